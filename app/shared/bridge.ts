@@ -1,0 +1,98 @@
+/** The words that the game's bridge and this application exchange. */
+
+import { narrowedForPhone, type PageMethods } from "./page_api.ts";
+
+export const BRIDGE_HOST = "127.0.0.1";
+export const BRIDGE_PORTS: readonly number[] = [49774, 27874, 27875, 27876];
+export const BRIDGE_SERVICE = "zorv-sdk-bridge";
+export const BRIDGE_PROTOCOL = 1;
+export const INSTANCE_HEADER = "X-ZORV-Instance";
+/** Where a bridge listens when nothing says otherwise. */
+export const DEFAULT_BRIDGE = `http://${BRIDGE_HOST}:${BRIDGE_PORTS[0]}`;
+
+/** What the game writes down so that the application finds its bridge at once. */
+export interface BridgeEndpointFile {
+  service: string;
+  protocol: number;
+  host: string;
+  port: number;
+  instance: string;
+}
+
+export interface BridgeInfo {
+  service: string;
+  protocol: number;
+  started: boolean;
+  port: number;
+  instance: string;
+}
+
+export interface BridgeRequest {
+  method?: string;
+  path?: string;
+  payload?: unknown;
+  timeoutMs?: number;
+}
+
+/** The envelope of every exchange with the game. */
+export interface BridgeResult<Data = Record<string, unknown>> {
+  /** The HTTP outcome; the game's own verdict is `data.ok`. */
+  ok: boolean;
+  /** The HTTP status; 0 when no usable reply came, 400 for a route refused before any I/O. */
+  status: number;
+  data: Data;
+}
+
+export interface ActionRequest {
+  action: string;
+  payload: Record<string, unknown>;
+  /** The caller's wait in whole seconds. */
+  timeout: number;
+}
+
+export interface ActionReply {
+  ok?: boolean;
+  message?: string;
+  error?: string;
+  queued?: boolean;
+  result_url?: string;
+  password_required?: boolean;
+  password_kind?: string;
+  backpack_target?: unknown;
+  [field: string]: unknown;
+}
+
+export interface QueuedActionResult {
+  state: string;
+  result?: ActionReply;
+}
+
+export interface RosterPlayer {
+  index: number;
+  name: string;
+}
+
+/** The members of the game's status that the application reads so far. */
+export interface BridgeStatus {
+  ok: boolean;
+  message?: string;
+  name?: string;
+  started?: boolean;
+  port?: number;
+  snapshot_ready?: boolean;
+  players?: RosterPlayer[];
+  host_player_index?: number | null;
+  selected_player?: string;
+  selected_player_index?: number | null;
+  queue?: number;
+  [member: string]: unknown;
+}
+
+export const bridgeOperations = {
+  /** One request to the game; the phone reaches a short list of routes alone. */
+  bridgeRequest: narrowedForPhone<[request?: BridgeRequest], BridgeResult>(),
+};
+
+declare global {
+  interface ZorvApi extends PageMethods<typeof bridgeOperations> {}
+}
