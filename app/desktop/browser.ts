@@ -1,0 +1,96 @@
+import { spawn } from "node:child_process";
+import type { Readable, Writable } from "node:stream";
+import { type BrowserStart, browserArguments } from "./browser_arguments.ts";
+import { connectDevtools, type DevtoolsSession } from "./devtools_pipe.ts";
+
+/** How long the browser may take to write its data away after it was told to close. */
+const CLOSE_MS = 10_000;
+
+export interface Page {
+  id: string;
+  session: DevtoolsSession;
+}
+
+export interface PageCrash {
+  reason: string;
+  exitCode: number;
+}
+
+export interface Browser {
+  pid: number;
+  devtools: DevtoolsSession;
+  firstPage: Promise<Page>;
+  version(): Promise<string>;
+  page(sessionId: string): DevtoolsSession;
+  onPageCrash(listener: (crash: PageCrash) => void): () => void;
+  /** Settles when the browser's process has ended, by itself or by `close`. */
+  exited: Promise<void>;
+  close(): Promise<void>;
+}
+
+/**
+ * Starts the machine's browser with one window. Its end of the pipe breaks when this process dies, whatever
+ * the way, and the browser then closes by itself.
+ */
+export function startBrowser(executable: string, start: BrowserStart): Browser {
+  const child = spawn(
+    executable,
+    browserArguments(start, {
+      platform: process.platform,
+      root: process.getuid?.() === 0,
+      env: process.env,
+    }),
+    { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
+  );
+  const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable];
+  const devtools = connectDevtools(toBrowser, fromBrowser);
+
+  let failure: Error | undefined;
+  const exited = new Promise<void>((resolve) => {
+    child.once("exit", () => resolve());
+    child.once("error", (error) => {
+      failure = error;
+      resolve();
+    });
+  });
+
+  const firstPage = new Promise<Page>((resolve, reject) => {
+    devtools.browser.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
+      resolve({ id: targetInfo.targetId, session: devtools.page(sessionId) });
+    });
+    exited.then(() => reject(failure ?? new Error(`${executable} ended before it showed a window`)));
+  });
+  const started = [
+    devtools.browser.send("Target.setAutoAttach", {
+      autoAttach: true,
+      waitForDebuggerOnStart: false,
+      flatten: true,
+      filter: [{ type: "page" }],
+    }),
+    // Without it the browser keeps to itself why a page crashed.
+    devtools.browser.send("Target.setDiscoverTargets", { discover: true, filter: [{ type: "page" }] }),
+  ];
+  // Whoever waits for the first page hears of a browser that did not start.
+  for (const step of [...started, firstPage]) step.catch(() => {});
+
+  return {
+    pid: child.pid ?? 0,
+    devtools: devtools.browser,
+    firstPage,
+    page: devtools.page,
+    exited,
+    version: async () =>
+      (await devtools.browser.send("Browser.getVersion")).product.replace(/^Headless/, "").replace("/", " "),
+    onPageCrash: (listener) =>
+      devtools.browser.on("Target.targetCrashed", ({ status, errorCode }) =>
+        listener({ reason: status, exitCode: errorCode }),
+      ),
+    async close() {
+      devtools.browser.send("Browser.close").catch(() => {});
+      // Killed early, it would lose what the page has just stored.
+      const timer = setTimeout(() => child.kill("SIGKILL"), CLOSE_MS);
+      await exited;
+      clearTimeout(timer);
+    },
+  };
+}

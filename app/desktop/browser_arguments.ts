@@ -1,0 +1,73 @@
+import type { Rectangle } from "./geometry.ts";
+
+export interface BrowserStart {
+  /** The browser's own data: local storage, caches. */
+  dataFolder: string;
+  /** Named to the window system, which groups the windows by it. */
+  windowClass: string;
+  /** What the window shows until the page comes. */
+  firstPage: string;
+  bounds: Partial<Rectangle>;
+  headless: boolean;
+  /** Also open the DevTools port on the loopback address; 0 lets the browser choose. */
+  devtoolsPort: number | undefined;
+}
+
+export interface Surroundings {
+  platform: NodeJS.Platform;
+  root: boolean;
+  env: Readonly<Record<string, string | undefined>>;
+}
+
+/** What would draw over the page or stop it while the game covers the screen. */
+const UNWANTED_FEATURES = ["CalculateNativeWinOcclusion", "Translate", "MediaRouter", "GlobalMediaControls"];
+
+/** The list with one more feature: those already there stay in their order, and none stands twice. */
+export const withDisabledFeature = (features: readonly string[], feature: string): string[] => [
+  ...new Set([...features, feature]),
+];
+
+export function browserArguments(start: BrowserStart, { platform, root, env }: Surroundings): string[] {
+  const { x, y, width, height } = start.bounds;
+  const optional: [wanted: boolean, argument: string][] = [
+    [width !== undefined && height !== undefined, `--window-size=${width},${height}`],
+    [x !== undefined && y !== undefined, `--window-position=${x},${y}`],
+    [start.headless, "--headless"],
+    // Without a screen there is still one to lay the window out for.
+    [start.headless, "--screen-info={1920x1080}"],
+    [start.devtoolsPort !== undefined, `--remote-debugging-port=${start.devtoolsPort}`],
+    // The browser refuses to run as root with its sandbox; "--test-type" hides the warning about it.
+    [root, "--no-sandbox"],
+    [root, "--test-type"],
+    // Windows of native Wayland clients can be neither placed nor made see-through.
+    [platform === "linux" && !start.headless && Boolean(env.DISPLAY), "--ozone-platform=x11"],
+    // Nothing here is worth a question for the password of the system's keyring.
+    [platform === "linux", "--password-store=basic"],
+    [platform === "darwin", "--use-mock-keychain"],
+  ];
+  return [
+    `--app=${start.firstPage}`,
+    `--user-data-dir=${start.dataFolder}`,
+    `--class=${start.windowClass}`,
+    "--remote-debugging-pipe",
+    "--no-first-run",
+    "--no-default-browser-check",
+    "--no-service-autorun",
+    "--disable-background-networking",
+    "--disable-component-update",
+    "--disable-default-apps",
+    "--disable-extensions",
+    "--disable-sync",
+    "--disable-quic",
+    "--disable-pinch",
+    "--hide-crash-restore-bubble",
+    "--force-dark-mode",
+    // The game covers the whole screen; the page must keep its pace behind it.
+    "--disable-backgrounding-occluded-windows",
+    "--disable-renderer-backgrounding",
+    "--disable-background-timer-throttling",
+    // A high-contrast system theme would recolour the page's controls.
+    `--disable-features=${withDisabledFeature(UNWANTED_FEATURES, "ForcedColors").join(",")}`,
+    ...optional.filter(([wanted]) => wanted).map(([, argument]) => argument),
+  ];
+}

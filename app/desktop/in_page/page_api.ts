@@ -1,0 +1,79 @@
+import { readPlainData, writePlainData } from "../../shared/plain_data.ts";
+import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
+import { rememberFilePaths } from "./file_paths.ts";
+import { keepZoom } from "./keep_zoom.ts";
+import { watchPlacement } from "./watch_placement.ts";
+
+/** The host writes this record in front of the script. */
+declare const zorvSetup: PageSetup;
+
+interface Waiting {
+  resolve(reply: unknown): void;
+  reject(error: Error): void;
+}
+
+function installPageApi(tell: (message: FromPage) => void): void {
+  const waiting = new Map<number, Waiting>();
+  const subscribers = new Map<string, Set<(payload: unknown) => void>>();
+  const files = rememberFilePaths((batch) => tell({ files: batch }));
+  let lastId = 0;
+
+  const call =
+    (name: string) =>
+    (...args: unknown[]): Promise<unknown> =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId;
+        waiting.set(id, { resolve, reject });
+        tell({ call: name, id, args });
+      });
+
+  const subscribe =
+    (name: string) =>
+    (callback: unknown): (() => void) => {
+      if (typeof callback !== "function") return () => {};
+      const those = subscribers.get(name) ?? new Set();
+      subscribers.set(name, those);
+      // Its own function each time: the same callback may subscribe twice.
+      const listener = (payload: unknown) => callback(payload);
+      those.add(listener);
+      return () => void those.delete(listener);
+    };
+
+  const deliver = (text: string): void => {
+    const message = readPlainData(text) as ToPage;
+    if ("notification" in message) {
+      for (const listener of [...(subscribers.get(message.notification) ?? [])]) {
+        // One failing listener keeps nothing from the others.
+        queueMicrotask(() => listener(message.payload));
+      }
+    } else if ("paths" in message) {
+      files.learn(message.files, message.paths);
+    } else {
+      const caller = waiting.get(message.id);
+      waiting.delete(message.id);
+      if ("error" in message) caller?.reject(new Error(message.error));
+      else caller?.resolve(message.reply);
+    }
+  };
+
+  Object.defineProperty(window, TO_PAGE, { value: Object.assign(deliver, { files: files.batch }) });
+  Object.defineProperty(window, "zorv", {
+    value: Object.freeze({
+      ...Object.fromEntries(zorvSetup.methods.map((name) => [name, call(name)])),
+      ...Object.fromEntries(zorvSetup.subscriptions.map((name) => [name, subscribe(name)])),
+      getPathForFile: files.pathOf,
+    }),
+  });
+}
+
+if (window === window.top && location.origin === zorvSetup.origin) {
+  const page = window as unknown as Record<string, (text: string) => void>;
+  const toHost = page[TO_HOST];
+  delete page[TO_HOST];
+  if (toHost) {
+    const tell = (message: FromPage) => toHost(writePlainData(message));
+    installPageApi(tell);
+    watchPlacement((placement) => tell({ placement }));
+    keepZoom();
+  }
+}

@@ -1,0 +1,109 @@
+import { messageOf } from "../shared/errors.ts";
+import { readPlainData, writePlainData } from "../shared/plain_data.ts";
+import type { DevtoolsSession } from "./devtools_pipe.ts";
+import {
+  type FromPage,
+  type PageSetup,
+  type PlacementReport,
+  TO_HOST,
+  TO_PAGE,
+  type ToPage,
+} from "./page_protocol.ts";
+
+export interface PageChannelOptions extends PageSetup {
+  /** The page's top frame. */
+  frameId: string;
+  /** The bundled script that offers `zorv` to the page. */
+  pageScript: string;
+  answer(method: string, args: unknown[]): unknown;
+  onPlacement(placement: PlacementReport): void;
+}
+
+export interface PageChannel {
+  notify(notification: string, payload: unknown): void;
+}
+
+/**
+ * Carries the page's calls to the host and the replies back. The browser offers the road to every frame of
+ * the page, so a message counts only when it comes from the top frame, and from our own origin there.
+ */
+export async function openPageChannel(
+  session: DevtoolsSession,
+  { frameId, pageScript, answer, onPlacement, ...setup }: PageChannelOptions,
+): Promise<PageChannel> {
+  /** The page's present script context; a reload brings a new one. */
+  let page: number | undefined;
+
+  const tell = (context: number, message: ToPage): void => {
+    const expression = `${TO_PAGE}(${JSON.stringify(writePlainData(message))})`;
+    // A page that has gone or is loading anew wants no replies.
+    session.send("Runtime.evaluate", { expression, contextId: context }).catch(() => {});
+  };
+
+  session.on("Runtime.executionContextCreated", ({ context }) => {
+    const { isDefault, frameId: frame } = context.auxData as { isDefault?: boolean; frameId?: string };
+    if (isDefault && frame === frameId) page = context.origin === setup.origin ? context.id : undefined;
+  });
+  session.on("Runtime.executionContextDestroyed", ({ executionContextId }) => {
+    if (page === executionContextId) page = undefined;
+  });
+
+  session.on("Runtime.bindingCalled", async ({ name, payload, executionContextId: context }) => {
+    if (name !== TO_HOST || context !== page) return;
+    let message: FromPage;
+    try {
+      message = readPlainData(payload) as FromPage;
+    } catch {
+      return;
+    }
+    if ("placement" in message) return onPlacement(message.placement);
+    if ("files" in message) {
+      return tell(context, {
+        files: message.files,
+        paths: await filePaths(session, context, message.files),
+      });
+    }
+    const { id } = message;
+    try {
+      tell(context, { id, reply: await answer(message.call, message.args) });
+    } catch (error) {
+      tell(context, { id, error: messageOf(error) });
+    }
+  });
+
+  // Sent together: the pipe keeps their order, so one round trip is enough.
+  await Promise.all([
+    session.send("Runtime.enable"),
+    session.send("Runtime.addBinding", { name: TO_HOST }),
+    session.send("Page.addScriptToEvaluateOnNewDocument", {
+      source: `{const zorvSetup=${JSON.stringify(setup)};${pageScript}}`,
+    }),
+  ]);
+
+  return {
+    notify: (notification, payload) => {
+      if (page !== undefined) tell(page, { notification, payload });
+    },
+  };
+}
+
+/** The paths of the files that the page holds under this number; empty where the browser knows none. */
+async function filePaths(session: DevtoolsSession, context: number, batch: number): Promise<string[]> {
+  const read = async (expression: string) =>
+    (await session.send("Runtime.evaluate", { expression, contextId: context })).result;
+  try {
+    const files = `${TO_PAGE}.files(${Number(batch)})`;
+    const count = Number((await read(`${files}.length`)).value);
+    return await Promise.all(
+      Array.from({ length: count }, async (_, at) => {
+        const { objectId } = await read(`${files}[${at}]`);
+        if (!objectId) return "";
+        const { path } = await session.send("DOM.getFileInfo", { objectId });
+        await session.send("Runtime.releaseObject", { objectId });
+        return path;
+      }),
+    );
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,45 @@
+import { messageOf } from "../shared/errors.ts";
+import type { DevtoolsSession } from "./devtools_pipe.ts";
+
+export interface OriginReply {
+  status?: number;
+  headers: Readonly<Record<string, string>>;
+  body: string | Uint8Array;
+}
+
+/** Answers one request; undefined means that there is no such thing here. */
+export type OriginHandler = (url: URL) => OriginReply | undefined | Promise<OriginReply | undefined>;
+
+/** Web origins ("https://app.zorv.localhost") that exist inside our windows alone, each with its handler. */
+export type PrivateOrigins = Readonly<Record<string, OriginHandler>>;
+
+const NOT_FOUND: OriginReply = { status: 404, headers: { "Content-Type": "text/plain" }, body: "Missing" };
+
+/**
+ * Answers the page's requests to private origins without any network: the page gets a secure context and
+ * lasting storage, and no other program can reach or imitate what is served. Frames are answered as well.
+ */
+export async function servePrivateOrigins(session: DevtoolsSession, origins: PrivateOrigins): Promise<void> {
+  session.on("Fetch.requestPaused", async ({ requestId, request }) => {
+    let reply = NOT_FOUND;
+    try {
+      const url = new URL(request.url);
+      reply = (await origins[url.origin]?.(url)) ?? NOT_FOUND;
+    } catch (error) {
+      reply = { ...NOT_FOUND, status: 500, body: messageOf(error) };
+    }
+    const { status = 200, headers, body } = reply;
+    await session
+      .send("Fetch.fulfillRequest", {
+        requestId,
+        responseCode: status,
+        responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+        body: Buffer.from(body).toString("base64"),
+      })
+      // The page may have gone, or have given the request up.
+      .catch(() => {});
+  });
+  await session.send("Fetch.enable", {
+    patterns: Object.keys(origins).map((origin) => ({ urlPattern: `${origin}/*` })),
+  });
+}

@@ -1,0 +1,88 @@
+import assert from "node:assert/strict";
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { connect } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import { claimFolder } from "./claim_folder.ts";
+
+const root = mkdtempSync(join(tmpdir(), "claim-"));
+after(() => rmSync(root, { recursive: true }));
+
+const nothing = () => {};
+
+/** Another process that has claimed the folder. */
+async function startOwner(folder: string, onOtherLaunch: string): Promise<ChildProcess> {
+  const script = `import { claimFolder } from ${JSON.stringify(import.meta.resolve("./claim_folder.ts"))};
+    const { owned } = await claimFolder(${JSON.stringify(folder)}, () => { ${onOtherLaunch} });
+    console.log(owned);
+    setInterval(() => {}, 1000);`;
+  const owner = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "--eval", script], {
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const [said] = await once(owner.stdout, "data");
+  assert.equal(String(said), "true\n");
+  return owner;
+}
+
+test("a folder has one owner, who hears of every other launch", async () => {
+  const long = join(root, "deep".repeat(30));
+  for (const folder of [join(root, "new", "folder"), long]) {
+    let launches = 0;
+    const first = await claimFolder(folder, () => launches++);
+    assert.ok(first.owned);
+    assert.deepEqual(await claimFolder(folder, nothing), { owned: false });
+    assert.deepEqual(await claimFolder(folder, nothing), { owned: false });
+    assert.equal(launches, 2);
+
+    first.release();
+    const next = await claimFolder(folder, nothing);
+    assert.ok(next.owned, "free again");
+    next.release();
+  }
+});
+
+test("what a crashed process left is taken over, by one launch alone", async () => {
+  const folder = join(root, "crashed");
+  const owner = await startOwner(folder, "");
+  assert.deepEqual(await claimFolder(folder, nothing), { owned: false });
+  owner.kill("SIGKILL");
+  await once(owner, "exit");
+
+  const claims = await Promise.all(Array.from({ length: 8 }, () => claimFolder(folder, nothing)));
+  const owners = claims.filter((claim) => claim.owned);
+  assert.equal(owners.length, 1);
+  for (const claim of owners) claim.release();
+});
+
+test("a launch while the owner ends waits for that, then has the folder", async () => {
+  const folder = join(root, "ending");
+  await startOwner(folder, "setTimeout(() => process.exit(), 200); throw new Error('The window has gone');");
+  const claim = await claimFolder(folder, nothing);
+  assert.ok(claim.owned);
+  claim.release();
+});
+
+test("rubbish and silence do no harm", async () => {
+  const folder = join(root, "rubbish");
+  let launches = 0;
+  const owner = await claimFolder(folder, () => launches++);
+  assert.ok(owner.owned);
+  const silent = connect(join(folder, "owner"));
+  const rude = connect(join(folder, "owner"));
+  rude.write("x".repeat(100_000));
+  rude.on("error", nothing);
+  await once(rude, "close");
+  assert.equal(launches, 0);
+  assert.deepEqual(await claimFolder(folder, nothing), { owned: false });
+  silent.destroy();
+  owner.release();
+});
+
+test("where nothing can be claimed, the window still opens", async () => {
+  const file = join(root, "file");
+  writeFileSync(file, "");
+  assert.equal((await claimFolder(join(file, "folder"), nothing)).owned, true);
+});

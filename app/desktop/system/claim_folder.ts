@@ -1,0 +1,116 @@
+import { createHash, randomBytes } from "node:crypto";
+import { lstat, mkdir, rename, unlink } from "node:fs/promises";
+import { connect, createServer, type Server, type Socket } from "node:net";
+import { tmpdir } from "node:os";
+import { resolve as absolute, join } from "node:path";
+import { type Machine, thisMachine } from "./machine.ts";
+
+export type FolderClaim = { owned: true; release(): void } | { owned: false };
+
+/** What a launch says to the owner, and the owner back. */
+const WORD = "launched";
+
+/** An owner that takes longer is stuck, but it is there. */
+const ANSWER_MS = 5000;
+
+/** Each round that fails means that another process came or went meanwhile. */
+const ROUNDS = 10;
+
+/** Systems cut a socket's path off at 104 bytes or a little more; some are needed to move it aside. */
+const MAX_PATH_BYTES = 90;
+
+/**
+ * Makes this process the owner of a folder for as long as it lives, unless another process is. That one then
+ * runs its `onOtherLaunch`. If that fails, the owner is about to end: the folder is ours when it has.
+ */
+export async function claimFolder(
+  folder: string,
+  onOtherLaunch: () => unknown,
+  { platform }: Pick<Machine, "platform"> = thisMachine(),
+): Promise<FolderClaim> {
+  try {
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    const address = await ownerAddress(absolute(folder), platform);
+    for (let round = 0; round < ROUNDS; round++) {
+      const server = await listen(address, onOtherLaunch);
+      if (server) return { owned: true, release: () => void server.close() };
+      if (await isAnswered(address)) return { owned: false };
+      await clearAway(address);
+    }
+  } catch {
+    // Below.
+  }
+  // Where no claim can be made, two windows are better than none.
+  return { owned: true, release() {} };
+}
+
+async function ownerAddress(folder: string, platform: NodeJS.Platform): Promise<string> {
+  const digest = createHash("sha256").update(folder).digest("hex").slice(0, 16);
+  if (platform === "win32") return `\\\\.\\pipe\\plovrin-tools-${digest}`;
+  const inside = join(folder, "owner");
+  if (Buffer.byteLength(inside) <= MAX_PATH_BYTES) return inside;
+
+  const user = process.getuid?.();
+  const shared = join(tmpdir(), `plovrin-tools-${user}`);
+  await mkdir(shared, { mode: 0o700 }).catch(() => {});
+  const { uid, mode } = await lstat(shared);
+  // Anyone may make folders there; in theirs, they could answer in our name.
+  if (uid !== user || (mode & 0o077) !== 0) throw new Error(`${shared} is open to others`);
+  return join(shared, digest);
+}
+
+/** None when the address is taken. */
+function listen(address: string, onOtherLaunch: () => unknown): Promise<Server | undefined> {
+  return new Promise((resolve, reject) => {
+    const server = createServer((socket) => answer(socket, onOtherLaunch));
+    server.on("error", (error: NodeJS.ErrnoException) =>
+      error.code === "EADDRINUSE" ? resolve(undefined) : reject(error),
+    );
+    server.listen(address, () => resolve(server));
+    server.unref();
+  });
+}
+
+function answer(socket: Socket, onOtherLaunch: () => unknown): void {
+  socket.unref();
+  socket.on("error", () => {});
+  socket.once("data", async (said) => {
+    try {
+      if (said.toString() !== WORD) return void socket.destroy();
+      await onOtherLaunch();
+      socket.end(WORD);
+    } catch {
+      // Left open, the line breaks when this process ends, which is what the other one waits for.
+    }
+  });
+}
+
+/** Whether a live process is there, which then knows of this launch. */
+function isAnswered(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address, () => socket.write(WORD));
+    const found = () => {
+      resolve(true);
+      socket.destroy();
+    };
+    socket.once("data", found);
+    socket.setTimeout(ANSWER_MS, found);
+    socket.on("error", () => {});
+    socket.once("close", () => resolve(false));
+  });
+}
+
+/**
+ * Removes the socket of a process that crashed. Another launch may have put its own there since we looked, so
+ * it is moved aside first and asked again. A named pipe goes with its process; moving it fails, which is fine.
+ */
+async function clearAway(address: string): Promise<void> {
+  const aside = `${address}-${randomBytes(4).toString("hex")}`;
+  try {
+    await rename(address, aside);
+    if (await isAnswered(aside)) await rename(aside, address);
+    else await unlink(aside);
+  } catch {
+    // Another launch was quicker; the next round shows who has it.
+  }
+}

@@ -1,0 +1,37 @@
+import { posix, win32 } from "node:path";
+import type { Machine } from "./machine.ts";
+
+/** The program that a command name stands for. */
+export function findCommand(name: string, { platform, env, isProgram }: Machine): string | undefined {
+  const windows = platform === "win32";
+  const { delimiter, isAbsolute, join } = windows ? win32 : posix;
+  const file = windows && !name.toLowerCase().endsWith(".exe") ? `${name}.exe` : name;
+  return (
+    (env.PATH ?? "")
+      .split(delimiter)
+      // A relative folder depends on where we were started, which may be a folder full of downloads.
+      .filter((folder) => isAbsolute(folder))
+      .map((folder) => join(folder, file))
+      .find(isProgram)
+  );
+}
+
+/** A program to start, with what it is given. */
+export interface Command {
+  file: string;
+  args: string[];
+  env?: Record<string, string>;
+}
+
+export function powershell(script: string, { env }: Pick<Machine, "env">): Command {
+  return {
+    file: win32.join(env.SystemRoot ?? "C:\\Windows", "System32\\WindowsPowerShell\\v1.0\\powershell.exe"),
+    // Encoded, the script passes the command line without a quote that could be misread.
+    args: [
+      "-NoProfile",
+      "-NonInteractive",
+      "-EncodedCommand",
+      Buffer.from(script, "utf16le").toString("base64"),
+    ],
+  };
+}

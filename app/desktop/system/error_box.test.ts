@@ -1,0 +1,52 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { errorBox, showErrorBox } from "./error_box.ts";
+import type { Machine } from "./machine.ts";
+
+const machine = (platform: NodeJS.Platform, programs: string[] = []): Machine => ({
+  platform,
+  env: { PATH: "/programs", SystemRoot: "C:\\Windows" },
+  home: "/",
+  isProgram: (path) => programs.includes(path),
+});
+
+const title = "Tools";
+const message = `'; rm -rf "$HOME" <b>`;
+
+test("the box is the first that the machine has, and gets the texts as they are", () => {
+  const cases: [programs: string[], box: ReturnType<typeof errorBox>][] = [
+    [
+      ["/programs/xmessage", "/programs/zenity", "/programs/kdialog"],
+      { file: "/programs/zenity", args: ["--error", "--no-markup", "--title=Tools", `--text=${message}`] },
+    ],
+    [
+      ["/programs/xmessage", "/programs/kdialog"],
+      { file: "/programs/kdialog", args: ["--title", title, "--error", message] },
+    ],
+    [["/programs/xmessage"], { file: "/programs/xmessage", args: ["-center", "-title", title, message] }],
+    [[], undefined],
+  ];
+  for (const [programs, box] of cases) {
+    assert.deepEqual(errorBox(title, message, machine("linux", programs)), box);
+  }
+  assert.deepEqual(errorBox(title, message, machine("darwin"))?.args.slice(-2), [title, message]);
+});
+
+test("on Windows the texts stay out of the script", () => {
+  const box = errorBox(title, message, machine("win32"));
+  assert.equal(box?.file, "C:\\Windows\\System32\\WindowsPowerShell\\v1.0\\powershell.exe");
+  assert.deepEqual(box.env, { ZORV_BOX_TITLE: title, ZORV_BOX_MESSAGE: message });
+  const script = Buffer.from(box.args.at(-1) ?? "", "base64").toString("utf16le");
+  assert.match(script, /MessageBox\]::Show\(\$env:ZORV_BOX_MESSAGE, \$env:ZORV_BOX_TITLE,/);
+});
+
+test("the text reaches standard error whatever becomes of the box", async (context) => {
+  const said = context.mock.method(console, "error", () => {});
+  await showErrorBox(title, "no box", machine("linux"));
+  await showErrorBox(title, "a box that can't start", machine("linux", ["/programs/kdialog"]));
+  await showErrorBox(title, "a text that no program takes\0", machine("linux", ["/programs/kdialog"]));
+  assert.deepEqual(
+    said.mock.calls.map(({ arguments: [text] }) => text),
+    ["Tools: no box", "Tools: a box that can't start", "Tools: a text that no program takes\0"],
+  );
+});

@@ -1,0 +1,2 @@
+export { createSelfUpdate, type SelfUpdate } from "./self_update.ts";
+export { autoUpdaterGate } from "./updater_availability.ts";

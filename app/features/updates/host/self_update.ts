@@ -1,0 +1,38 @@
+import type { UpdateState } from "../shared/update_state.ts";
+import { autoUpdaterGate, packagedLoadFailure } from "./updater_availability.ts";
+
+export interface SelfUpdate {
+  latestUpdateState(): UpdateState;
+  /** Sets the updater up, once; tells whether there is one. */
+  configureAutoUpdater(): boolean;
+}
+
+export function createSelfUpdate(packaged: boolean, changed: (state: UpdateState) => void): SelfUpdate {
+  let state: UpdateState = {
+    status: "idle",
+    message: "No update check has run yet.",
+    updateInfo: null,
+    progress: null,
+    error: "",
+  };
+  let configured = false;
+
+  const updateState = (patch: Partial<UpdateState>): void => {
+    state = { ...state, ...patch };
+    changed(state);
+  };
+
+  return {
+    latestUpdateState: () => state,
+    configureAutoUpdater() {
+      if (configured) return false;
+      configured = true;
+      const gate = autoUpdaterGate(packaged);
+      const { enabled: _, ...patch } = gate.enabled
+        ? packagedLoadFailure(new Error("No ZORV update package is available for this platform."))
+        : gate;
+      updateState(patch);
+      return false;
+    },
+  };
+}

@@ -1,0 +1,34 @@
+export type CommandLineMode = "smoke" | "install" | "reporting";
+
+export interface CommandLine {
+  /** What the process does in place of opening its window. */
+  mode: CommandLineMode | undefined;
+  /** The folder for the game-side mods; empty lets the installation find it. */
+  sdkModsPath: string;
+  reportDumps: boolean;
+  forceTour: boolean;
+  missionsReview: boolean;
+  /** Started with the system, for remote access: the window waits until it is wanted. */
+  hidden: boolean;
+}
+
+const SDK_MODS_PATH = "--sdk-mods-path=";
+
+export function readCommandLine(args: readonly string[]): CommandLine {
+  const has = (flag: string) => args.includes(flag);
+  const modes: [CommandLineMode, boolean][] = [
+    ["smoke", has("--smoke")],
+    ["install", has("--install-sdkmods-and-exit")],
+    ["reporting", has("--set-failure-reporting=logs") || has("--set-failure-reporting=dumps")],
+  ];
+  return {
+    mode: modes.find(([, given]) => given)?.[0],
+    sdkModsPath: args.find((arg) => arg.startsWith(SDK_MODS_PATH))?.slice(SDK_MODS_PATH.length) ?? "",
+    // The first of the two that was given decides.
+    reportDumps:
+      args.find((arg) => /^--set-failure-reporting=(logs|dumps)$/.test(arg))?.endsWith("dumps") ?? false,
+    forceTour: has("--force-tour"),
+    missionsReview: has("--missions-review"),
+    hidden: has("--remote-afk-background"),
+  };
+}

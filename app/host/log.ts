@@ -1,0 +1,6 @@
+import { LOG_TAG } from "./product.ts";
+
+/** Standard output belongs to the command-line modes; whatever else is to be said goes to standard error. */
+export const log = (text: string, tag = LOG_TAG): void => {
+  process.stderr.write(`${tag} ${text}\n`);
+};

@@ -1,0 +1,97 @@
+/**
+ * The host, from its first line to its last: read from top to bottom, this is the start-up order.
+ */
+
+import { readFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { version as appVersion } from "../../package.json";
+import { showErrorBox } from "../desktop/system/error_box.ts";
+import { profileFolder } from "../desktop/system/user_folders.ts";
+import { createSelfUpdate } from "../features/updates/host/index.ts";
+import { updateNotifications } from "../features/updates/shared/update_state.ts";
+import { bridgeOperations } from "../shared/bridge.ts";
+import { messageOf } from "../shared/errors.ts";
+import { windowOperations } from "../shared/window.ts";
+import { createBridgeClient } from "./bridge/bridge_client.ts";
+import { bridgeRequestHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
+import { chooseBrowser } from "./browser_choice.ts";
+import { readCommandLine } from "./command_line.ts";
+import { commandLineModes } from "./command_line_modes.ts";
+import { log } from "./log.ts";
+import { APP_ORIGIN, createMainWindow } from "./main_window.ts";
+import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
+import { servePageFiles } from "./page_files.ts";
+import { hearProcessErrors } from "./process_errors.ts";
+import { findInstallation, PRODUCT_NAME } from "./product.ts";
+import { createQuitSequence } from "./quit_sequence.ts";
+import { windowHandlers } from "./window/window_operations.ts";
+
+// Who and where we are.
+const built = dirname(fileURLToPath(import.meta.url));
+const { packaged } = findInstallation(process.execPath, dirname(built));
+const profile = profileFolder();
+const commandLine = readCommandLine(process.argv.slice(2));
+hearProcessErrors({ fatal: commandLine.mode === "smoke" });
+
+// What the operations work with.
+const registry = createOperationRegistry();
+const notifier = createNotifier({ ...updateNotifications });
+const quit = createQuitSequence(log);
+const bridge = createBridgeClient({
+  onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
+});
+const requestBridge = createRequestBridge(bridge);
+const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
+const mainWindow = createMainWindow({
+  profile,
+  commandLine,
+  registry,
+  subscriptions: notifier.names,
+  origins: { [APP_ORIGIN]: servePageFiles(join(built, "page")) },
+  pageScript: readFileSync(join(built, "page_api.js"), "utf8"),
+  onPageCrash: ({ reason, exitCode }) => log(`renderer_process_gone: ${reason} (exit ${exitCode})`),
+});
+notifier.listen(mainWindow.notify);
+
+// Every operation stands before the page's first script runs.
+registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
+registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
+
+// The way out.
+quit.shutDown(mainWindow.end);
+const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
+
+if (commandLine.mode) {
+  const { platform } = process;
+  process.exitCode = await commandLineModes[commandLine.mode]({ appVersion, packaged, platform, selfUpdate });
+} else {
+  await start();
+}
+
+async function start(): Promise<void> {
+  try {
+    const choice = await chooseBrowser(profile, packaged, mainWindow.show);
+    // The other launch now shows its window; that is what this one was for.
+    if (!choice) return;
+
+    // Neither of these may keep the window from opening.
+    attempt("The updater", selfUpdate.configureAutoUpdater);
+
+    mainWindow.closed.then(() => leave());
+    await mainWindow.open(choice);
+    log(`Page ready after ${Math.round(performance.now())} ms.`);
+  } catch (error) {
+    await showErrorBox(PRODUCT_NAME, `The window could not be opened. ${messageOf(error)}`);
+    leave(1);
+  }
+}
+
+function attempt(name: string, step: () => unknown): void {
+  try {
+    step();
+  } catch (error) {
+    log(`${name} could not start: ${messageOf(error)}`);
+  }
+}

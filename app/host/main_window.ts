@@ -1,0 +1,165 @@
+import { join } from "node:path";
+import { type Browser, type PageCrash, startBrowser } from "../desktop/browser.ts";
+import { type Rectangle, sameRectangle } from "../desktop/geometry.ts";
+import { type MainWindow, takeMainWindow } from "../desktop/main_window.ts";
+import type { PrivateOrigins } from "../desktop/private_origins.ts";
+import { setBrowserOpacity } from "../desktop/system/window_opacity.ts";
+import type { CommandLine } from "./command_line.ts";
+import { log } from "./log.ts";
+import type { OperationRegistry } from "./operation_registry.ts";
+import { PRODUCT_NAME } from "./product.ts";
+import type { WindowControl } from "./window/window_operations.ts";
+import {
+  centredOn,
+  primaryDisplay,
+  primaryWorkAreaSize,
+  readSavedWindow,
+  restoreWindow,
+  type SavedWindow,
+  saveWindowState,
+  type WindowSnapshot,
+} from "./window/window_state.ts";
+import { bindWindowState } from "./window/window_state_tracker.ts";
+
+export const APP_ORIGIN = "https://app.zorv.localhost";
+
+/** The page's identity among the callers of host operations. */
+const MAIN_PAGE = 1;
+
+/** A forced tour waits until the page has settled. */
+const TOUR_DELAY_MS = 2800;
+
+/** Shown until the page comes: its colour and its title, so that nothing flashes. */
+const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(
+  `<!doctype html><title>${PRODUCT_NAME}</title><body style="background:#090d17">`,
+)}`;
+
+export interface MainWindowSettings {
+  profile: string;
+  commandLine: CommandLine;
+  registry: OperationRegistry;
+  subscriptions: readonly string[];
+  origins: PrivateOrigins;
+  pageScript: string;
+  onPageCrash(crash: PageCrash): void;
+}
+
+export interface BrowserChoice {
+  executable: string;
+  /** The browser's own data, of which each running browser needs its own. */
+  dataFolder: string;
+  headless: boolean;
+  devtoolsPort: number | undefined;
+}
+
+export interface HostWindow extends WindowControl {
+  /** Opens the window where the user left it, with the page in it; settles when the page is ready. */
+  open(choice: BrowserChoice): Promise<void>;
+  /** Brings the open window to the front. */
+  show(): Promise<void>;
+  notify(notification: string, payload: unknown): void;
+  /** Settles when the user has closed the window. */
+  closed: Promise<void>;
+  /** Ends the browser. */
+  end(): Promise<void>;
+}
+
+export function createMainWindow(settings: MainWindowSettings): HostWindow {
+  const { commandLine, registry } = settings;
+  const statePath = join(settings.profile, "window-state.json");
+  let browser: Browser | undefined;
+  let window: MainWindow | undefined;
+  let opacity = 1;
+  let place: WindowSnapshot | undefined;
+  let tellClosed = () => {};
+  const closed = new Promise<void>((resolve) => {
+    tellClosed = resolve;
+  });
+
+  const save = (): boolean => !place || saveWindowState(statePath, { ...place, opacity }, log);
+  const setOpacity = async (value: number): Promise<void> => {
+    opacity = value;
+    if (browser) await setBrowserOpacity(browser.pid, value);
+  };
+
+  async function open({ executable, ...choice }: BrowserChoice): Promise<void> {
+    const saved = readSavedWindow(statePath);
+    opacity = saved.opacity;
+    browser = startBrowser(executable, {
+      ...choice,
+      windowClass: "brassfern",
+      firstPage: FIRST_PAGE,
+      bounds: saved,
+    });
+    browser.onPageCrash(settings.onPageCrash);
+    window = await takeMainWindow(browser, {
+      origin: APP_ORIGIN,
+      origins: settings.origins,
+      pageScript: settings.pageScript,
+      methods: registry.methods(),
+      subscriptions: settings.subscriptions,
+      answer: (method, args) => registry.callFromPage(MAIN_PAGE, method, args),
+    });
+    window.placement.on("close", tellClosed);
+    window.onPageError((text) => log(text, "[ZORV Page]"));
+    if (commandLine.forceTour) forceTour(window);
+
+    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
+    const [bounds] = await Promise.all([
+      putInPlace(window, saved),
+      window.load(`${APP_ORIGIN}/renderer.html${query}`),
+      opacity < 1 && setBrowserOpacity(browser.pid, opacity),
+    ]);
+    place = { bounds, maximized: saved.maximized };
+    bindWindowState(
+      window.placement,
+      (snapshot) => {
+        place = snapshot;
+        save();
+      },
+      { normalBounds: bounds },
+    );
+  }
+
+  return {
+    closed,
+    async open(choice) {
+      try {
+        await open(choice);
+      } catch (error) {
+        // A user who closes the window while it opens has no need of an error.
+        if (!window || window.placement.isOpen()) throw error;
+      }
+    },
+    show: async () => window?.focus(),
+    notify: (notification, payload) => window?.notify(notification, payload),
+    end: async () => browser?.close(),
+    opacity: () => (window?.placement.isOpen() ? opacity : undefined),
+    setOpacity,
+    save,
+    async focus(senderId) {
+      if (senderId !== MAIN_PAGE || !window?.placement.isOpen()) return false;
+      await window.focus();
+      return true;
+    },
+  };
+}
+
+/** Mends what the browser could not know when it started: whether the saved place fits the displays. */
+async function putInPlace({ displays, placement }: MainWindow, saved: SavedWindow): Promise<Rectangle> {
+  const { x, y, width, height } = restoreWindow(saved, displays);
+  const screen = primaryDisplay(displays)?.workArea ?? { x: 0, y: 0, ...primaryWorkAreaSize(displays) };
+  const bounds =
+    x === undefined || y === undefined ? centredOn(screen, { width, height }) : { x, y, width, height };
+  if (!sameRectangle(bounds, placement.bounds())) await placement.setBounds(bounds);
+  if (saved.maximized) await placement.maximize();
+  return bounds;
+}
+
+function forceTour(window: MainWindow): void {
+  window.onLoaded(() => {
+    setTimeout(() => {
+      window.run("typeof zorvResetTutorials === 'function' && zorvResetTutorials()").catch(() => {});
+    }, TOUR_DELAY_MS).unref();
+  });
+}

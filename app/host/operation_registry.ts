@@ -1,0 +1,89 @@
+import type {
+  CallOf,
+  NotificationTable,
+  Operation,
+  OperationTable,
+  PayloadOf,
+  PhoneRule,
+} from "../shared/page_api.ts";
+
+export interface HostCallContext {
+  /** Set only for a call that came from the phone. */
+  mobile?: true;
+  /** Who asks: operations keep what belongs to one caller under this id. */
+  sender: { id: number | string };
+}
+
+type Handler<O> = (context: HostCallContext, ...args: Parameters<CallOf<O>>) => Answer<ReturnType<CallOf<O>>>;
+type Answer<Reply> = Reply | Promise<Reply>;
+
+/** One handler a row; an operation that is narrowed for the phone can't be given without its phone handler. */
+export type HandlersOf<Table extends OperationTable> = {
+  readonly [Name in keyof Table]: Table[Name]["phone"] extends "narrowed"
+    ? { page: Handler<Table[Name]>; phone: Handler<Table[Name]> }
+    : Handler<Table[Name]>;
+};
+
+type AnyHandler = (context: HostCallContext, ...args: unknown[]) => unknown;
+
+interface Registered {
+  phone: PhoneRule;
+  onPage: AnyHandler;
+  onPhone: AnyHandler | undefined;
+}
+
+export interface OperationRegistry {
+  registerDesktopHandlers<Table extends OperationTable>(table: Table, handlers: HandlersOf<Table>): void;
+  /** The names of the page's methods. */
+  methods(): string[];
+  /** The names that a phone may call. */
+  phoneMethods(): string[];
+  callFromPage(pageId: number, name: string, args: unknown[]): unknown;
+  callFromPhone(clientId: string, name: string, args: unknown[]): unknown;
+}
+
+/** Every host operation is registered here once, and so answers the page and, where its rule says so, the phone. */
+export function createOperationRegistry(): OperationRegistry {
+  const operations = new Map<string, Registered>();
+
+  return {
+    registerDesktopHandlers(table, handlers) {
+      for (const [name, { phone }] of Object.entries<Operation<never, unknown>>(table)) {
+        if (operations.has(name)) throw new Error(`The operation ${name} is registered twice`);
+        const given = handlers[name] as AnyHandler | { page: AnyHandler; phone: AnyHandler };
+        const { page: onPage, phone: forPhone } =
+          typeof given === "function" ? { page: given, phone: given } : given;
+        operations.set(name, { phone, onPage, onPhone: phone === "refused" ? undefined : forPhone });
+      }
+    },
+    methods: () => [...operations.keys()],
+    phoneMethods: () => [...operations].filter(([, { onPhone }]) => onPhone).map(([name]) => name),
+    callFromPage(pageId, name, args) {
+      const operation = operations.get(name);
+      if (!operation) throw new Error(`Unknown desktop tool: ${name}`);
+      return operation.onPage({ sender: { id: pageId } }, ...args);
+    },
+    callFromPhone(clientId, name, args) {
+      const handler = operations.get(name)?.onPhone;
+      if (!handler) throw new Error("Unknown desktop tool");
+      return handler({ mobile: true, sender: { id: `mobile:${clientId}` } }, ...args);
+    },
+  };
+}
+
+type Listener = (name: string, payload: unknown) => void;
+
+/** Sends what the host says by itself to everyone who listens: the windows, and the phone. */
+export function createNotifier<Table extends NotificationTable>(table: Table) {
+  const listeners = new Set<Listener>();
+  return {
+    names: Object.keys(table),
+    notify<Name extends keyof Table & string>(name: Name, payload: PayloadOf<Table[Name]>): void {
+      for (const listener of listeners) listener(name, payload);
+    },
+    listen(listener: Listener): () => void {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}

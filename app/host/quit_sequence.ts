@@ -1,0 +1,48 @@
+import { setTimeout as delay } from "node:timers/promises";
+import { messageOf } from "../shared/errors.ts";
+
+type Step = () => unknown;
+
+export interface QuitSequence {
+  /** Something outside this process waits for a word that we go; the quit waits until it is said. */
+  hold(release: Step): void;
+  /** Runs once nothing holds the quit any more; the steps follow one another. */
+  shutDown(step: Step): void;
+  /** Starts the sequence; every further request joins the one under way. */
+  request(): Promise<void>;
+}
+
+/** Whoever takes longer than this to let go is left behind: a process that nobody sees must not stay. */
+const HOLD_LIMIT_MS = 15_000;
+
+export function createQuitSequence(warn: (text: string) => void): QuitSequence {
+  const holds: Step[] = [];
+  const steps: Step[] = [];
+  let running: Promise<void> | undefined;
+
+  const guarded = async (step: Step): Promise<void> => {
+    try {
+      await step();
+    } catch (error) {
+      warn(`A step of the shutdown failed: ${messageOf(error)}`);
+    }
+  };
+  const run = async (): Promise<void> => {
+    const limit = new AbortController();
+    await Promise.race([
+      Promise.all(holds.map(guarded)),
+      delay(HOLD_LIMIT_MS, undefined, { signal: limit.signal }).catch(() => {}),
+    ]);
+    limit.abort();
+    for (const step of steps) await guarded(step);
+  };
+
+  return {
+    hold: (release) => void holds.push(release),
+    shutDown: (step) => void steps.push(step),
+    request: () => {
+      running ??= run();
+      return running;
+    },
+  };
+}

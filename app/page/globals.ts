@@ -1,0 +1,7 @@
+import "../shared/bridge.ts";
+import "../shared/window.ts";
+
+declare global {
+  /** The host's operations; in place before the page's first script. */
+  const zorv: ZorvApi;
+}

@@ -1,0 +1,36 @@
+/**
+ * Values as they cross between page and host: JSON, and byte arrays, which JSON has no form for.
+ */
+
+const BYTES = "zorv:bytes";
+
+const toBase64 = (bytes: Uint8Array): string => {
+  let binary = "";
+  // In parts: a call takes only so many arguments.
+  for (let at = 0; at < bytes.length; at += 0x8000) {
+    binary += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
+  }
+  return btoa(binary);
+};
+
+const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (char) => char.charCodeAt(0));
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+export function writePlainData(value: unknown): string {
+  return JSON.stringify(value, function (this: Record<string, unknown>, key, item) {
+    // Read from the holder: a Node.js Buffer has already turned itself into a record here.
+    const original = this[key];
+    return original instanceof Uint8Array ? { [BYTES]: toBase64(original) } : item;
+  });
+}
+
+export function readPlainData(text: string): unknown {
+  // A reviver visits every value; nearly every message goes without.
+  if (!text.includes(`"${BYTES}"`)) return JSON.parse(text);
+  return JSON.parse(text, (_key, item) => {
+    const bytes = isRecord(item) && Object.keys(item).length === 1 ? item[BYTES] : undefined;
+    return typeof bytes === "string" ? fromBase64(bytes) : item;
+  });
+}

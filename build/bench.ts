@@ -1,0 +1,187 @@
+/**
+ * The figures that players feel, each beside a baseline taken in the same run, since machines differ.
+ */
+
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import puppeteer, { type Page } from "puppeteer-core";
+import { startBrowser } from "../app/desktop/browser.ts";
+import { findBrowser } from "../app/desktop/system/find_browser.ts";
+import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
+
+const STARTS = 9;
+const COMMANDS = 300;
+const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob" }, timeout: 10 };
+
+const median = (values: number[]): number =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
+const inMegabytes = (kilobytes: number) => kilobytes / 1024;
+
+const home = await mkdtemp(join(tmpdir(), "zorv-bench-"));
+const headless = !process.env.DISPLAY;
+const env = { ...process.env, XDG_CONFIG_HOME: home, APPDATA: home, LOCALAPPDATA: home };
+
+/** Until this text comes from the process. */
+async function said(child: ChildProcess, stream: "stdout" | "stderr", text: string): Promise<string> {
+  let heard = "";
+  while (!heard.includes(text)) {
+    const [part] = await Promise.race([
+      once(child[stream] as NodeJS.ReadableStream, "data"),
+      once(child, "exit").then(() => Promise.reject(new Error(`The process ended early: ${heard}`))),
+    ]);
+    heard += part;
+  }
+  return heard;
+}
+
+async function startHost(extra: Record<string, string> = {}) {
+  const from = performance.now();
+  const host = spawn(process.execPath, ["dist/main.js"], {
+    stdio: ["ignore", "ignore", "pipe"],
+    env: { ...env, ...extra },
+  });
+  await said(host, "stderr", "Page ready");
+  return { host, time: performance.now() - from };
+}
+
+async function endHost(host: ChildProcess): Promise<void> {
+  host.kill("SIGTERM");
+  await once(host, "exit");
+}
+
+async function startEmptyWindow(): Promise<number> {
+  const from = performance.now();
+  const browser = startBrowser(findBrowser(), {
+    dataFolder: join(home, "empty"),
+    windowClass: "empty",
+    firstPage: "data:text/html,<title>Empty</title>",
+    bounds: { width: 1280, height: 820 },
+    headless,
+    devtoolsPort: undefined,
+  });
+  const { session } = await browser.firstPage;
+  await session.send("Runtime.evaluate", {
+    expression: "new Promise(done => document.readyState === 'complete' ? done() : (onload = done))",
+    awaitPromise: true,
+  });
+  const time = performance.now() - from;
+  await browser.close();
+  return time;
+}
+
+async function measureStart() {
+  const ours: number[] = [];
+  const empty: number[] = [];
+  // In turns, so that a busy moment of the machine falls on both; the first of each makes the profile.
+  for (let round = 0; round <= STARTS; round++) {
+    const { host, time } = await startHost();
+    await endHost(host);
+    const baseline = await startEmptyWindow();
+    if (round > 0) {
+      ours.push(time);
+      empty.push(baseline);
+    }
+  }
+  return { ours: median(ours), empty: median(empty) };
+}
+
+/** The game in a process of its own, as it is in life. */
+async function startGame() {
+  const script = `import { startPracticeGame } from "./practice/game.ts";
+    const game = await startPracticeGame({ endpointFile: ${JSON.stringify(join(home, "ZORV", "bridge-endpoint.json"))} });
+    console.log("port " + game.port);`;
+  const game = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "--eval", script], {
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const [port] = (await said(game, "stdout", "\n")).match(/\d+/) ?? [];
+  return { game, port };
+}
+
+async function openPage(): Promise<Page> {
+  const file = join(home, "plovrin-tools", "browser", "DevToolsActivePort");
+  const [port] = (await readFile(file, "utf8")).split("\n");
+  const browser = await puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
+  const [page] = await browser.pages();
+  if (!page) throw new Error("The window has no page");
+  return page;
+}
+
+async function measureCommand(page: Page, port: string | undefined) {
+  const request = { method: "POST", path: "/action", payload: COMMAND, timeoutMs: 10_000 };
+  // The page's own clock: what a click feels like, without the way from here to the page.
+  const through = (await page.evaluate(
+    `(async () => {
+      const times = [];
+      for (let turn = 0; turn < ${COMMANDS}; turn++) {
+        const from = performance.now();
+        const { data } = await zorv.bridgeRequest(${JSON.stringify(request)});
+        if (!data.ok) throw new Error(data.message);
+        times.push(performance.now() - from);
+      }
+      return times;
+    })()`,
+  )) as number[];
+  const plain: number[] = [];
+  for (let turn = 0; turn < COMMANDS; turn++) {
+    const from = performance.now();
+    await exchangeJson({
+      url: `http://127.0.0.1:${port}/action`,
+      method: "POST",
+      body: JSON.stringify(COMMAND),
+      timeoutMs: 10_000,
+    });
+    plain.push(performance.now() - from);
+  }
+  return { through: median(through), plain: median(plain) };
+}
+
+/** Resident memory in kilobytes, as the system counts it. */
+async function memoryOf(process: ChildProcess): Promise<number> {
+  const ps = spawn("ps", ["-o", "rss=", "-p", String(process.pid)], { stdio: ["ignore", "pipe", "inherit"] });
+  return Number(await said(ps, "stdout", "\n"));
+}
+
+async function measureMemory(host: ChildProcess) {
+  const idle = spawn(process.execPath, ["--eval", "console.log('up'); setInterval(() => {}, 1000)"], {
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  await said(idle, "stdout", "up");
+  const [ours, empty] = await Promise.all([memoryOf(host), memoryOf(idle)]);
+  idle.kill();
+  return { ours: inMegabytes(ours), empty: inMegabytes(empty) };
+}
+
+const print = (name: string, value: string, aim: string) =>
+  process.stdout.write(`${name.padEnd(34)}${value.padEnd(62)}${aim}\n`);
+
+try {
+  const start = await measureStart();
+  print(
+    "Start until the page is usable",
+    `${start.ours.toFixed(0)} ms, ${(start.ours / start.empty).toFixed(2)} × an empty window (${start.empty.toFixed(0)} ms)`,
+    "aim: at most 1.5 ×",
+  );
+
+  const { game, port } = await startGame();
+  const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
+  const command = await measureCommand(await openPage(), port);
+  print(
+    "One game command from the page",
+    `${command.through.toFixed(2)} ms, ${(command.through - command.plain).toFixed(2)} ms more than a plain POST (${command.plain.toFixed(2)} ms)`,
+    "aim: at most 3 ms more",
+  );
+
+  const memory = await measureMemory(host);
+  print(
+    "Memory of the host",
+    `${memory.ours.toFixed(0)} MB, ${(memory.ours / memory.empty).toFixed(2)} × an idle Node.js (${memory.empty.toFixed(0)} MB)`,
+    "aim: below 120 MB",
+  );
+  await endHost(host);
+  game.kill();
+} finally {
+  await rm(home, { recursive: true, force: true, maxRetries: 10 });
+}

@@ -1,0 +1,80 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { readdir } from "node:fs/promises";
+import { constants } from "node:os";
+import { join } from "node:path";
+import { messageOf } from "../app/shared/errors.ts";
+import { bundle } from "./bundle.ts";
+import { ensureBrowser } from "./ensure_browser.ts";
+
+const ended = (child: ChildProcess): Promise<number> =>
+  new Promise((resolve, reject) => {
+    child.once("error", reject);
+    child.once("exit", (code, signal) => resolve(code ?? 128 + (signal ? constants.signals[signal] : 0)));
+  });
+
+const node = (args: string[]): Promise<number> => ended(spawn(process.execPath, args, { stdio: "inherit" }));
+const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
+const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);
+
+async function testFiles(...folders: string[]): Promise<string[]> {
+  const lists = await Promise.all(
+    folders.map(async (folder) =>
+      (await readdir(folder, { recursive: true }))
+        .filter((file) => file.endsWith(".test.ts"))
+        .map((file) => join(folder, file)),
+    ),
+  );
+  return lists.flat().sort();
+}
+
+/** Everything that CI asks for; the first failure ends it. */
+async function test(): Promise<number> {
+  const checks = await Promise.all([
+    tool("typescript/bin/tsc", "-p", "tsconfig.json"),
+    tool("typescript/bin/tsc", "-p", "tsconfig.page.json"),
+    tool("@biomejs/biome/bin/biome", "check", "--error-on-warnings", "."),
+    bundle().then(() => 0),
+  ]);
+  return (
+    checks.find((code) => code !== 0) ||
+    (await typescript("--test", ...(await testFiles("app", "practice", "build")))) ||
+    // The stories share the game's four ports, so they go one by one.
+    (await typescript("--test", "--test-concurrency=1", ...(await testFiles("test"))))
+  );
+}
+
+const commands: Record<string, (args: string[]) => Promise<number>> = {
+  async build() {
+    await bundle();
+    return 0;
+  },
+  async start(args) {
+    ensureBrowser();
+    await bundle();
+    return node(["--enable-source-maps", "dist/main.js", ...args]);
+  },
+  async practice(args) {
+    ensureBrowser();
+    await bundle();
+    return typescript("practice/main.ts", ...args);
+  },
+  async test() {
+    ensureBrowser();
+    return test();
+  },
+  async bench() {
+    ensureBrowser();
+    await bundle();
+    return typescript("build/bench.ts");
+  },
+};
+
+const [name = "", ...args] = process.argv.slice(2);
+try {
+  const command = commands[name];
+  if (!command) throw new Error(`Say one of: ${Object.keys(commands).join(", ")}`);
+  process.exitCode = await command(args);
+} catch (error) {
+  process.stderr.write(`${messageOf(error)}\n`);
+  process.exitCode = 1;
+}

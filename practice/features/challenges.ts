@@ -1,0 +1,47 @@
+import type { Feature, GameState } from "../state.ts";
+import { type Job, progressOf } from "./job.ts";
+
+export const startChallenges = () => ({
+  /** A step completes one challenge. */
+  challenge_run: null as Job | null,
+});
+
+const IN_A_CATEGORY = 12;
+const IN_ALL = 90;
+
+function progress({ challenge_run: run, players }: GameState, now: number) {
+  if (!run) return { active: false, message: "No challenge run is going." };
+  const { done, percent, active } = progressOf(run, now);
+  return {
+    active,
+    message: `${done} of ${run.steps} challenges completed.`,
+    steps_total: run.steps,
+    steps_done: done,
+    percent,
+    ok_count: done,
+    failed_count: 0,
+    players: players.length,
+  };
+}
+
+function complete(state: GameState, steps: number, now: number) {
+  if (progress(state, now).active) throw new Error("A challenge run is still going.");
+  if (!steps) throw new Error("No challenge is meant.");
+  state.challenge_run = { steps, startsAt: now };
+  return progress(state, now);
+}
+
+export const challenges: Feature = {
+  status: (state, now) => ({ challenge_bulk: progress(state, now) }),
+
+  actions: {
+    complete_challenges: (state, { challenge_ids }, now) =>
+      complete(state, Array.isArray(challenge_ids) ? challenge_ids.length : IN_A_CATEGORY, now),
+    complete_challenges_all: (state, _payload, now) => complete(state, IN_ALL, now),
+    complete_challenges_status: (state, _payload, now) => progress(state, now),
+    complete_challenges_cancel(state, _payload, now) {
+      state.challenge_run = null;
+      return progress(state, now);
+    },
+  },
+};

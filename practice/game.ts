@@ -1,0 +1,222 @@
+/**
+ * The practice game: it answers on the loopback address as the game's bridge does, and tests tell it what to
+ * answer. What it knows and can do stands in `state.ts`.
+ */
+
+import { randomBytes } from "node:crypto";
+import { once } from "node:events";
+import { readFileSync, rmSync } from "node:fs";
+import { createServer, type IncomingHttpHeaders, type IncomingMessage, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { parseRecord } from "../app/host/bridge/json_exchange.ts";
+import { writeFileWhole } from "../app/host/write_whole.ts";
+import {
+  type ActionReply,
+  BRIDGE_HOST,
+  BRIDGE_PORTS,
+  BRIDGE_PROTOCOL,
+  BRIDGE_SERVICE,
+  type BridgeEndpointFile,
+  type BridgeInfo,
+  INSTANCE_HEADER,
+  type QueuedActionResult,
+} from "../app/shared/bridge.ts";
+import { messageOf } from "../app/shared/errors.ts";
+import { type Payload, perform, startGameState, statusOf } from "./state.ts";
+
+export interface PracticeGameOptions {
+  /** The first free one is taken; 0 is any. */
+  ports?: readonly number[];
+  /** The players' names, the host first. */
+  party?: readonly string[];
+  /** Where to write down how the game is reached; nowhere when left out. */
+  endpointFile?: string;
+  /** Milliseconds. Who holds the clock need not wait for anything. */
+  now?: () => number;
+}
+
+export type PracticeGame = Awaited<ReturnType<typeof startPracticeGame>>;
+
+export interface LoggedRequest {
+  method: string;
+  /** With its query. */
+  path: string;
+  headers: IncomingHttpHeaders;
+  /** Empty when none came that could be read. */
+  body: Payload;
+  time: number;
+}
+
+/**
+ * - `queued`: accepted, and run by the first request that comes 300 ms later
+ * - `refused`: not run
+ * - `password`: not run until the command comes with a password
+ * - `silence`: not run, and no answer until the caller gives up
+ * - `broken`: not run, and answered with what is no JSON
+ */
+export type Answer = "queued" | "refused" | "password" | "silence" | "broken";
+
+interface Reply {
+  status: number;
+  text: string;
+}
+
+const LONGEST_BODY = 8 * 1024 * 1024;
+const LONGEST_LOG = 500;
+const QUEUE_MS = 300;
+
+const json = (body: object, status = 200): Reply => ({ status, text: JSON.stringify(body) });
+const refusal = (status: number, message: string): Reply => json({ ok: false, message }, status);
+
+async function readBody(request: IncomingMessage): Promise<Payload> {
+  let text = "";
+  request.setEncoding("utf8");
+  // What is too long is heard out, or its sender would miss the refusal, but not kept. Cut off, it is no record.
+  for await (const part of request) if (text.length < LONGEST_BODY) text += part;
+  return text ? parseRecord(text) : {};
+}
+
+async function listenOnFirstFree(server: Server, ports: readonly number[]): Promise<number> {
+  for (const port of ports) {
+    try {
+      await once(server.listen(port, BRIDGE_HOST), "listening");
+      return (server.address() as AddressInfo).port;
+    } catch {
+      // Another program has it; the next one may be free.
+    }
+  }
+  throw new Error(`The practice game found no free port among ${ports.join(", ")}.`);
+}
+
+export async function startPracticeGame({
+  ports = BRIDGE_PORTS,
+  party = ["Alice", "Bob", "Cara", "Dan"],
+  endpointFile,
+  now = Date.now,
+}: PracticeGameOptions = {}) {
+  const server = createServer();
+  const port = await listenOnFirstFree(server, ports);
+  const instance = randomBytes(16).toString("hex");
+  const identity = { service: BRIDGE_SERVICE, protocol: BRIDGE_PROTOCOL, port, instance };
+
+  const state = startGameState(party);
+  const requests: LoggedRequest[] = [];
+  const script: { answer: Answer; to: string }[] = [];
+  const queue = new Map<string, { command: Payload; dueAt: number; result?: ActionReply }>();
+  let statusWasRead = () => {};
+  const firstStatusRead = new Promise<void>((resolve) => {
+    statusWasRead = resolve;
+  });
+
+  const payloadOf = (command: Payload) => (command.payload ?? {}) as Payload;
+  const run = (command: Payload) => perform(state, String(command.action), payloadOf(command), now());
+
+  const routes: Record<string, (request: LoggedRequest) => Reply> = {
+    "GET /bridge-info": () => json({ ...identity, started: true } satisfies BridgeInfo),
+    "GET /status"() {
+      statusWasRead();
+      const waiting = [...queue.values()].filter(({ result }) => !result);
+      return json({ port, queue: waiting.length, ...statusOf(state, now()) });
+    },
+    "GET /quick_menu": () => json(state.quick_menu),
+    "POST /action": ({ body }) => json(run(body)),
+    "GET /action_result"({ path }) {
+      const command = queue.get(path.replace("/action_result?id=", ""));
+      if (!command) return refusal(404, "No such command was queued.");
+      const { result } = command;
+      const reply: QueuedActionResult = result ? { state: "completed", result } : { state: "queued" };
+      return json(reply);
+    },
+    "POST /desktop-session"({ body }) {
+      state.desktop_sessions.set(String(body.client_id), body.active === true);
+      return json({ ok: true, message: "", desktop_session: { guard: "ready", error: "" } });
+    },
+  };
+
+  const answers: Record<Answer, (request: LoggedRequest) => Reply | null> = {
+    queued({ body }) {
+      const id = randomBytes(16).toString("hex");
+      queue.set(id, { command: body, dueAt: now() + QUEUE_MS });
+      return json({ queued: true, message: "Queued.", result_url: `/action_result?id=${id}` }, 202);
+    },
+    refused: () => refusal(200, "The practice game was told to refuse this."),
+    password({ body }) {
+      const action = String(body.action);
+      const kind = action.startsWith("give_serial_") ? "bulk_loot" : "backpack";
+      if (payloadOf(body)[`${kind}_password`]) return json(run(body));
+      // This command stays locked until then, and no other.
+      script.unshift({ answer: "password", to: action });
+      const asked = { password_required: true, password_kind: kind, backpack_target: state.selected_player };
+      return json({ ok: false, message: "This needs the action password.", ...asked });
+    },
+    silence: () => null,
+    broken: () => ({ status: 200, text: "<h1>This is no JSON" }),
+  };
+
+  async function replyTo(incoming: IncomingMessage): Promise<Reply | null> {
+    const { method = "", url: path = "", headers } = incoming;
+    const request: LoggedRequest = { method, path, headers, body: {}, time: now() };
+    try {
+      request.body = await readBody(incoming);
+    } catch {
+      return refusal(400, "The body is no JSON record, or too long.");
+    } finally {
+      requests.push(request);
+      if (requests.length > LONGEST_LOG) requests.shift();
+    }
+
+    const meant = headers[INSTANCE_HEADER.toLowerCase()];
+    if (meant !== undefined && meant !== instance) return refusal(409, "This is another game.");
+    const [route = ""] = path.split("?");
+    const answer = routes[`${method} ${route}`];
+    if (!answer) return refusal(404, `The practice game has no ${method} ${route}.`);
+
+    for (const command of queue.values()) {
+      if (!command.result && command.dueAt <= now()) command.result = run(command.command);
+    }
+    const at = script.findIndex(({ to }) => to === route || to === request.body.action);
+    const [scripted] = at < 0 ? [] : script.splice(at, 1);
+    return scripted ? answers[scripted.answer](request) : answer(request);
+  }
+
+  server.on("request", async (request, response) => {
+    const reply = await replyTo(request).catch((error) => refusal(500, messageOf(error)));
+    if (reply) response.writeHead(reply.status, { "Content-Type": "application/json" }).end(reply.text);
+  });
+
+  async function stop(): Promise<void> {
+    try {
+      // A game started later may have written down itself.
+      if (endpointFile && readFileSync(endpointFile, "utf8").includes(instance)) rmSync(endpointFile);
+    } catch {
+      // It is gone already.
+    }
+    const closed = new Promise((resolve) => server.close(resolve));
+    server.closeAllConnections();
+    await closed;
+  }
+
+  try {
+    const endpoint: BridgeEndpointFile = { ...identity, host: BRIDGE_HOST };
+    if (endpointFile) writeFileWhole(endpointFile, JSON.stringify(endpoint));
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+
+  return {
+    port,
+    instance,
+    /** Free to change at any time. */
+    state,
+    /** The latest requests, the oldest first. */
+    requests: requests as readonly LoggedRequest[],
+    /** Settles when a client first asks for the status. */
+    firstStatusRead,
+    /** Chooses the answer to the next request for `to`: a route, or a command by its name. */
+    answerNext(answer: Answer, to = "/action"): void {
+      script.push({ answer, to });
+    },
+    stop,
+  };
+}

@@ -1,0 +1,35 @@
+/** Starts the practice game and opens the application on it, with a profile of its own. */
+
+import { spawn } from "node:child_process";
+import { resolve } from "node:path";
+import { BRIDGE_HOST } from "../app/shared/bridge.ts";
+import { startPracticeGame } from "./game.ts";
+
+const home = resolve(".practice");
+const game = await startPracticeGame({ endpointFile: resolve(home, "ZORV", "bridge-endpoint.json") });
+const party = game.state.players.map(({ name }) => name).join(", ");
+process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
+
+const application = spawn(
+  process.execPath,
+  ["--enable-source-maps", "dist/main.js", ...process.argv.slice(2)],
+  {
+    stdio: "inherit",
+    env: {
+      ...process.env,
+      XDG_CONFIG_HOME: home,
+      APPDATA: home,
+      LOCALAPPDATA: home,
+      // There the profile can be moved with the home folder alone.
+      ...(process.platform === "darwin" && { HOME: home }),
+    },
+  },
+);
+// An interrupt reaches both of us; the application gets the time to close, and the game goes last.
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
+  process.on(signal, () => application.kill(signal));
+}
+application.once("exit", async (code) => {
+  await game.stop();
+  process.exitCode = code ?? 1;
+});

@@ -1,0 +1,113 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { type Payload, perform, startGameState, statusOf } from "./state.ts";
+
+function play() {
+  const state = startGameState(["Alice", "Bob", "Cara"]);
+  const game = {
+    state,
+    now: 1_000_000,
+    status: () => statusOf(state, game.now),
+    do: (action: string, payload: Payload = {}) => perform(state, action, payload, game.now),
+  };
+  return game;
+}
+
+test("a target is a name first and a slot only without one", () => {
+  const game = play();
+  game.state.players = [
+    { index: 0, name: "Alice" },
+    { index: 1, name: "bob" },
+    { index: 2, name: "A|B" },
+  ];
+  for (const [target, selected] of [
+    ["2|Bob", "bob"],
+    ["0|A|B", "A|B"],
+    ["alice", "Alice"],
+    ["2", "A|B"],
+    ["2|Cara", undefined],
+    ["7", undefined],
+    ["", undefined],
+  ]) {
+    const reply = game.do("set_target_player", { target_player: target });
+    assert.equal(reply.selected_player, selected, target);
+    assert.equal(reply.ok, selected !== undefined, target);
+  }
+});
+
+test("the selected player can be kicked, the host never", () => {
+  const game = play();
+  assert.equal(game.do("kick_player").ok, false);
+  game.do("set_target_player", { target_player: "0|Alice" });
+  assert.equal(game.do("kick_player").ok, false);
+  game.do("set_target_player", { target_player: "1|Bob" });
+  assert.equal(game.do("kick_player").ok, true);
+
+  const { players, selected_player, selected_player_index } = game.status();
+  assert.deepEqual(
+    players?.map(({ name }) => name),
+    ["Alice", "Cara"],
+  );
+  assert.deepEqual([selected_player, selected_player_index], ["", null]);
+});
+
+test("gameplay toggles reach the players who are meant", () => {
+  const game = play();
+  const toggle = (feature: string, enabled: boolean, scope?: string, player?: string) =>
+    game.do("farming_lab", { op: "set", feature, enabled, target_scope: scope, target_player: player }).ok;
+
+  assert.equal(toggle("god_mode", true, "all"), true);
+  assert.equal(toggle("god_mode", false, "selected", "1|Bob"), true);
+  assert.deepEqual(game.state.toggles.god_mode, ["Alice", "Cara"]);
+  assert.equal(toggle("god_mode", false, "nonhost"), true);
+  assert.deepEqual(game.state.toggles.god_mode, ["Alice"]);
+  assert.equal(toggle("vendor_refresh", true), true);
+  assert.equal(game.state.toggles.vendor_refresh?.length, 3);
+
+  assert.equal(toggle("god_mode", true, "selected", "1|Zoe"), false);
+  assert.equal(toggle("flying", true, "all"), false);
+  game.do("farming_lab", { op: "off" });
+  assert.ok(Object.values(game.state.toggles).every((names) => names.length === 0));
+});
+
+test("the Quick Menu keeps what is assigned, and what was done can be pinned without its password", () => {
+  const game = play();
+  const slotOne = { page: 1, slot: 20, label_mode: "basic", custom_label: "" };
+  game.do("give_serial_all", { serial_text: "@Ua", bulk_loot_password: "secret" });
+  const last = game.state.last_command;
+  assert.deepEqual(last, {
+    action: "give_serial_all",
+    label: "Give Serial All",
+    payload: { serial_text: "@Ua" },
+  });
+
+  const assigned = { ...slotOne, action: last?.action, command_payload: last?.payload };
+  assert.equal(game.do("quick_menu_assign_slot", assigned).revision, 2);
+  assert.deepEqual(game.state.quick_menu.layout.pages[1]?.[20]?.payload, { serial_text: "@Ua" });
+  assert.equal(game.state.last_command, last, "arranging the menu is no command to pin");
+
+  for (const wrong of [{ slot: 21 }, { page: 5 }, { page: undefined }, { action: "quick_menu_clear_page" }]) {
+    assert.equal(game.do("quick_menu_assign_slot", { ...assigned, ...wrong }).ok, false);
+  }
+  game.do("quick_menu_assign_slot", { ...slotOne, action: "", command_payload: {} });
+  assert.equal(game.state.quick_menu.layout.pages[1]?.[20], null);
+});
+
+test("long work goes on with the clock: deliveries in turn, one challenge run at a time", () => {
+  const game = play();
+  const delivery = () => game.status().serial_delivery as Record<string, unknown>;
+  const run = () => game.status().challenge_bulk as Record<string, unknown>;
+  game.do("give_serial_nonhost", { serial_text: "@Ua\n\n@Ub\r\n" });
+  game.do("give_serial_local", { serial_text: "@Uc" });
+  game.do("complete_challenges", { challenge_ids: ["a", "b", "c", "d"] });
+  assert.equal(game.do("complete_challenges_all").ok, false);
+
+  game.now += 400;
+  assert.deepEqual([delivery().percent, delivery().target_label], [50, "Bob, Cara"]);
+  assert.deepEqual([run().active, run().steps_done, run().steps_total], [true, 1, 4]);
+  game.now += 400;
+  assert.deepEqual([delivery().active, delivery().target_label], [true, "Alice"]);
+  assert.equal(game.do("complete_challenges_cancel").active, false);
+  game.now += 400;
+  assert.deepEqual([delivery().active, delivery().complete], [false, true]);
+});

@@ -1,0 +1,76 @@
+/**
+ * The practice game without its network: what it knows, what it can do, what it tells.
+ *
+ * A new command is a row in its feature's table. A new feature is a file in `features/`, named in `features`
+ * and, when it remembers something, in `startGameState`.
+ */
+
+import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
+import { messageOf } from "../app/shared/errors.ts";
+import { challenges, startChallenges } from "./features/challenges.ts";
+import { deliveries, startDeliveries } from "./features/deliveries.ts";
+import { loot, startLoot } from "./features/loot.ts";
+import { party, startParty } from "./features/party.ts";
+import { quickMenu, startQuickMenu } from "./features/quick_menu.ts";
+import { startToggles, toggles } from "./features/toggles.ts";
+
+const features: readonly Feature[] = [party, loot, toggles, quickMenu, deliveries, challenges];
+
+export const startGameState = (names: readonly string[]) => ({
+  ...startParty(names),
+  ...startLoot(),
+  ...startToggles(),
+  ...startQuickMenu(Object.keys(actions)),
+  ...startDeliveries(),
+  ...startChallenges(),
+  last_command: null as { action: string; label: string; payload: Payload } | null,
+  /** Every desktop that ever reported, and whether it is still there. */
+  desktop_sessions: new Map<string, boolean>(),
+  /** Laid over each status as it is: for what no command brings about. */
+  status: {} as Partial<BridgeStatus>,
+});
+
+export type GameState = ReturnType<typeof startGameState>;
+
+export type Payload = Readonly<Record<string, unknown>>;
+
+/** Refuses by throwing what it has to say; any reply is a success. `now` is in milliseconds. */
+export type Action = (state: GameState, payload: Payload, now: number) => ActionReply;
+
+export interface Feature {
+  actions: Readonly<Record<string, Action>>;
+  /** Its members of the status. */
+  status?: (state: GameState, now: number) => Partial<BridgeStatus>;
+}
+
+const actions: Readonly<Record<string, Action>> = Object.assign(
+  {},
+  ...features.map(({ actions }) => actions),
+);
+
+export function perform(state: GameState, action: string, payload: Payload, now: number): ActionReply {
+  try {
+    const run = Object.hasOwn(actions, action) && actions[action];
+    if (!run) throw new Error(`The practice game does not know the command "${action}".`);
+    const reply = run(state, payload, now);
+    const entry = state.quick_menu.catalog[action];
+    if (entry) {
+      // The page shows this record and stores it in slots, where a password has no place.
+      const { bulk_loot_password, backpack_password, ...kept } = payload;
+      state.last_command = { action, label: entry.basic, payload: kept };
+    }
+    return { ok: true, ...reply };
+  } catch (error) {
+    return { ok: false, message: messageOf(error) };
+  }
+}
+
+export const statusOf = (state: GameState, now: number): BridgeStatus => ({
+  ok: true,
+  name: "Plovrin external bridge",
+  started: true,
+  snapshot_ready: true,
+  last_command: state.last_command,
+  ...Object.assign({}, ...features.map(({ status }) => status?.(state, now))),
+  ...state.status,
+});

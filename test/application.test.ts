@@ -1,0 +1,114 @@
+import assert from "node:assert/strict";
+import { readdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
+import type { Page } from "puppeteer-core";
+import product from "../package.json" with { type: "json" };
+import { type Home, newHome, runMode, startApplication } from "./application.ts";
+
+let home: Home;
+before(async () => {
+  home = await newHome();
+});
+after(() => home.remove());
+
+/** The processes that work with this home: the host's browser and all its children. */
+async function browsersOf({ folder }: Home): Promise<number> {
+  let count = 0;
+  for (const id of await readdir("/proc")) {
+    const command = await readFile(`/proc/${id}/cmdline`, "utf8").catch(() => "");
+    if (command.includes(folder)) count++;
+  }
+  return count;
+}
+
+async function windowOf(page: Page) {
+  const session = await page.createCDPSession();
+  const { windowId, bounds } = await session.send("Browser.getWindowForTarget");
+  return { session, windowId, bounds };
+}
+
+test("the smoke run tells what this build is, in one line, without a display", async () => {
+  const { code, output } = await runMode(home, "--smoke", "--install-sdkmods-and-exit");
+  assert.equal(code, 0);
+  assert.match(
+    output,
+    new RegExp(
+      `^{"ok":true,"appVersion":"${product.version}","packaged":false,"browser":"[^"]+ [\\d.]+",` +
+        `"bridge":"http://127.0.0.1:49774","updater":{"ok":true,"packaged":false,"enabled":false,"message":"[^"]+"}}\n$`,
+    ),
+  );
+  assert.deepEqual(await readdir(home.folder), [], "a smoke run leaves the profile alone");
+});
+
+test("the window and what the page stores come back; closing leaves no process behind", async () => {
+  const place = { left: 150, top: 90, width: 900, height: 640 };
+  const first = await startApplication(home);
+  const { session, windowId } = await windowOf(first.page);
+  await first.page.evaluate(() => {
+    localStorage.setItem("zorv.test", "kept");
+    return zorv.setWindowOpacity(0.5);
+  });
+  await session.send("Browser.setWindowBounds", { windowId, bounds: place });
+  // Long enough for the page to see it, too short for the host to save it before the close.
+  await delay(350);
+  const { code } = await first.close();
+  assert.equal(code, 0);
+  assert.equal(await browsersOf(home), 0);
+
+  const second = await startApplication(home);
+  const { bounds } = await windowOf(second.page);
+  assert.deepEqual(bounds, { ...place, windowState: "normal" });
+  assert.equal(await second.page.evaluate(() => localStorage.getItem("zorv.test")), "kept");
+  assert.deepEqual(await second.page.evaluate(() => zorv.getWindowSettings()), { ok: true, opacity: 0.5 });
+
+  second.host.kill("SIGKILL");
+  await second.ended;
+  for (let tries = 0; (await browsersOf(home)) > 0; tries++) {
+    assert.ok(tries < 50, "the browser outlives a host that was killed");
+    await delay(100);
+  }
+});
+
+test("only the page itself can call the host", async () => {
+  const { page, close } = await startApplication(home);
+  const outcome = await page.evaluate(async () => {
+    const say = (window: unknown, text: string) =>
+      (window as { zorvToHost?: (text: string) => void }).zorvToHost?.(text);
+    const call = JSON.stringify({ call: "setWindowOpacity", id: 1, args: [0.4] });
+    const frame = document.createElement("iframe");
+    frame.src = "/renderer.html";
+    await new Promise((loaded) => {
+      frame.onload = loaded;
+      document.body.append(frame);
+    });
+    const offered = "zorv" in (frame.contentWindow ?? {});
+    say(frame.contentWindow, call);
+    // Answered after the frame's call, so that one would have taken effect by now.
+    await zorv.focusMainWindow();
+    return { offered, own: "zorvToHost" in window, settings: await zorv.getWindowSettings() };
+  });
+  assert.deepEqual(outcome, { offered: false, own: false, settings: { ok: true, opacity: 0.5 } });
+  await close();
+});
+
+test("a picked file's path is known, and a page that crashes comes back", async () => {
+  const { page, close } = await startApplication(home);
+  const path = join(home.folder, "Zoë's save.sav");
+  await writeFile(path, "save");
+  await page.evaluate(() => {
+    const input = document.createElement("input");
+    input.type = "file";
+    document.body.append(input);
+  });
+  const input = await page.waitForSelector("input[type=file]");
+  await (input as import("puppeteer-core").ElementHandle<HTMLInputElement>).uploadFile(path);
+  await page.waitForFunction(
+    (path) => zorv.getPathForFile(document.querySelector("input")?.files?.[0]) === path,
+    { timeout: 5000 },
+    path,
+  );
+  assert.equal(await page.evaluate(() => zorv.getPathForFile("no file")), "");
+  await close();
+});

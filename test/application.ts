@@ -1,0 +1,80 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import puppeteer, { type Page } from "puppeteer-core";
+
+const MAIN = "dist/main.js";
+
+/** The user's folders, made anew, so that a story touches nobody's files. */
+export async function newHome() {
+  const folder = await mkdtemp(join(tmpdir(), "zorv-story-"));
+  return {
+    folder,
+    profile: join(folder, "plovrin-tools"),
+    endpointFile: join(folder, "ZORV", "bridge-endpoint.json"),
+    env: { XDG_CONFIG_HOME: folder, APPDATA: folder, LOCALAPPDATA: folder, HOME: folder },
+    remove: () => rm(folder, { recursive: true, force: true, maxRetries: 10 }),
+  };
+}
+
+export type Home = Awaited<ReturnType<typeof newHome>>;
+
+export interface Ended {
+  code: number | null;
+  output: string;
+  errors: string;
+}
+
+function run(home: Home, args: string[], env: Record<string, string>) {
+  const child = spawn(process.execPath, [MAIN, ...args], {
+    env: { ...process.env, ...home.env, DISPLAY: "", WAYLAND_DISPLAY: "", ...env },
+  });
+  let output = "";
+  let errors = "";
+  child.stdout.on("data", (part) => {
+    output += part;
+  });
+  child.stderr.on("data", (part) => {
+    errors += part;
+  });
+  const ended = once(child, "close").then(([code]): Ended => ({ code, output, errors }));
+  return { child, ended, errors: () => errors };
+}
+
+/** Runs a command-line mode to its end. */
+export const runMode = (home: Home, ...args: string[]): Promise<Ended> => run(home, args, {}).ended;
+
+export interface Application {
+  page: Page;
+  host: ChildProcess;
+  ended: Promise<Ended>;
+  /** Closes the window, as its button does. */
+  close(): Promise<Ended>;
+}
+
+/** Starts the application and takes hold of its page. */
+export async function startApplication(home: Home, ...args: string[]): Promise<Application> {
+  const { child, ended, errors } = run(home, args, { ZORV_HEADLESS: "1", ZORV_DEVTOOLS_PORT: "0" });
+  const over = ended.then(({ errors }) => Promise.reject(new Error(`The host ended: ${errors}`)));
+  over.catch(() => {});
+  while (!errors().includes("Page ready")) await Promise.race([once(child.stderr, "data"), over]);
+
+  const [port] = (await readFile(join(home.profile, "browser", "DevToolsActivePort"), "utf8")).split("\n");
+  const browser = await puppeteer.connect({
+    browserURL: `http://127.0.0.1:${port}`,
+    defaultViewport: null,
+  });
+  const [page] = await browser.pages();
+  if (!page) throw new Error("The window has no page");
+  return {
+    page,
+    host: child,
+    ended,
+    async close() {
+      await page.close();
+      return ended;
+    },
+  };
+}
