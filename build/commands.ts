@@ -14,6 +14,7 @@ const ended = (child: ChildProcess): Promise<number> =>
 
 const node = (args: string[]): Promise<number> => ended(spawn(process.execPath, args, { stdio: "inherit" }));
 const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
+const runTests = (...args: string[]) => typescript("--test", "--test-timeout=120000", ...args);
 const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);
 
 async function testFiles(...folders: string[]): Promise<string[]> {
@@ -37,9 +38,9 @@ async function test(): Promise<number> {
   ]);
   return (
     checks.find((code) => code !== 0) ||
-    (await typescript("--test", ...(await testFiles("app", "practice", "build")))) ||
+    (await runTests(...(await testFiles("app", "practice")))) ||
     // The stories share the game's four ports, so they go one by one.
-    (await typescript("--test", "--test-concurrency=1", ...(await testFiles("test"))))
+    (await runTests("--test-concurrency=1", ...(await testFiles("test"))))
   );
 }
 

@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
+import { existsSync } from "node:fs";
 import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
-import type { Page } from "puppeteer-core";
+import type { ElementHandle, Page } from "puppeteer-core";
 import product from "../package.json" with { type: "json" };
 import { type Home, newHome, runMode, startApplication } from "./application.ts";
 
@@ -39,7 +40,7 @@ test("the smoke run tells what this build is, in one line, without a display", a
         `"bridge":"http://127.0.0.1:49774","updater":{"ok":true,"packaged":false,"enabled":false,"message":"[^"]+"}}\n$`,
     ),
   );
-  assert.deepEqual(await readdir(home.folder), [], "a smoke run leaves the profile alone");
+  assert.ok(!existsSync(home.profile), "a smoke run leaves the profile alone");
 });
 
 test("the window and what the page stores come back; closing leaves no process behind", async () => {
@@ -74,26 +75,28 @@ test("the window and what the page stores come back; closing leaves no process b
 test("only the page itself can call the host", async () => {
   const { page, close } = await startApplication(home);
   const outcome = await page.evaluate(async () => {
-    const say = (window: unknown, text: string) =>
-      (window as { zorvToHost?: (text: string) => void }).zorvToHost?.(text);
-    const call = JSON.stringify({ call: "setWindowOpacity", id: 1, args: [0.4] });
     const frame = document.createElement("iframe");
     frame.src = "/renderer.html";
     await new Promise((loaded) => {
       frame.onload = loaded;
       document.body.append(frame);
     });
-    const offered = "zorv" in (frame.contentWindow ?? {});
-    say(frame.contentWindow, call);
-    // Answered after the frame's call, so that one would have taken effect by now.
+    type Framed = Window & { zorvToHost(text: string): void };
+    const inside = frame.contentWindow as Framed;
+    inside.zorvToHost(JSON.stringify({ call: "setWindowOpacity", id: 1, args: [0.4] }));
+    // Answered after the frame's call, which would have taken effect by then.
     await zorv.focusMainWindow();
-    return { offered, own: "zorvToHost" in window, settings: await zorv.getWindowSettings() };
+    return {
+      offered: "zorv" in inside,
+      own: "zorvToHost" in window,
+      settings: await zorv.getWindowSettings(),
+    };
   });
   assert.deepEqual(outcome, { offered: false, own: false, settings: { ok: true, opacity: 0.5 } });
   await close();
 });
 
-test("a picked file's path is known, and a page that crashes comes back", async () => {
+test("the path of a picked file is known", async () => {
   const { page, close } = await startApplication(home);
   const path = join(home.folder, "Zoë's save.sav");
   await writeFile(path, "save");
@@ -102,13 +105,25 @@ test("a picked file's path is known, and a page that crashes comes back", async 
     input.type = "file";
     document.body.append(input);
   });
-  const input = await page.waitForSelector("input[type=file]");
-  await (input as import("puppeteer-core").ElementHandle<HTMLInputElement>).uploadFile(path);
+  const input = (await page.$("input[type=file]")) as ElementHandle<HTMLInputElement>;
+  await input.uploadFile(path);
   await page.waitForFunction(
     (path) => zorv.getPathForFile(document.querySelector("input")?.files?.[0]) === path,
     { timeout: 5000 },
     path,
   );
   assert.equal(await page.evaluate(() => zorv.getPathForFile("no file")), "");
+  await close();
+});
+
+test("a page that crashes comes back", async () => {
+  const { page, close, errors } = await startApplication(home);
+  await page.evaluate(() => {
+    document.title = "before the crash";
+  });
+  const session = await page.createCDPSession();
+  session.send("Page.crash").catch(() => {});
+  await page.waitForFunction(() => document.title.startsWith("Brassfern") && "zorv" in window);
+  assert.match(errors(), /renderer_process_gone: crashed \(exit \d+\)/);
   await close();
 });

@@ -3,9 +3,21 @@ import { once } from "node:events";
 import { mkdtemp, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { after } from "node:test";
 import puppeteer, { type Page } from "puppeteer-core";
 
 const MAIN = "dist/main.js";
+
+const running = new Map<ChildProcess, Promise<Ended>>();
+
+/** A story that fails half-way leaves its application open, which must not reach into the next one. */
+async function endRunning(): Promise<void> {
+  for (const [host, ended] of running) {
+    host.kill("SIGKILL");
+    await ended;
+  }
+}
+after(endRunning);
 
 /** The user's folders, made anew, so that a story touches nobody's files. */
 export async function newHome() {
@@ -39,7 +51,11 @@ function run(home: Home, args: string[], env: Record<string, string>) {
   child.stderr.on("data", (part) => {
     errors += part;
   });
-  const ended = once(child, "close").then(([code]): Ended => ({ code, output, errors }));
+  const ended = once(child, "close").then(([code]): Ended => {
+    running.delete(child);
+    return { code, output, errors };
+  });
+  running.set(child, ended);
   return { child, ended, errors: () => errors };
 }
 
@@ -50,12 +66,15 @@ export interface Application {
   page: Page;
   host: ChildProcess;
   ended: Promise<Ended>;
+  /** What the host has written to standard error so far. */
+  errors(): string;
   /** Closes the window, as its button does. */
   close(): Promise<Ended>;
 }
 
 /** Starts the application and takes hold of its page. */
 export async function startApplication(home: Home, ...args: string[]): Promise<Application> {
+  await endRunning();
   const { child, ended, errors } = run(home, args, { ZORV_HEADLESS: "1", ZORV_DEVTOOLS_PORT: "0" });
   const over = ended.then(({ errors }) => Promise.reject(new Error(`The host ended: ${errors}`)));
   over.catch(() => {});
@@ -72,6 +91,7 @@ export async function startApplication(home: Home, ...args: string[]): Promise<A
     page,
     host: child,
     ended,
+    errors,
     async close() {
       await page.close();
       return ended;

@@ -14,7 +14,6 @@ before(async () => {
   application = await startApplication(home);
 });
 after(async () => {
-  await application?.close();
   await game?.stop();
   await home?.remove();
 });
@@ -28,7 +27,7 @@ const summary = (text: string) =>
 
 test("a click in the page reaches the game, and the page shows what it did", async () => {
   const { page } = application;
-  await summary("Game connected | Players: 3 | Selected: Alice | Waiting: 0");
+  await summary("Game connected | Players: 3 | Selected: none | Waiting: 0");
   const rows = await page.$$eval("#partyList .name", (names) => names.map((name) => name.textContent));
   assert.deepEqual(rows, ["Alice", "<b>Bob</b>", "Cara"]);
 

@@ -72,8 +72,7 @@ test("rubbish and silence do no harm", async () => {
   assert.ok(owner.owned);
   const silent = connect(join(folder, "owner"));
   const rude = connect(join(folder, "owner"));
-  rude.write("x".repeat(100_000));
-  rude.on("error", nothing);
+  rude.resume().write("GET / HTTP/1.1");
   await once(rude, "close");
   assert.equal(launches, 0);
   assert.deepEqual(await claimFolder(folder, nothing), { owned: false });

@@ -1,8 +1,9 @@
-import { createHash, randomBytes } from "node:crypto";
-import { lstat, mkdir, rename, unlink } from "node:fs/promises";
+import { createHash } from "node:crypto";
+import { lstat, mkdir, rm, rmdir } from "node:fs/promises";
 import { connect, createServer, type Server, type Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { resolve as absolute, join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
 import { type Machine, thisMachine } from "./machine.ts";
 
 export type FolderClaim = { owned: true; release(): void } | { owned: false };
@@ -13,11 +14,14 @@ const WORD = "launched";
 /** An owner that takes longer is stuck, but it is there. */
 const ANSWER_MS = 5000;
 
-/** Each round that fails means that another process came or went meanwhile. */
-const ROUNDS = 10;
+/** Each round that fails means that another launch came or went meanwhile. */
+const ROUNDS = 20;
 
-/** Systems cut a socket's path off at 104 bytes or a little more; some are needed to move it aside. */
-const MAX_PATH_BYTES = 90;
+/** A launch that takes over what a crash left has done so long before. */
+const TURN_MS = 20;
+
+/** What every system takes as a socket's path. */
+const MAX_PATH_BYTES = 100;
 
 /**
  * Makes this process the owner of a folder for as long as it lives, unless another process is. That one then
@@ -32,15 +36,16 @@ export async function claimFolder(
     await mkdir(folder, { recursive: true, mode: 0o700 });
     const address = await ownerAddress(absolute(folder), platform);
     for (let round = 0; round < ROUNDS; round++) {
-      const server = await listen(address, onOtherLaunch);
+      let server = await listen(address, onOtherLaunch);
+      if (!server && (await isAnswered(address))) return { owned: false };
+      server ??= await takeOver(address, onOtherLaunch);
       if (server) return { owned: true, release: () => void server.close() };
-      if (await isAnswered(address)) return { owned: false };
-      await clearAway(address);
     }
+    // Whoever had the turn crashed in it.
+    await rmdir(turnOf(address));
   } catch {
-    // Below.
+    // Where no claim can be made, two windows are better than none.
   }
-  // Where no claim can be made, two windows are better than none.
   return { owned: true, release() {} };
 }
 
@@ -100,17 +105,24 @@ function isAnswered(address: string): Promise<boolean> {
   });
 }
 
+const turnOf = (address: string): string => `${address}-turn`;
+
 /**
- * Removes the socket of a process that crashed. Another launch may have put its own there since we looked, so
- * it is moved aside first and asked again. A named pipe goes with its process; moving it fails, which is fine.
+ * Takes the address over from a process that crashed. Launches do so in turn, or one could remove what another
+ * has just put there. A named pipe goes with its process, so on Windows no turn can be had, nor is one needed.
  */
-async function clearAway(address: string): Promise<void> {
-  const aside = `${address}-${randomBytes(4).toString("hex")}`;
+async function takeOver(address: string, onOtherLaunch: () => unknown): Promise<Server | undefined> {
   try {
-    await rename(address, aside);
-    if (await isAnswered(aside)) await rename(aside, address);
-    else await unlink(aside);
+    await mkdir(turnOf(address));
   } catch {
-    // Another launch was quicker; the next round shows who has it.
+    await delay(TURN_MS);
+    return undefined;
+  }
+  try {
+    if (await isAnswered(address)) return undefined;
+    await rm(address, { force: true });
+    return await listen(address, onOtherLaunch);
+  } finally {
+    await rmdir(turnOf(address));
   }
 }

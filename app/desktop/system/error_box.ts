@@ -25,7 +25,13 @@ type Box = (title: string, message: string) => string[];
 const LINUX_BOXES: Record<string, Box> = {
   zenity: (title, message) => ["--error", "--no-markup", `--title=${title}`, `--text=${message}`],
   kdialog: (title, message) => ["--title", title, "--error", message],
-  xmessage: (title, message) => ["-center", "-title", title, message],
+  // It cuts long lines off.
+  xmessage: (title, message) => [
+    "-center",
+    "-title",
+    title,
+    message.replace(/(.{1,80})(?:\s+|$)/g, "$1\n").trimEnd(),
+  ],
 };
 
 const WINDOWS_BOX = `Add-Type -AssemblyName System.Windows.Forms

@@ -56,6 +56,6 @@ function usualBrowsers(machine: Machine): string[] {
   }
 }
 
-/** A snap may enter no hidden folder, so it could not open our profile. Ubuntu's "chromium-browser" starts one, too. */
+/** A snap may enter no hidden folder, our profile's included. Ubuntu's "chromium-browser" starts one, too. */
 const startsSnap = (path: string, { isProgram }: Machine): boolean =>
   path.startsWith("/snap/") || (path.endsWith("/chromium-browser") && isProgram("/snap/bin/chromium"));

@@ -1,7 +1,7 @@
 import { accessSync, constants, statSync } from "node:fs";
 import { homedir } from "node:os";
 
-/** What differs from one machine to the next. The code in this folder is told it, so that each kind can be tested on any. */
+/** What differs between machines. The code here is told it, so that any machine can test for all. */
 export interface Machine {
   platform: NodeJS.Platform;
   env: Readonly<Record<string, string | undefined>>;

@@ -10,7 +10,7 @@ const ROOT = 1;
 
 type Properties = Record<string, number[]>;
 
-/** A display with just the requests that we make. Its windows are tables of properties, all children of the root. */
+/** A display that knows only what we ask. Its windows are tables of properties, all children of the root. */
 function talk(socket: Socket, windows: Map<number, Properties>): void {
   const atoms = [""];
   let received = Buffer.alloc(0);
@@ -36,16 +36,13 @@ function talk(socket: Socket, windows: Map<number, Properties>): void {
     sequence++;
     // An event that everyone gets when the keyboard's layout changes.
     message(34, 0);
-    switch (request[0]) {
-      case 16:
-        return message(1, 0, atoms.push(request.toString("latin1", 8, 8 + request.readUInt16LE(4))) - 1);
-      case 15:
-        return message(1, 0, ROOT, [...windows.keys()].slice(1));
-    }
-    if (!properties) return message(0, 3, window);
-    if (request[0] === 20) return message(1, properties[property] ? 32 : 0, 6, properties[property]);
-    if (request[0] === 18) properties[property] = [value];
-    if (request[0] === 19) delete properties[property];
+    const [code] = request;
+    if (code === 16) message(1, 0, atoms.push(request.toString("latin1", 8, 8 + window)) - 1);
+    else if (!properties) message(0, 3, window);
+    else if (code === 15) message(1, 0, ROOT, [...windows.keys()].slice(1));
+    else if (code === 20) message(1, properties[property] ? 32 : 0, 6, properties[property]);
+    else if (code === 18) properties[property] = [value];
+    else if (code === 19) delete properties[property];
   };
 
   socket.on("error", () => {});
@@ -77,7 +74,7 @@ const machine = (platform: NodeJS.Platform, display: string): Machine => ({
 });
 
 async function startDisplay(onConnection: (socket: Socket) => void): Promise<Machine> {
-  const server = createServer(onConnection).listen(0, "127.0.0.1").unref();
+  const server = createServer({ noDelay: true }, onConnection).listen(0, "127.0.0.1").unref();
   await once(server, "listening");
   after(() => server.close());
   return machine("linux", `127.0.0.1:${(server.address() as AddressInfo).port - 6000}.0`);

@@ -8,6 +8,13 @@ const TIME_LIMIT_MS = 2000;
 const MAX_REPLY_BYTES = 1 << 20;
 const MAX_VALUES = 4096;
 
+/** The protocol's numbers for what we ask of it. */
+const QUERY_TREE = 15;
+const INTERN_ATOM = 16;
+const CHANGE_PROPERTY = 18;
+const DELETE_PROPERTY = 19;
+const GET_PROPERTY = 20;
+
 const COOKIE = "MIT-MAGIC-COOKIE-1";
 const CARDINAL = 6;
 const REPLY = 1;
@@ -44,7 +51,7 @@ export async function connectX11(display: string, cookieFile: string): Promise<X
   const { number, address } = displayAddress(display);
   const cookie = findCookie(await readFile(cookieFile).catch(() => Buffer.alloc(0)), number, hostname());
 
-  const socket = connect({ ...address, signal: AbortSignal.timeout(TIME_LIMIT_MS) });
+  const socket = connect({ ...address, noDelay: true, signal: AbortSignal.timeout(TIME_LIMIT_MS) });
   // Whoever waits hears of it through the reading; when nobody does, it must not end the process.
   socket.on("error", () => {});
   const chunks: AsyncIterator<Buffer> = socket[Symbol.asyncIterator]();
@@ -84,27 +91,27 @@ export async function connectX11(display: string, cookieFile: string): Promise<X
     await once(socket, "connect");
     socket.write(greeting(cookie));
     const head = await take(8);
-    const setup = await take(4 * head.readUInt16LE(6));
     if (head.readUInt8(0) !== 1) throw new Error("The display refused the conversation");
+    const setup = await take(4 * head.readUInt16LE(6));
     // The first screen follows the vendor's name and the list of picture formats.
     const root = setup.readUInt32LE(32 + padded(setup.readUInt16LE(16)) + 8 * setup.readUInt8(21));
 
     return {
       root,
-      atom: async (name) => (await ask(request(16, [name.length], name)))?.readUInt32LE(8) ?? 0,
+      atom: async (name) => (await ask(request(INTERN_ATOM, [name.length], name)))?.readUInt32LE(8) ?? 0,
       async values(window, property) {
-        const reply = await ask(request(20, [window, property, 0, 0, MAX_VALUES]));
+        const reply = await ask(request(GET_PROPERTY, [window, property, 0, 0, MAX_VALUES]));
         return reply?.readUInt8(1) === 32 ? numbersIn(reply, reply.readUInt32LE(16)) : [];
       },
       async children(window) {
-        const reply = await ask(request(15, [window]));
+        const reply = await ask(request(QUERY_TREE, [window]));
         return reply ? numbersIn(reply, reply.readUInt16LE(16)) : [];
       },
       setValue: (window, property, value) =>
         send(
           value === undefined
-            ? request(19, [window, property])
-            : request(18, [window, property, CARDINAL, 32, 1, value]),
+            ? request(DELETE_PROPERTY, [window, property])
+            : request(CHANGE_PROPERTY, [window, property, CARDINAL, 32, 1, value]),
         ),
       close: () => void socket.destroy(),
     };
