@@ -22,7 +22,9 @@ const inMegabytes = (kilobytes: number) => kilobytes / 1024;
 
 const home = await mkdtemp(join(tmpdir(), "zorv-bench-"));
 const headless = !process.env.DISPLAY;
-const env = { ...process.env, XDG_CONFIG_HOME: home, APPDATA: home, LOCALAPPDATA: home };
+const env: NodeJS.ProcessEnv = { ...process.env, XDG_CONFIG_HOME: home, APPDATA: home, LOCALAPPDATA: home };
+// Build machines may name certificates that Node.js then reads at every start; players' machines don't.
+delete env.NODE_EXTRA_CA_CERTS;
 
 /** Until this text comes from the process. */
 async function said(child: ChildProcess, stream: "stdout" | "stderr", text: string): Promise<string> {

@@ -1,5 +1,6 @@
-import { cp, mkdir, rm } from "node:fs/promises";
+import { mkdir, rm } from "node:fs/promises";
 import { type BuildOptions, build } from "esbuild";
+import { bundlePage } from "./bundle_page.ts";
 
 const common: BuildOptions = {
   bundle: true,
@@ -29,12 +30,6 @@ export async function bundle(): Promise<void> {
       sourcemap: false,
       minify: true,
     }),
-    build({
-      ...common,
-      entryPoints: ["app/page/renderer.ts", "app/page/styles.css"],
-      outdir: "dist/page",
-      format: "esm",
-    }),
-    cp("app/page/renderer.html", "dist/page/renderer.html"),
+    bundlePage(),
   ]);
 }

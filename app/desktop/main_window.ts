@@ -8,19 +8,18 @@ import { type TrackedPlacement, trackPlacement } from "./placement.ts";
 import { type PrivateOrigins, servePrivateOrigins } from "./private_origins.ts";
 
 export interface MainWindowOptions extends PageSetup {
+  address: string;
   origins: PrivateOrigins;
   pageScript: string;
   answer(method: string, args: unknown[]): unknown;
+  /** The page has run its scripts: at first, and again after every reload. */
+  onLoaded(): void;
+  onPageError(text: string): void;
 }
 
 export interface MainWindow extends PageChannel {
   readonly placement: TrackedPlacement;
   readonly displays: readonly Display[];
-  /** Settles when the page has run its scripts, or when there is no window to wait for any more. */
-  load(address: string): Promise<void>;
-  /** After every completed load, the first included. */
-  onLoaded(listener: () => void): () => void;
-  onPageError(listener: (text: string) => void): () => void;
   /** Runs an expression in the page; what it gives is not told. */
   run(expression: string): Promise<void>;
   focus(): Promise<void>;
@@ -29,21 +28,30 @@ export interface MainWindow extends PageChannel {
 /** A page that crashes again at once is left alone, so that it can't keep the machine busy. */
 const CRASH_PAUSE_MS = 1000;
 
+/** Brings the page into the browser's first window. */
 export async function takeMainWindow(browser: Browser, options: MainWindowOptions): Promise<MainWindow> {
   const { id, session } = await browser.firstPage;
-  const { origins, ...channel } = options;
+  const { address, origins, onPageError, ...channelOptions } = options;
+
+  session.on("Runtime.exceptionThrown", ({ exceptionDetails: { text, exception, url, lineNumber } }) =>
+    onPageError(exception?.description ?? `${text} (${url ?? "page"}:${lineNumber + 1})`),
+  );
 
   let placement: TrackedPlacement | undefined;
+  const channel = openPageChannel(session, {
+    ...channelOptions,
+    frameId: id,
+    onPlacement: (report) => placement?.report(report),
+  });
+  // The page is sent for at once, and handed over as soon as its way to the host stands.
+  const sentFor = servePrivateOrigins(session, origins, channel).then(() =>
+    session.send("Page.navigate", { url: address }),
+  );
   const [displays, tracked, { notify }] = await Promise.all([
     readDisplays(session),
     trackPlacement(session),
-    openPageChannel(session, {
-      ...channel,
-      frameId: id,
-      onPlacement: (report) => placement?.report(report),
-    }),
-    servePrivateOrigins(session, origins),
-    session.send("Page.enable"),
+    channel,
+    sentFor,
   ]);
   placement = tracked;
 
@@ -61,21 +69,6 @@ export async function takeMainWindow(browser: Browser, options: MainWindowOption
     placement: tracked,
     displays,
     notify,
-    async load(address) {
-      const loaded = new Promise<void>((resolve) => {
-        const undo = session.on("Page.loadEventFired", () => {
-          undo();
-          resolve();
-        });
-      });
-      await session.send("Page.navigate", { url: address });
-      await Promise.race([loaded, browser.exited]);
-    },
-    onLoaded: (listener) => session.on("Page.loadEventFired", listener),
-    onPageError: (listener) =>
-      session.on("Runtime.exceptionThrown", ({ exceptionDetails: { text, exception, url, lineNumber } }) =>
-        listener(exception?.description ?? `${text} (${url ?? "page"}:${lineNumber + 1})`),
-      ),
     async run(expression) {
       await session.send("Runtime.evaluate", { expression, awaitPromise: true });
     },

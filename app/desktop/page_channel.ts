@@ -17,6 +17,7 @@ export interface PageChannelOptions extends PageSetup {
   pageScript: string;
   answer(method: string, args: unknown[]): unknown;
   onPlacement(placement: PlacementReport): void;
+  onLoaded(): void;
 }
 
 export interface PageChannel {
@@ -29,7 +30,7 @@ export interface PageChannel {
  */
 export async function openPageChannel(
   session: DevtoolsSession,
-  { frameId, pageScript, answer, onPlacement, ...setup }: PageChannelOptions,
+  { frameId, pageScript, answer, onPlacement, onLoaded, ...setup }: PageChannelOptions,
 ): Promise<PageChannel> {
   /** The page's present script context; a reload brings a new one. */
   let page: number | undefined;
@@ -56,6 +57,7 @@ export async function openPageChannel(
     } catch {
       return;
     }
+    if ("loaded" in message) return onLoaded();
     if ("placement" in message) return onPlacement(message.placement);
     if ("files" in message) {
       return tell(context, {
@@ -73,6 +75,7 @@ export async function openPageChannel(
 
   // Sent together: the pipe keeps their order, so one round trip is enough.
   await Promise.all([
+    session.send("Page.enable"),
     session.send("Runtime.enable"),
     session.send("Runtime.addBinding", { name: TO_HOST }),
     session.send("Page.addScriptToEvaluateOnNewDocument", {

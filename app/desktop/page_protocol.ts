@@ -15,7 +15,11 @@ export interface PageSetup {
 export type PlacementReport = [number, number, number, number];
 
 export type FromPage =
-  { call: string; id: number; args: unknown[] } | { placement: PlacementReport } | { files: number };
+  /** Every script that came with the page has run. */
+  | { loaded: true }
+  | { call: string; id: number; args: unknown[] }
+  | { placement: PlacementReport }
+  | { files: number };
 
 export type ToPage =
   | { id: number; reply: unknown }

@@ -18,11 +18,17 @@ const NOT_FOUND: OriginReply = { status: 404, headers: { "Content-Type": "text/p
 /**
  * Answers the page's requests to private origins without any network: the page gets a secure context and
  * lasting storage, and no other program can reach or imitate what is served. Frames are answered as well.
+ * Nothing is handed out before `ready` has settled.
  */
-export async function servePrivateOrigins(session: DevtoolsSession, origins: PrivateOrigins): Promise<void> {
+export async function servePrivateOrigins(
+  session: DevtoolsSession,
+  origins: PrivateOrigins,
+  ready: Promise<unknown>,
+): Promise<void> {
   session.on("Fetch.requestPaused", async ({ requestId, request }) => {
     let reply = NOT_FOUND;
     try {
+      await ready;
       const url = new URL(request.url);
       reply = (await origins[url.origin]?.(url)) ?? NOT_FOUND;
     } catch (error) {

@@ -30,7 +30,11 @@ async function claimDataFolder(
   for (let number = 1; ; number++) {
     const folder = join(profile, number === 1 ? "browser" : `browser-${number}`);
     const claim = await claimFolder(folder, packaged ? onOtherLaunch : () => {});
-    if (claim.owned) return folder;
+    if (claim.owned) {
+      // A claim that was not given back makes the next start look whether its owner still lives.
+      process.once("exit", claim.release);
+      return folder;
+    }
     if (packaged) return undefined;
   }
 }

@@ -82,6 +82,12 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     if (browser) await setBrowserOpacity(browser.pid, value);
   };
 
+  const forceTour = (): void => {
+    setTimeout(() => {
+      window?.run("typeof zorvResetTutorials === 'function' && zorvResetTutorials()").catch(() => {});
+    }, TOUR_DELAY_MS).unref();
+  };
+
   async function open({ executable, ...choice }: BrowserChoice): Promise<void> {
     const saved = readSavedWindow(statePath);
     opacity = saved.opacity;
@@ -92,23 +98,31 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       bounds: saved,
     });
     browser.onPageCrash(settings.onPageCrash);
+    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
+    let tellLoaded = () => {};
+    const loaded = new Promise<void>((resolve) => {
+      tellLoaded = resolve;
+    });
     window = await takeMainWindow(browser, {
+      address: `${APP_ORIGIN}/renderer.html${query}`,
       origin: APP_ORIGIN,
       origins: settings.origins,
       pageScript: settings.pageScript,
       methods: registry.methods(),
       subscriptions: settings.subscriptions,
       answer: (method, args) => registry.callFromPage(MAIN_PAGE, method, args),
+      onPageError: (text) => log(text, "[ZORV Page]"),
+      onLoaded() {
+        tellLoaded();
+        if (commandLine.forceTour) forceTour();
+      },
     });
     window.placement.on("close", tellClosed);
-    window.onPageError((text) => log(text, "[ZORV Page]"));
-    if (commandLine.forceTour) forceTour(window);
 
-    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     const [bounds] = await Promise.all([
       putInPlace(window, saved),
-      window.load(`${APP_ORIGIN}/renderer.html${query}`),
       opacity < 1 && setBrowserOpacity(browser.pid, opacity),
+      Promise.race([loaded, closed]),
     ]);
     place = { bounds, maximized: saved.maximized };
     bindWindowState(
@@ -154,12 +168,4 @@ async function putInPlace({ displays, placement }: MainWindow, saved: SavedWindo
   if (!sameRectangle(bounds, placement.bounds())) await placement.setBounds(bounds);
   if (saved.maximized) await placement.maximize();
   return bounds;
-}
-
-function forceTour(window: MainWindow): void {
-  window.onLoaded(() => {
-    setTimeout(() => {
-      window.run("typeof zorvResetTutorials === 'function' && zorvResetTutorials()").catch(() => {});
-    }, TOUR_DELAY_MS).unref();
-  });
 }

@@ -13,21 +13,6 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
   ".woff2": "font/woff2",
 };
 
-/**
- * The page runs its own scripts alone and speaks to nothing but the host. Pictures of catalog items are
- * the one thing that it fetches from the web.
- */
-const CONTENT_POLICY = [
-  "default-src 'self'",
-  "connect-src 'none'",
-  "img-src 'self' data: blob: https:",
-  "style-src 'self' 'unsafe-inline'",
-  "frame-src https://*.zorv.localhost",
-  "object-src 'none'",
-  "base-uri 'none'",
-  "form-action 'none'",
-].join("; ");
-
 /** Serves one folder's files. Addresses stay as written, so no escaped ".." can lead out of it. */
 export const servePageFiles =
   (folder: string): OriginHandler =>
@@ -35,12 +20,5 @@ export const servePageFiles =
     const type = CONTENT_TYPES[extname(pathname)];
     const body = type && (await readFile(join(folder, pathname)).catch(() => undefined));
     if (!body) return undefined;
-    return {
-      headers: {
-        "Content-Type": type,
-        "Content-Security-Policy": CONTENT_POLICY,
-        "Cache-Control": "no-store",
-      },
-      body,
-    };
+    return { headers: { "Content-Type": type, "Cache-Control": "no-store" }, body };
   };

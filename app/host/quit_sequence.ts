@@ -1,4 +1,3 @@
-import { setTimeout as delay } from "node:timers/promises";
 import { messageOf } from "../shared/errors.ts";
 
 type Step = () => unknown;
@@ -28,12 +27,12 @@ export function createQuitSequence(warn: (text: string) => void): QuitSequence {
     }
   };
   const run = async (): Promise<void> => {
-    const limit = new AbortController();
-    await Promise.race([
-      Promise.all(holds.map(guarded)),
-      delay(HOLD_LIMIT_MS, undefined, { signal: limit.signal }).catch(() => {}),
-    ]);
-    limit.abort();
+    let limit: NodeJS.Timeout | undefined;
+    const outOfTime = new Promise((resolve) => {
+      limit = setTimeout(resolve, HOLD_LIMIT_MS);
+    });
+    await Promise.race([Promise.all(holds.map(guarded)), outOfTime]);
+    clearTimeout(limit);
     for (const step of steps) await guarded(step);
   };
 

@@ -75,5 +75,6 @@ if (window === window.top && location.origin === zorvSetup.origin) {
     installPageApi(tell);
     watchPlacement((placement) => tell({ placement }));
     keepZoom();
+    addEventListener("load", () => tell({ loaded: true }));
   }
 }

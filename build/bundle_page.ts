@@ -1,0 +1,55 @@
+import { createHash } from "node:crypto";
+import { readFile, writeFile } from "node:fs/promises";
+import { build } from "esbuild";
+
+/**
+ * The page runs the one script that it was built with, and speaks to nothing but the host. Pictures of catalog
+ * items are the one thing that it fetches from the web.
+ */
+const contentPolicy = (script: string): string =>
+  [
+    "default-src 'self'",
+    `script-src 'sha256-${createHash("sha256").update(script).digest("base64")}'`,
+    "connect-src 'none'",
+    "img-src 'self' data: blob: https:",
+    "style-src 'self' 'unsafe-inline'",
+    "frame-src https://*.zorv.localhost",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join("; ");
+
+/** Puts script and style into the page itself: fetched apart, they would cost a tenth of the start-up time. */
+export async function bundlePage(): Promise<void> {
+  const { outputFiles } = await build({
+    entryPoints: ["app/page/renderer.ts", "app/page/styles.css"],
+    outdir: "dist/page",
+    bundle: true,
+    format: "esm",
+    target: "chrome120",
+    sourcemap: "linked",
+    legalComments: "none",
+    logLevel: "warning",
+    write: false,
+  });
+  const textOf = (name: string) => outputFiles.find(({ path }) => path.endsWith(name))?.text ?? "";
+  const script = textOf("renderer.js");
+  const parts: [placeholder: string, part: string][] = [
+    ['<link rel="stylesheet" href="styles.css">', `<style>${textOf("styles.css")}</style>`],
+    ['<script type="module" src="renderer.js"></script>', `<script type="module">${script}</script>`],
+    [
+      '<meta charset="utf-8">',
+      `<meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${contentPolicy(script)}">`,
+    ],
+  ];
+  let page = await readFile("app/page/renderer.html", "utf8");
+  for (const [placeholder, part] of parts) {
+    if (!page.includes(placeholder)) throw new Error(`app/page/renderer.html lacks ${placeholder}`);
+    // As a function: a text could hold "$&" and its like.
+    page = page.replace(placeholder, () => part);
+  }
+  await Promise.all([
+    writeFile("dist/page/renderer.html", page),
+    ...["renderer.js.map", "styles.css.map"].map((name) => writeFile(`dist/page/${name}`, textOf(name))),
+  ]);
+}
