@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
-import { readdir, readFile, writeFile } from "node:fs/promises";
+import { copyFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { ElementHandle, Page } from "puppeteer-core";
 import product from "../package.json" with { type: "json" };
-import { type Home, newHome, runMode, startApplication } from "./application.ts";
+import { type Home, launch, newHome, startApplication } from "./application.ts";
 
 let home: Home;
 before(async () => {
@@ -31,7 +31,7 @@ async function windowOf(page: Page) {
 }
 
 test("the smoke run tells what this build is, in one line, without a display", async () => {
-  const { code, output } = await runMode(home, "--smoke", "--install-sdkmods-and-exit");
+  const { code, output } = await launch(home, { args: ["--smoke", "--install-sdkmods-and-exit"] }).ended;
   assert.equal(code, 0);
   assert.match(
     output,
@@ -126,4 +126,17 @@ test("a page that crashes comes back", async () => {
   await page.waitForFunction(() => document.title.startsWith("Brassfern") && "zorv" in window);
   assert.match(errors(), /renderer_process_gone: crashed \(exit \d+\)/);
   await close();
+});
+
+test("a package runs once: a second launch ends, and leaves the first as it was", async () => {
+  const executable = join(home.folder, "package", "brassfern");
+  await mkdir(join(home.folder, "package", "resources"), { recursive: true });
+  await copyFile(process.execPath, executable);
+  const first = launch(home, { executable });
+  await first.said("Page ready");
+  const second = await launch(home, { executable }).ended;
+  assert.deepEqual(second, { code: 0, output: "", errors: "" });
+  assert.equal(first.child.exitCode, null);
+  first.child.kill("SIGTERM");
+  assert.equal((await first.ended).code, 0);
 });

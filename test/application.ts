@@ -39,8 +39,15 @@ export interface Ended {
   errors: string;
 }
 
-function run(home: Home, args: string[], env: Record<string, string>) {
-  const child = spawn(process.execPath, [MAIN, ...args], {
+interface Launch {
+  executable?: string;
+  args?: string[];
+  env?: Record<string, string>;
+}
+
+/** Starts the host, by itself without a display. */
+export function launch(home: Home, { executable = process.execPath, args = [], env = {} }: Launch = {}) {
+  const child = spawn(executable, [MAIN, ...args], {
     env: { ...process.env, ...home.env, DISPLAY: "", WAYLAND_DISPLAY: "", ...env },
   });
   let output = "";
@@ -56,11 +63,19 @@ function run(home: Home, args: string[], env: Record<string, string>) {
     return { code, output, errors };
   });
   running.set(child, ended);
-  return { child, ended, errors: () => errors };
+  return {
+    child,
+    ended,
+    errors: () => errors,
+    /** Until the host has written this to standard error. */
+    async said(text: string): Promise<void> {
+      while (!errors.includes(text)) {
+        if (child.exitCode !== null) throw new Error(`The host ended: ${errors}`);
+        await Promise.race([once(child.stderr, "data"), ended]);
+      }
+    },
+  };
 }
-
-/** Runs a command-line mode to its end. */
-export const runMode = (home: Home, ...args: string[]): Promise<Ended> => run(home, args, {}).ended;
 
 export interface Application {
   page: Page;
@@ -75,10 +90,8 @@ export interface Application {
 /** Starts the application and takes hold of its page. */
 export async function startApplication(home: Home, ...args: string[]): Promise<Application> {
   await endRunning();
-  const { child, ended, errors } = run(home, args, { ZORV_HEADLESS: "1", ZORV_DEVTOOLS_PORT: "0" });
-  const over = ended.then(({ errors }) => Promise.reject(new Error(`The host ended: ${errors}`)));
-  over.catch(() => {});
-  while (!errors().includes("Page ready")) await Promise.race([once(child.stderr, "data"), over]);
+  const { child, ended, errors, said } = launch(home, { args, env: { ZORV_DEVTOOLS_PORT: "0" } });
+  await said("Page ready");
 
   const [port] = (await readFile(join(home.profile, "browser", "DevToolsActivePort"), "utf8")).split("\n");
   const browser = await puppeteer.connect({

@@ -49,6 +49,6 @@ export async function chooseBrowser(
   const dataFolder = await claimDataFolder(profile, packaged, onOtherLaunch);
   if (!dataFolder) return undefined;
   const headless = wantsHeadless(packaged, process.platform, process.env);
-  if (headless) log("There is no screen to show the window on; it runs without one.");
+  if (headless) log("The window runs without a screen.");
   return { executable, dataFolder, headless, devtoolsPort: devtoolsPort(packaged, process.env) };
 }

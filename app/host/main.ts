@@ -2,7 +2,6 @@
  * The host, from its first line to its last: read from top to bottom, this is the start-up order.
  */
 
-import { readFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { version as appVersion } from "../../package.json";
@@ -49,7 +48,7 @@ const mainWindow = createMainWindow({
   registry,
   subscriptions: notifier.names,
   origins: { [APP_ORIGIN]: servePageFiles(join(built, "page")) },
-  pageScript: readFileSync(join(built, "page_api.js"), "utf8"),
+  pageScript: join(built, "page_api.js"),
   onPageCrash: ({ reason, exitCode }) => log(`renderer_process_gone: ${reason} (exit ${exitCode})`),
 });
 notifier.listen(mainWindow.notify);

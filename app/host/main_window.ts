@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { type Browser, type PageCrash, startBrowser } from "../desktop/browser.ts";
 import { type Rectangle, sameRectangle } from "../desktop/geometry.ts";
@@ -40,6 +41,7 @@ export interface MainWindowSettings {
   registry: OperationRegistry;
   subscriptions: readonly string[];
   origins: PrivateOrigins;
+  /** The file with the script that gives the page its way to the host. */
   pageScript: string;
   onPageCrash(crash: PageCrash): void;
 }
@@ -107,7 +109,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       address: `${APP_ORIGIN}/renderer.html${query}`,
       origin: APP_ORIGIN,
       origins: settings.origins,
-      pageScript: settings.pageScript,
+      pageScript: readFileSync(settings.pageScript, "utf8"),
       methods: registry.methods(),
       subscriptions: settings.subscriptions,
       answer: (method, args) => registry.callFromPage(MAIN_PAGE, method, args),

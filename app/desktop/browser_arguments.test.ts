@@ -1,0 +1,29 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { type BrowserStart, browserArguments, withDisabledFeature } from "./browser_arguments.ts";
+
+const start: BrowserStart = {
+  dataFolder: "/profile/browser",
+  windowClass: "brassfern",
+  firstPage: "data:,",
+  bounds: { x: 10, width: 900, height: 600 },
+  headless: false,
+  devtoolsPort: undefined,
+};
+const user = { platform: "linux", root: false, env: { DISPLAY: ":0" } } as const;
+
+test("a player's browser keeps its sandbox and opens no port", () => {
+  const args = browserArguments(start, user);
+  assert.deepEqual(
+    args.filter((arg) => /sandbox|test-type|port|headless/.test(arg)),
+    [],
+  );
+  assert.ok(args.includes("--window-size=900,600"));
+  assert.ok(!args.some((arg) => arg.startsWith("--window-position")), "half a position is none");
+  assert.ok(browserArguments(start, { ...user, root: true }).includes("--no-sandbox"));
+});
+
+test("a feature joins the disabled ones once, at the end", () => {
+  assert.deepEqual(withDisabledFeature(["B", "A"], "ForcedColors"), ["B", "A", "ForcedColors"]);
+  assert.deepEqual(withDisabledFeature(["ForcedColors", "A"], "ForcedColors"), ["ForcedColors", "A"]);
+});

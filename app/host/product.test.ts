@@ -1,0 +1,15 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { findInstallation } from "./product.ts";
+
+test("a package is known by the resources beside its executable", () => {
+  const exists = (path: unknown) => path === "/opt/brassfern/resources";
+  assert.deepEqual(findInstallation("/opt/brassfern/brassfern", "/home/ann/source", exists), {
+    packaged: true,
+    resources: "/opt/brassfern/resources",
+  });
+  assert.deepEqual(findInstallation("/usr/bin/node", "/home/ann/source", exists), {
+    packaged: false,
+    resources: "/home/ann/source",
+  });
+});
