@@ -75,7 +75,7 @@ async function start(): Promise<void> {
     // The other launch now shows its window; that is what this one was for.
     if (!choice) return;
 
-    // Neither of these may keep the window from opening.
+    // Nothing here may keep the window from opening.
     attempt("The updater", selfUpdate.configureAutoUpdater);
 
     mainWindow.closed.then(() => leave());

@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { type AppWindow, openAppWindow } from "../desktop/app_window.ts";
 import { type Browser, type PageCrash, startBrowser } from "../desktop/browser.ts";
 import { type Rectangle, sameRectangle } from "../desktop/geometry.ts";
-import { type MainWindow, takeMainWindow } from "../desktop/main_window.ts";
 import type { PrivateOrigins } from "../desktop/private_origins.ts";
 import { setBrowserOpacity } from "../desktop/system/window_opacity.ts";
 import type { CommandLine } from "./command_line.ts";
@@ -70,7 +70,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   const { commandLine, registry } = settings;
   const statePath = join(settings.profile, "window-state.json");
   let browser: Browser | undefined;
-  let window: MainWindow | undefined;
+  let window: AppWindow | undefined;
   let opacity = 1;
   let place: WindowSnapshot | undefined;
   let tellClosed = () => {};
@@ -86,7 +86,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
 
   const forceTour = (): void => {
     setTimeout(() => {
-      window?.run("typeof zorvResetTutorials === 'function' && zorvResetTutorials()").catch(() => {});
+      window?.run("if (typeof zorvResetTutorials === 'function') zorvResetTutorials()").catch(() => {});
     }, TOUR_DELAY_MS).unref();
   };
 
@@ -105,7 +105,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     const loaded = new Promise<void>((resolve) => {
       tellLoaded = resolve;
     });
-    window = await takeMainWindow(browser, {
+    window = await openAppWindow(browser, {
       address: `${APP_ORIGIN}/renderer.html${query}`,
       origin: APP_ORIGIN,
       origins: settings.origins,
@@ -162,7 +162,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
 }
 
 /** Mends what the browser could not know when it started: whether the saved place fits the displays. */
-async function putInPlace({ displays, placement }: MainWindow, saved: SavedWindow): Promise<Rectangle> {
+async function putInPlace({ displays, placement }: AppWindow, saved: SavedWindow): Promise<Rectangle> {
   const { x, y, width, height } = restoreWindow(saved, displays);
   const screen = primaryDisplay(displays)?.workArea ?? { x: 0, y: 0, ...primaryWorkAreaSize(displays) };
   const bounds =

@@ -7,7 +7,7 @@ import type { PageSetup } from "./page_protocol.ts";
 import { type TrackedPlacement, trackPlacement } from "./placement.ts";
 import { type PrivateOrigins, servePrivateOrigins } from "./private_origins.ts";
 
-export interface MainWindowOptions extends PageSetup {
+export interface AppWindowOptions extends PageSetup {
   address: string;
   origins: PrivateOrigins;
   pageScript: string;
@@ -17,11 +17,11 @@ export interface MainWindowOptions extends PageSetup {
   onPageError(text: string): void;
 }
 
-export interface MainWindow extends PageChannel {
+export interface AppWindow extends PageChannel {
   readonly placement: TrackedPlacement;
   readonly displays: readonly Display[];
-  /** Runs an expression in the page; what it gives is not told. */
-  run(expression: string): Promise<void>;
+  /** Runs a statement in the page; what it gives is not told. */
+  run(statement: string): Promise<void>;
   focus(): Promise<void>;
 }
 
@@ -29,7 +29,7 @@ export interface MainWindow extends PageChannel {
 const CRASH_PAUSE_MS = 1000;
 
 /** Brings the page into the browser's first window. */
-export async function takeMainWindow(browser: Browser, options: MainWindowOptions): Promise<MainWindow> {
+export async function openAppWindow(browser: Browser, options: AppWindowOptions): Promise<AppWindow> {
   const { id, session } = await browser.firstPage;
   const { address, origins, onPageError, ...channelOptions } = options;
 
@@ -69,8 +69,9 @@ export async function takeMainWindow(browser: Browser, options: MainWindowOption
     placement: tracked,
     displays,
     notify,
-    async run(expression) {
-      await session.send("Runtime.evaluate", { expression, awaitPromise: true });
+    async run(statement) {
+      // A result would stay in the page's memory for us.
+      await session.send("Runtime.evaluate", { expression: `{${statement}};undefined` });
     },
     async focus() {
       if (tracked.mode() === "minimized") await tracked.setMode("normal");
