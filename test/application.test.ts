@@ -128,6 +128,21 @@ test("a page that crashes comes back", async () => {
   await close();
 });
 
+test("a window that is closed while it opens is no error; a browser that shows none is", async () => {
+  const browser = join(home.folder, "browser.cjs");
+  const shown = { sessionId: "1", targetInfo: { targetId: "1", type: "page" } };
+  const message = JSON.stringify({ method: "Target.attachedToTarget", params: shown });
+  const start = async (script: string) => {
+    await writeFile(browser, `#!${process.execPath}\n${script}`, { mode: 0o755 });
+    return launch(home, { env: { ZORV_BROWSER: browser } }).ended;
+  };
+
+  const closed = await start(`require("fs").writeSync(4, ${JSON.stringify(`${message}\0`)})`);
+  assert.deepEqual([closed.code, /could not be opened/.test(closed.errors)], [0, false]);
+  const failed = await start("process.exit(3)");
+  assert.deepEqual([failed.code, /could not be opened/.test(failed.errors)], [1, true]);
+});
+
 test("a package runs once: a second launch ends, and leaves the first as it was", async () => {
   const executable = join(home.folder, "package", "brassfern");
   await mkdir(join(home.folder, "package", "resources"), { recursive: true });

@@ -1,3 +1,4 @@
+import { access, constants, mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { claimFolder } from "../desktop/system/claim_folder.ts";
 import { findBrowser } from "../desktop/system/find_browser.ts";
@@ -29,6 +30,9 @@ async function claimDataFolder(
 ): Promise<string | undefined> {
   for (let number = 1; ; number++) {
     const folder = join(profile, number === 1 ? "browser" : `browser-${number}`);
+    // Without it the browser would end, and say nothing of the reason.
+    await mkdir(folder, { recursive: true });
+    await access(folder, constants.W_OK);
     const claim = await claimFolder(folder, packaged ? onOtherLaunch : () => {});
     if (claim.owned) {
       // A claim that was not given back makes the next start look whether its owner still lives.

@@ -19,8 +19,9 @@ const print = (value: unknown, indent?: number) =>
 
 /** The version of the browser that will hold the windows, told by the browser itself. */
 async function browserVersion(): Promise<string> {
+  const executable = findBrowser();
   const dataFolder = await mkdtemp(join(tmpdir(), "zorv-smoke-"));
-  const browser = startBrowser(findBrowser(), {
+  const browser = startBrowser(executable, {
     dataFolder,
     windowClass: "brassfern",
     firstPage: "data:,",

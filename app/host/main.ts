@@ -79,8 +79,7 @@ async function start(): Promise<void> {
     attempt("The updater", selfUpdate.configureAutoUpdater);
 
     mainWindow.closed.then(() => leave());
-    await mainWindow.open(choice);
-    log(`Page ready after ${Math.round(performance.now())} ms.`);
+    if (await mainWindow.open(choice)) log(`Page ready after ${Math.round(performance.now())} ms.`);
   } catch (error) {
     await showErrorBox(PRODUCT_NAME, `The window could not be opened. ${messageOf(error)}`);
     leave(1);

@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
 import { type AppWindow, openAppWindow } from "../desktop/app_window.ts";
 import { type Browser, type PageCrash, startBrowser } from "../desktop/browser.ts";
 import { type Rectangle, sameRectangle } from "../desktop/geometry.ts";
@@ -26,6 +27,9 @@ export const APP_ORIGIN = "https://app.zorv.localhost";
 
 /** The page's identity among the callers of host operations. */
 const MAIN_PAGE = 1;
+
+/** A window that is being closed refuses its calls a moment before the browser ends. */
+const CLOSING_MS = 1000;
 
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
@@ -55,8 +59,8 @@ export interface BrowserChoice {
 }
 
 export interface HostWindow extends WindowControl {
-  /** Opens the window where the user left it, with the page in it; settles when the page is ready. */
-  open(choice: BrowserChoice): Promise<void>;
+  /** Opens the window where the user left it, with the page in it; false when the user closes it meanwhile. */
+  open(choice: BrowserChoice): Promise<boolean>;
   /** Brings the open window to the front. */
   show(): Promise<void>;
   notify(notification: string, payload: unknown): void;
@@ -100,6 +104,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       bounds: saved,
     });
     browser.onPageCrash(settings.onPageCrash);
+    const { firstPage, exited } = browser;
+    firstPage.then(() => exited).then(tellClosed, () => {});
     const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     let tellLoaded = () => {};
     const loaded = new Promise<void>((resolve) => {
@@ -142,9 +148,12 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     async open(choice) {
       try {
         await open(choice);
+        return window?.placement.isOpen() ?? false;
       } catch (error) {
-        // A user who closes the window while it opens has no need of an error.
-        if (!window || window.placement.isOpen()) throw error;
+        // Whoever closes the window while it opens has no need of an error.
+        const seenOff = await Promise.race([closed.then(() => true), delay(CLOSING_MS, false)]);
+        if (!seenOff) throw error;
+        return false;
       }
     },
     show: async () => window?.focus(),

@@ -24,7 +24,7 @@ const setLine = (line: HTMLElement, text: string, kind: "" | "ok" | "warning" | 
 let choosing = false;
 
 function showStatus(status: BridgeStatus): void {
-  const players = status.players ?? [];
+  const players = Array.isArray(status.players) ? status.players : [];
   const count = `${players.length} ${players.length === 1 ? "player" : "players"}`;
   live.className = status.ok ? "live ok" : "live bad";
   live.lastElementChild?.replaceChildren(status.ok ? `Game connected · ${count}` : "Game not connected");
