@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { ElementHandle, Page } from "puppeteer-core";
+import type {} from "../app/features/updates/shared/update_state.ts";
 import product from "../package.json" with { type: "json" };
 import { type Home, launch, newHome, startApplication } from "./application.ts";
 
@@ -93,6 +94,26 @@ test("only the page itself can call the host", async () => {
     };
   });
   assert.deepEqual(outcome, { offered: false, own: false, settings: { ok: true, opacity: 0.5 } });
+  await close();
+});
+
+test("each subscription hears every notification until its own end", async () => {
+  const { page, close } = await startApplication(home);
+  const heard = await page.evaluate(async () => {
+    const heard: string[] = [];
+    const ends = ["first", "second"].map((name) =>
+      zorv.onUpdateState(({ message }) => heard.push(`${name} ${message}`)),
+    );
+    const host = window as unknown as { zorvToPage(text: string): void };
+    for (const message of ["1", "2"]) {
+      host.zorvToPage(JSON.stringify({ notification: "onUpdateState", payload: { message } }));
+      await zorv.getWindowSettings();
+      ends[0]?.();
+    }
+    zorv.onUpdateState(null as never)();
+    return heard;
+  });
+  assert.deepEqual(heard, ["first 1", "second 1", "second 2"]);
   await close();
 });
 

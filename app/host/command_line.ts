@@ -8,8 +8,6 @@ export interface CommandLine {
   reportDumps: boolean;
   forceTour: boolean;
   missionsReview: boolean;
-  /** Started with the system, for remote access: the window waits until it is wanted. */
-  hidden: boolean;
 }
 
 const SDK_MODS_PATH = "--sdk-mods-path=";
@@ -29,6 +27,5 @@ export function readCommandLine(args: readonly string[]): CommandLine {
       args.find((arg) => /^--set-failure-reporting=(logs|dumps)$/.test(arg))?.endsWith("dumps") ?? false,
     forceTour: has("--force-tour"),
     missionsReview: has("--missions-review"),
-    hidden: has("--remote-afk-background"),
   };
 }

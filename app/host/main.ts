@@ -22,7 +22,7 @@ import { APP_ORIGIN, createMainWindow } from "./main_window.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
 import { servePageFiles } from "./page_files.ts";
 import { hearProcessErrors } from "./process_errors.ts";
-import { findInstallation, PRODUCT_NAME } from "./product.ts";
+import { findInstallation, PRODUCT_NAME } from "./product_identity.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
@@ -31,7 +31,7 @@ const built = dirname(fileURLToPath(import.meta.url));
 const { packaged } = findInstallation(process.execPath, dirname(built));
 const profile = profileFolder();
 const commandLine = readCommandLine(process.argv.slice(2));
-hearProcessErrors({ fatal: commandLine.mode === "smoke" });
+hearProcessErrors(commandLine.mode === "smoke");
 
 // What the operations work with.
 const registry = createOperationRegistry();

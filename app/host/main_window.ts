@@ -9,7 +9,7 @@ import { setBrowserOpacity } from "../desktop/system/window_opacity.ts";
 import type { CommandLine } from "./command_line.ts";
 import { log } from "./log.ts";
 import type { OperationRegistry } from "./operation_registry.ts";
-import { PRODUCT_NAME } from "./product.ts";
+import { PRODUCT_NAME } from "./product_identity.ts";
 import type { WindowControl } from "./window/window_operations.ts";
 import {
   centredOn,

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { findInstallation } from "./product.ts";
+import { findInstallation } from "./product_identity.ts";
 
 test("a package is known by the resources beside its executable", () => {
   const exists = (path: unknown) => path === "/opt/brassfern/resources";
