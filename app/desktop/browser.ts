@@ -6,6 +6,9 @@ import { connectDevtools, type DevtoolsSession } from "./devtools_pipe.ts";
 /** How long the browser may take to write its data away after it was told to close. */
 const CLOSE_MS = 10_000;
 
+/** How much is kept of what the browser says: the end tells why it would not start. */
+const LAST_WORDS = 400;
+
 export interface Page {
   id: string;
   session: DevtoolsSession;
@@ -40,11 +43,15 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
       root: process.getuid?.() === 0,
       env: process.env,
     }),
-    { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
+    { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
   );
   const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable];
   const devtools = connectDevtools(toBrowser, fromBrowser);
 
+  let lastWords = "";
+  child.stderr?.on("data", (part: Buffer) => {
+    lastWords = `${lastWords}${part}`.slice(-LAST_WORDS);
+  });
   let failure: Error | undefined;
   const exited = new Promise<void>((resolve) => {
     child.once("exit", () => resolve());
@@ -58,7 +65,8 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
     devtools.browser.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
       resolve({ id: targetInfo.targetId, session: devtools.page(sessionId) });
     });
-    exited.then(() => reject(failure ?? new Error(`${executable} ended before it showed a window`)));
+    const reason = () => failure ?? new Error(`${executable} ended before it showed a window. ${lastWords}`);
+    exited.then(() => reject(reason()));
   });
   const started = [
     devtools.browser.send("Target.setAutoAttach", {

@@ -1,5 +1,6 @@
 import type { Readable, Writable } from "node:stream";
 import type { ProtocolMapping } from "devtools-protocol/types/protocol-mapping.js";
+import { createListeners } from "../shared/listeners.ts";
 
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
@@ -44,7 +45,7 @@ const BROWSER = "";
  */
 export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Devtools {
   const waiting = new Map<number, Waiting>();
-  const listeners = new Map<string, Set<(event: never) => void>>();
+  const listeners = createListeners<string, never>();
   let lastId = 0;
   let gone = false;
 
@@ -56,9 +57,7 @@ export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Dev
       else call?.resolve(message.result);
       return;
     }
-    for (const listener of listeners.get(`${message.sessionId ?? BROWSER} ${message.method}`) ?? []) {
-      listener(message.params as never);
-    }
+    listeners.tell(`${message.sessionId ?? BROWSER} ${message.method}`, message.params as never);
   };
 
   let partial: Buffer[] = [];
@@ -96,13 +95,7 @@ export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Dev
         const address = sessionId === BROWSER ? {} : { sessionId };
         toBrowser.write(`${JSON.stringify({ id, method, params, ...address })}\0`);
       }),
-    on: (event, listener) => {
-      const key = `${sessionId} ${event}`;
-      const those = listeners.get(key) ?? new Set();
-      listeners.set(key, those);
-      those.add(listener);
-      return () => void those.delete(listener);
-    },
+    on: (event, listener) => listeners.on(`${sessionId} ${event}`, listener),
   });
 
   return { browser: session(BROWSER), page: session, closed };

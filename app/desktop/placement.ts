@@ -1,6 +1,7 @@
+import { createListeners } from "../shared/listeners.ts";
 import type { WindowEvent, WindowMode, WindowPlacement } from "./desktop_window.ts";
 import type { DevtoolsSession } from "./devtools_pipe.ts";
-import { type Rectangle, sameRectangle } from "./geometry.ts";
+import type { Rectangle } from "./geometry.ts";
 import type { PlacementReport } from "./page_protocol.ts";
 
 /** A window reports its new size before the window system has finished with it. */
@@ -34,11 +35,7 @@ export function placementEvents(
 
 /** Follows where one window is, and moves it. */
 export async function trackPlacement(page: DevtoolsSession): Promise<TrackedPlacement> {
-  const listeners = new Map<WindowEvent, Set<() => void>>();
-  const emit = (event: WindowEvent) => {
-    for (const listener of [...(listeners.get(event) ?? [])]) listener();
-  };
-
+  const listeners = createListeners<WindowEvent>();
   const { windowId, bounds: first } = await page.send("Browser.getWindowForTarget");
   const seen = (bounds: typeof first) => ({
     mode: bounds.windowState ?? "normal",
@@ -53,12 +50,14 @@ export async function trackPlacement(page: DevtoolsSession): Promise<TrackedPlac
   let normal = now.bounds;
   let open = true;
   let settle: NodeJS.Timeout | undefined;
+  /** What the page has reported and we have not looked at yet. */
+  let said: Rectangle | undefined;
 
   const observe = (next: typeof now): void => {
     const events = placementEvents(now, next);
     now = next;
     if (now.mode === "normal") normal = now.bounds;
-    for (const event of events) emit(event);
+    for (const event of events) listeners.tell(event);
   };
   const look = async (): Promise<void> => {
     const { bounds } = await page.send("Browser.getWindowBounds", { windowId });
@@ -86,26 +85,25 @@ export async function trackPlacement(page: DevtoolsSession): Promise<TrackedPlac
       if (now.mode !== "normal") await setMode("normal");
       await place({ left: x, top: y, width, height });
     },
-    on(event, listener) {
-      const those = listeners.get(event) ?? new Set();
-      listeners.set(event, those);
-      those.add(listener);
-      return () => void those.delete(listener);
-    },
+    on: listeners.on,
     report([x, y, width, height]) {
-      look().catch(() => {
-        // The window is closing: what the page said last is all there is.
-        const bounds = { x, y, width, height };
-        if (open && now.mode === "normal" && !sameRectangle(bounds, now.bounds)) observe({ ...now, bounds });
-      });
+      said = { x, y, width, height };
+      look().then(
+        () => {
+          said = undefined;
+        },
+        () => {},
+      );
       clearTimeout(settle);
       settle = setTimeout(() => look().catch(() => {}), SETTLE_MS).unref();
     },
     closed() {
       if (!open) return;
+      // Moved in its last moment, and gone before we could look: what the page said is all there is.
+      if (said && now.mode === "normal") observe({ ...now, bounds: said });
       open = false;
       clearTimeout(settle);
-      emit("close");
+      listeners.tell("close");
     },
   };
 }

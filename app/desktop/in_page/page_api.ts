@@ -1,3 +1,4 @@
+import { createListeners } from "../../shared/listeners.ts";
 import { readPlainData, writePlainData } from "../../shared/plain_data.ts";
 import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
 import { rememberFilePaths } from "./file_paths.ts";
@@ -14,7 +15,7 @@ interface Waiting {
 
 function installPageApi(tell: (message: FromPage) => void): void {
   const waiting = new Map<number, Waiting>();
-  const subscribers = new Map<string, Set<(payload: unknown) => void>>();
+  const subscribers = createListeners<string, unknown>();
   const files = rememberFilePaths((batch) => tell({ files: batch }));
   let lastId = 0;
 
@@ -29,23 +30,16 @@ function installPageApi(tell: (message: FromPage) => void): void {
 
   const subscribe =
     (name: string) =>
-    (callback: unknown): (() => void) => {
-      if (typeof callback !== "function") return () => {};
-      const those = subscribers.get(name) ?? new Set();
-      subscribers.set(name, those);
-      // Its own function each time: the same callback may subscribe twice.
-      const listener = (payload: unknown) => callback(payload);
-      those.add(listener);
-      return () => void those.delete(listener);
-    };
+    (callback: unknown): (() => void) =>
+      typeof callback === "function"
+        ? // Each on its own: one failing callback keeps nothing from the others.
+          subscribers.on(name, (payload) => queueMicrotask(() => callback(payload)))
+        : () => {};
 
   const deliver = (text: string): void => {
     const message = readPlainData(text) as ToPage;
     if ("notification" in message) {
-      for (const listener of [...(subscribers.get(message.notification) ?? [])]) {
-        // One failing listener keeps nothing from the others.
-        queueMicrotask(() => listener(message.payload));
-      }
+      subscribers.tell(message.notification, message.payload);
     } else if ("paths" in message) {
       files.learn(message.files, message.paths);
     } else {
