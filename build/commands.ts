@@ -6,13 +6,25 @@ import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
 
+/** What ends us ends them as well. */
+const running = new Set<ChildProcess>();
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
+  process.on(signal, () => {
+    for (const child of running) child.kill(signal);
+  });
+}
+
 const ended = (child: ChildProcess): Promise<number> =>
   new Promise((resolve, reject) => {
     child.once("error", reject);
     child.once("exit", (code, signal) => resolve(code ?? 128 + (signal ? constants.signals[signal] : 0)));
   });
 
-const node = (args: string[]): Promise<number> => ended(spawn(process.execPath, args, { stdio: "inherit" }));
+function node(args: string[]): Promise<number> {
+  const child = spawn(process.execPath, args, { stdio: "inherit" });
+  running.add(child);
+  return ended(child).finally(() => running.delete(child));
+}
 const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
 const runTests = (...args: string[]) => typescript("--test", "--test-timeout=120000", ...args);
 const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);

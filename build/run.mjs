@@ -1,5 +1,5 @@
 // The way in for every npm command. It must run before anything is installed, so it needs Node.js alone.
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 
@@ -21,4 +21,12 @@ if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== lock) {
   writeFileSync(stamp, lock);
 }
 
-process.exitCode = run(process.execPath, ["--import", "tsx", "build/commands.ts", ...process.argv.slice(2)]);
+const command = spawn(process.execPath, ["--import", "tsx", "build/commands.ts", ...process.argv.slice(2)], {
+  cwd: root,
+  stdio: "inherit",
+});
+// Whoever ends us means the command.
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => command.kill(signal));
+command.once("exit", (code) => {
+  process.exitCode = code ?? 1;
+});

@@ -25,7 +25,8 @@ export interface AppWindow extends PageChannel {
   focus(): Promise<void>;
 }
 
-/** A page that crashes again at once is left alone, so that it can't keep the machine busy. */
+/** A page that crashes again so soon is left alone, so that it can't keep the machine busy. */
+const CRASH_AGAIN_MS = 10_000;
 const CRASH_PAUSE_MS = 1000;
 
 /** Brings the page into the browser's first window. */
@@ -60,7 +61,11 @@ export async function openAppWindow(browser: Browser, options: AppWindowOptions)
   });
   browser.exited.then(() => tracked.closed());
 
+  let lastCrash = Number.NEGATIVE_INFINITY;
   session.on("Inspector.targetCrashed", async () => {
+    const soon = performance.now() - lastCrash < CRASH_AGAIN_MS;
+    lastCrash = performance.now();
+    if (soon) return;
     await delay(CRASH_PAUSE_MS);
     session.send("Page.reload").catch(() => {});
   });

@@ -24,10 +24,9 @@ export interface Browser {
   devtools: DevtoolsSession;
   firstPage: Promise<Page>;
   version(): Promise<string>;
-  page(sessionId: string): DevtoolsSession;
   onPageCrash(listener: (crash: PageCrash) => void): () => void;
-  /** Settles when the browser's process has ended, by itself or by `close`. */
-  exited: Promise<void>;
+  /** Settles when the browser's process has ended, by itself or by `close`; says how, unless all was well. */
+  exited: Promise<string>;
   close(): Promise<void>;
 }
 
@@ -53,11 +52,11 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
     lastWords = `${lastWords}${part}`.slice(-LAST_WORDS);
   });
   let failure: Error | undefined;
-  const exited = new Promise<void>((resolve) => {
-    child.once("exit", () => resolve());
+  const exited = new Promise<string>((resolve) => {
+    child.once("exit", (code, signal) => resolve(code === 0 ? "" : (signal ?? `exit code ${code}`)));
     child.once("error", (error) => {
       failure = error;
-      resolve();
+      resolve(error.message);
     });
   });
 
@@ -85,7 +84,6 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
     pid: child.pid ?? 0,
     devtools: devtools.browser,
     firstPage,
-    page: devtools.page,
     exited,
     version: async () =>
       (await devtools.browser.send("Browser.getVersion")).product.replace(/^Headless/, "").replace("/", " "),

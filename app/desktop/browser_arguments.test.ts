@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { type BrowserStart, browserArguments, withDisabledFeature } from "./browser_arguments.ts";
+import { type BrowserStart, browserArguments } from "./browser_arguments.ts";
 
 const start: BrowserStart = {
   dataFolder: "/profile/browser",
@@ -21,9 +21,4 @@ test("a player's browser keeps its sandbox and opens no port", () => {
   assert.ok(args.includes("--window-size=900,600"));
   assert.ok(!args.some((arg) => arg.startsWith("--window-position")), "half a position is none");
   assert.ok(browserArguments(start, { ...user, root: true }).includes("--no-sandbox"));
-});
-
-test("a feature joins the disabled ones once, at the end", () => {
-  assert.deepEqual(withDisabledFeature(["B", "A"], "ForcedColors"), ["B", "A", "ForcedColors"]);
-  assert.deepEqual(withDisabledFeature(["ForcedColors", "A"], "ForcedColors"), ["ForcedColors", "A"]);
 });

@@ -19,12 +19,13 @@ export interface Surroundings {
   env: Readonly<Record<string, string | undefined>>;
 }
 
-/** What would draw over the page or stop it while the game covers the screen. */
-const UNWANTED_FEATURES = ["CalculateNativeWinOcclusion", "Translate", "MediaRouter", "GlobalMediaControls"];
-
-/** The list with one more feature: those already there stay in their order, and none stands twice. */
-export const withDisabledFeature = (features: readonly string[], feature: string): string[] => [
-  ...new Set([...features, feature]),
+/** What would draw over the page, recolour its controls, or stop it while the game covers the screen. */
+const UNWANTED_FEATURES = [
+  "CalculateNativeWinOcclusion",
+  "Translate",
+  "MediaRouter",
+  "GlobalMediaControls",
+  "ForcedColors",
 ];
 
 export function browserArguments(start: BrowserStart, { platform, root, env }: Surroundings): string[] {
@@ -66,8 +67,7 @@ export function browserArguments(start: BrowserStart, { platform, root, env }: S
     "--disable-backgrounding-occluded-windows",
     "--disable-renderer-backgrounding",
     "--disable-background-timer-throttling",
-    // A high-contrast system theme would recolour the page's controls.
-    `--disable-features=${withDisabledFeature(UNWANTED_FEATURES, "ForcedColors").join(",")}`,
+    `--disable-features=${UNWANTED_FEATURES.join(",")}`,
     ...optional.filter(([wanted]) => wanted).map(([, argument]) => argument),
   ];
 }

@@ -19,7 +19,6 @@ export interface DevtoolsSession {
 export interface Devtools {
   browser: DevtoolsSession;
   page(sessionId: string): DevtoolsSession;
-  closed: Promise<void>;
 }
 
 interface Message {
@@ -73,18 +72,15 @@ export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Dev
     if (start < chunk.length) partial.push(chunk.subarray(start));
   });
 
-  const closed = new Promise<void>((resolve) => {
-    const end = () => {
-      gone = true;
-      for (const call of waiting.values()) call.reject(new Error(`${call.method}: the browser has gone`));
-      waiting.clear();
-      resolve();
-    };
-    fromBrowser.once("close", end);
-    // A browser that dies resets both ends; "close" follows and tells the callers.
-    fromBrowser.on("error", end);
-    toBrowser.on("error", end);
-  });
+  const end = () => {
+    gone = true;
+    for (const call of waiting.values()) call.reject(new Error(`${call.method}: the browser has gone`));
+    waiting.clear();
+  };
+  fromBrowser.once("close", end);
+  // A browser that dies resets both ends.
+  fromBrowser.on("error", end);
+  toBrowser.on("error", end);
 
   const session = (sessionId: string): DevtoolsSession => ({
     send: (method, ...[params]) =>
@@ -98,5 +94,5 @@ export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Dev
     on: (event, listener) => listeners.on(`${sessionId} ${event}`, listener),
   });
 
-  return { browser: session(BROWSER), page: session, closed };
+  return { browser: session(BROWSER), page: session };
 }

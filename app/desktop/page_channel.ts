@@ -32,25 +32,26 @@ export async function openPageChannel(
   session: DevtoolsSession,
   { frameId, pageScript, answer, onPlacement, onLoaded, ...setup }: PageChannelOptions,
 ): Promise<PageChannel> {
-  /** The page's present script context; a reload brings a new one. */
-  let page: number | undefined;
+  /** The page's present script context; a reload brings a new one, whose plain number may be the same again. */
+  let page: { id: number; uniqueId: string } | undefined;
 
-  const tell = (context: number, message: ToPage): void => {
+  const tell = (uniqueContextId: string, message: ToPage): void => {
     const expression = `${TO_PAGE}(${JSON.stringify(writePlainData(message))})`;
     // A page that has gone or is loading anew wants no replies.
-    session.send("Runtime.evaluate", { expression, contextId: context }).catch(() => {});
+    session.send("Runtime.evaluate", { expression, uniqueContextId }).catch(() => {});
   };
 
   session.on("Runtime.executionContextCreated", ({ context }) => {
     const { isDefault, frameId: frame } = context.auxData as { isDefault?: boolean; frameId?: string };
-    if (isDefault && frame === frameId) page = context.origin === setup.origin ? context.id : undefined;
+    if (isDefault && frame === frameId) page = context.origin === setup.origin ? context : undefined;
   });
   session.on("Runtime.executionContextDestroyed", ({ executionContextId }) => {
-    if (page === executionContextId) page = undefined;
+    if (page?.id === executionContextId) page = undefined;
   });
 
-  session.on("Runtime.bindingCalled", async ({ name, payload, executionContextId: context }) => {
-    if (name !== TO_HOST || context !== page) return;
+  session.on("Runtime.bindingCalled", async ({ name, payload, executionContextId }) => {
+    if (name !== TO_HOST || !page || executionContextId !== page.id) return;
+    const context = page.uniqueId;
     let message: FromPage;
     try {
       message = readPlainData(payload) as FromPage;
@@ -85,15 +86,19 @@ export async function openPageChannel(
 
   return {
     notify: (notification, payload) => {
-      if (page !== undefined) tell(page, { notification, payload });
+      if (page) tell(page.uniqueId, { notification, payload });
     },
   };
 }
 
 /** The paths of the files that the page holds under this number; empty where the browser knows none. */
-async function filePaths(session: DevtoolsSession, context: number, batch: number): Promise<string[]> {
+async function filePaths(
+  session: DevtoolsSession,
+  uniqueContextId: string,
+  batch: number,
+): Promise<string[]> {
   const read = async (expression: string) =>
-    (await session.send("Runtime.evaluate", { expression, contextId: context })).result;
+    (await session.send("Runtime.evaluate", { expression, uniqueContextId })).result;
   try {
     const files = `${TO_PAGE}.files(${Number(batch)})`;
     const count = Number((await read(`${files}.length`)).value);

@@ -87,10 +87,11 @@ export async function trackPlacement(page: DevtoolsSession): Promise<TrackedPlac
     },
     on: listeners.on,
     report([x, y, width, height]) {
-      said = { x, y, width, height };
+      const report = { x, y, width, height };
+      said = report;
       look().then(
         () => {
-          said = undefined;
+          if (said === report) said = undefined;
         },
         () => {},
       );

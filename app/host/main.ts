@@ -60,7 +60,6 @@ registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
 // The way out.
 quit.shutDown(mainWindow.end);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
 
 if (commandLine.mode) {
   const { platform } = process;
@@ -70,6 +69,7 @@ if (commandLine.mode) {
 }
 
 async function start(): Promise<void> {
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
   try {
     const choice = await chooseBrowser(profile, packaged, mainWindow.show);
     // The other launch now shows its window; that is what this one was for.

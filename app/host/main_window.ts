@@ -77,12 +77,16 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   let window: AppWindow | undefined;
   let opacity = 1;
   let place: WindowSnapshot | undefined;
+  let isClosed = false;
   let tellClosed = () => {};
   const closed = new Promise<void>((resolve) => {
-    tellClosed = resolve;
+    tellClosed = () => {
+      isClosed = true;
+      resolve();
+    };
   });
 
-  const save = (): boolean => !place || saveWindowState(statePath, { ...place, opacity }, log);
+  const save = (): boolean => place !== undefined && saveWindowState(statePath, { ...place, opacity }, log);
   const setOpacity = async (value: number): Promise<void> => {
     opacity = value;
     if (browser) await setBrowserOpacity(browser.pid, value);
@@ -106,6 +110,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     browser.onPageCrash(settings.onPageCrash);
     const { firstPage, exited } = browser;
     firstPage.then(() => exited).then(tellClosed, () => {});
+    exited.then((trouble) => trouble && log(`The browser ended: ${trouble}.`));
     const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     let tellLoaded = () => {};
     const loaded = new Promise<void>((resolve) => {
@@ -127,11 +132,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     });
     window.placement.on("close", tellClosed);
 
-    const [bounds] = await Promise.all([
-      putInPlace(window, saved),
-      opacity < 1 && setBrowserOpacity(browser.pid, opacity),
-      Promise.race([loaded, closed]),
-    ]);
+    if (opacity < 1) setBrowserOpacity(browser.pid, opacity);
+    const bounds = await putInPlace(window, saved);
     place = { bounds, maximized: saved.maximized };
     bindWindowState(
       window.placement,
@@ -141,6 +143,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       },
       { normalBounds: bounds },
     );
+    await Promise.race([loaded, closed]);
   }
 
   return {
@@ -159,7 +162,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     show: async () => window?.focus(),
     notify: (notification, payload) => window?.notify(notification, payload),
     end: async () => browser?.close(),
-    opacity: () => (window?.placement.isOpen() ? opacity : undefined),
+    // The page may ask while the window is still being put in its place.
+    opacity: () => (browser && !isClosed ? opacity : undefined),
     setOpacity,
     save,
     async focus(senderId) {
@@ -172,6 +176,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
 
 /** Mends what the browser could not know when it started: whether the saved place fits the displays. */
 async function putInPlace({ displays, placement }: AppWindow, saved: SavedWindow): Promise<Rectangle> {
+  // Nobody knows better than the browser, then, what fits.
+  if (displays.length === 0) return placement.bounds();
   const { x, y, width, height } = restoreWindow(saved, displays);
   const screen = primaryDisplay(displays)?.workArea ?? { x: 0, y: 0, ...primaryWorkAreaSize(displays) };
   const bounds =

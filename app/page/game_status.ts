@@ -13,7 +13,7 @@ export async function readStatus(): Promise<BridgeStatus> {
   }
 }
 
-/** Reads the game's status again and again, one read at a time; the returned function reads it at once. */
+/** Reads the game's status again and again; only the newest read counts. The returned function reads it at once. */
 export function pollStatus(apply: (status: BridgeStatus) => void): () => Promise<void> {
   let timer: number | undefined;
   let newest = 0;
@@ -24,8 +24,9 @@ export function pollStatus(apply: (status: BridgeStatus) => void): () => Promise
     const status = await readStatus();
     // A later read is under way, and is the one that goes on.
     if (mine !== newest) return;
-    apply(status);
+    // Set first: a status that can't be shown must not be the last one.
     timer = window.setTimeout(poll, document.hidden ? HIDDEN_POLL_MS : POLL_MS);
+    apply(status);
   };
   document.addEventListener("visibilitychange", () => document.hidden || poll());
   poll();

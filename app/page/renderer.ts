@@ -42,7 +42,9 @@ function showStatus(status: BridgeStatus): void {
 
 function showParty(status: BridgeStatus, players: readonly RosterPlayer[]): void {
   const row = (player: RosterPlayer) => {
-    const named = player.name === status.selected_player;
+    const named =
+      player.name === status.selected_player &&
+      player.index === (status.selected_player_index ?? player.index);
     return html`<li class=${named ? "player named" : "player"}>
       <span class="name">${player.name}</span>
       ${player.index === status.host_player_index ? html`<span class="tag">Host</span>` : ""}

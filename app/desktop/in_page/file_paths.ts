@@ -1,14 +1,15 @@
 /**
  * Where the files lie that the user drops or picks. A page is not told; the host can look it up, but only
- * later, and the path is wanted at once. So every file is looked up as soon as it comes in.
+ * later, and the path is wanted at once. So every file is looked up as soon as it comes in; one that came in
+ * unseen is looked up when it is first asked for, and known from then on.
  */
 export function rememberFilePaths(ask: (batch: number) => void) {
   const paths = new WeakMap<File, string>();
   const asked = new Map<number, File[]>();
   let lastBatch = 0;
 
-  const lookUp = (list: FileList | null | undefined): void => {
-    if (!list?.length) return;
+  const lookUp = (list: Iterable<File> | null | undefined): void => {
+    if (!list || [...list].length === 0) return;
     asked.set(++lastBatch, [...list]);
     ask(lastBatch);
   };
@@ -26,6 +27,11 @@ export function rememberFilePaths(ask: (batch: number) => void) {
       for (const [at, file] of (asked.get(batch) ?? []).entries()) paths.set(file, found[at] ?? "");
       asked.delete(batch);
     },
-    pathOf: (file: unknown): string => (file instanceof File && paths.get(file)) || "",
+    pathOf(file: unknown): string {
+      if (!(file instanceof File)) return "";
+      const path = paths.get(file);
+      if (path === undefined) lookUp([file]);
+      return path ?? "";
+    },
   };
 }

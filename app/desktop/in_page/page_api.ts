@@ -3,6 +3,7 @@ import { readPlainData, writePlainData } from "../../shared/plain_data.ts";
 import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
 import { rememberFilePaths } from "./file_paths.ts";
 import { keepZoom } from "./keep_zoom.ts";
+import { refuseStrayDrops } from "./refuse_stray_drops.ts";
 import { watchPlacement } from "./watch_placement.ts";
 
 /** The host writes this record in front of the script. */
@@ -69,6 +70,7 @@ if (window === window.top && location.origin === zorvSetup.origin) {
     installPageApi(tell);
     watchPlacement((placement) => tell({ placement }));
     keepZoom();
+    refuseStrayDrops();
     addEventListener("load", () => tell({ loaded: true }));
   }
 }
