@@ -46,7 +46,7 @@ test("a refused command says why, and the buttons work again", async () => {
   game.answerNext("refused", "set_target_player");
   await page.locator("#partyList li:nth-child(3) button").click();
   await page.waitForSelector("#targetSummary.bad");
-  assert.equal(await page.$$eval("#partyList button:enabled", (buttons) => buttons.length), 2);
+  await page.waitForFunction(() => document.querySelectorAll("#partyList button:enabled").length === 2);
 });
 
 test("a game that stops is missed, and found again on another port", async () => {
