@@ -4,13 +4,14 @@
 
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import puppeteer, { type Page } from "puppeteer-core";
+import type { Page } from "puppeteer-core";
 import { startBrowser } from "../app/desktop/browser.ts";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
+import { connectPage } from "../test/connect_page.ts";
 
 const STARTS = 9;
 const COMMANDS = 300;
@@ -102,15 +103,6 @@ async function startGame() {
   return { game, port };
 }
 
-async function openPage(): Promise<Page> {
-  const file = join(home, "plovrin-tools", "browser", "DevToolsActivePort");
-  const [port] = (await readFile(file, "utf8")).split("\n");
-  const browser = await puppeteer.connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
-  const [page] = await browser.pages();
-  if (!page) throw new Error("The window has no page");
-  return page;
-}
-
 async function measureCommand(page: Page, port: string | undefined) {
   const request = { method: "POST", path: "/action", payload: COMMAND, timeoutMs: 10_000 };
   // The page's own clock: what a click feels like, without the way from here to the page.
@@ -169,7 +161,7 @@ try {
 
   const { game, port } = await startGame();
   const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
-  const command = await measureCommand(await openPage(), port);
+  const command = await measureCommand(await connectPage(join(home, "plovrin-tools")), port);
   print(
     "One game command from the page",
     `${command.through.toFixed(2)} ms, ${(command.through - command.plain).toFixed(2)} ms more than a plain POST (${command.plain.toFixed(2)} ms)`,

@@ -30,6 +30,6 @@ export async function bundle(): Promise<void> {
       sourcemap: false,
       minify: true,
     }),
-    bundlePage(),
+    bundlePage(common),
   ]);
 }

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { readFile, writeFile } from "node:fs/promises";
-import { build } from "esbuild";
+import { type BuildOptions, build } from "esbuild";
 
 /**
  * The page runs the one script that it was built with, and speaks to nothing but the host. Pictures of catalog
@@ -20,16 +20,12 @@ const contentPolicy = (script: string): string =>
   ].join("; ");
 
 /** Puts script and style into the page itself: fetched apart, they would cost a tenth of the start-up time. */
-export async function bundlePage(): Promise<void> {
-  const { outputFiles } = await build({
+export async function bundlePage(common: BuildOptions): Promise<void> {
+  const { outputFiles = [] } = await build({
+    ...common,
     entryPoints: ["app/page/renderer.ts", "app/page/styles.css"],
     outdir: "dist/page",
-    bundle: true,
     format: "esm",
-    target: "chrome120",
-    sourcemap: "linked",
-    legalComments: "none",
-    logLevel: "warning",
     write: false,
   });
   const textOf = (name: string) => outputFiles.find(({ path }) => path.endsWith(name))?.text ?? "";

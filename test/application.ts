@@ -1,10 +1,11 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after } from "node:test";
-import puppeteer, { type Page } from "puppeteer-core";
+import type { Page } from "puppeteer-core";
+import { connectPage } from "./connect_page.ts";
 
 const MAIN = "dist/main.js";
 
@@ -93,13 +94,7 @@ export async function startApplication(home: Home, ...args: string[]): Promise<A
   const { child, ended, errors, said } = launch(home, { args, env: { ZORV_DEVTOOLS_PORT: "0" } });
   await said("Page ready");
 
-  const [port] = (await readFile(join(home.profile, "browser", "DevToolsActivePort"), "utf8")).split("\n");
-  const browser = await puppeteer.connect({
-    browserURL: `http://127.0.0.1:${port}`,
-    defaultViewport: null,
-  });
-  const [page] = await browser.pages();
-  if (!page) throw new Error("The window has no page");
+  const page = await connectPage(home.profile);
   return {
     page,
     host: child,

@@ -14,17 +14,17 @@ const SDK_MODS_PATH = "--sdk-mods-path=";
 
 export function readCommandLine(args: readonly string[]): CommandLine {
   const has = (flag: string) => args.includes(flag);
+  // The first of the two that was given decides.
+  const reporting = args.find((arg) => /^--set-failure-reporting=(logs|dumps)$/.test(arg));
   const modes: [CommandLineMode, boolean][] = [
     ["smoke", has("--smoke")],
     ["install", has("--install-sdkmods-and-exit")],
-    ["reporting", has("--set-failure-reporting=logs") || has("--set-failure-reporting=dumps")],
+    ["reporting", reporting !== undefined],
   ];
   return {
     mode: modes.find(([, given]) => given)?.[0],
     sdkModsPath: args.find((arg) => arg.startsWith(SDK_MODS_PATH))?.slice(SDK_MODS_PATH.length) ?? "",
-    // The first of the two that was given decides.
-    reportDumps:
-      args.find((arg) => /^--set-failure-reporting=(logs|dumps)$/.test(arg))?.endsWith("dumps") ?? false,
+    reportDumps: reporting?.endsWith("dumps") ?? false,
     forceTour: has("--force-tour"),
     missionsReview: has("--missions-review"),
   };

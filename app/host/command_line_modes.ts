@@ -3,15 +3,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { startBrowser } from "../desktop/browser.ts";
 import { findBrowser } from "../desktop/system/find_browser.ts";
-import { autoUpdaterGate, type SelfUpdate } from "../features/updates/host/index.ts";
 import { DEFAULT_BRIDGE } from "../shared/bridge.ts";
 import type { CommandLineMode } from "./command_line.ts";
 
 export interface ModeSurroundings {
   appVersion: string;
   packaged: boolean;
-  platform: NodeJS.Platform;
-  selfUpdate: SelfUpdate;
+  /** Whether this build can update itself, as far as it should. */
+  probeUpdater(): { ok: boolean };
 }
 
 const print = (value: unknown, indent?: number) =>
@@ -38,19 +37,10 @@ async function browserVersion(): Promise<string> {
   }
 }
 
-function probeUpdater({ packaged, platform, selfUpdate }: ModeSurroundings) {
-  const gate = autoUpdaterGate(packaged);
-  if (!gate.enabled) return { ok: true, packaged, enabled: false, message: gate.message };
-  const enabled = selfUpdate.configureAutoUpdater();
-  const { message, error } = selfUpdate.latestUpdateState();
-  return { ok: enabled || platform === "linux", packaged, enabled, message, error };
-}
-
 /** Each does its one thing in place of opening the window, and gives the process's exit code. */
 export const commandLineModes: Record<CommandLineMode, (around: ModeSurroundings) => Promise<number>> = {
-  async smoke(around) {
-    const updater = probeUpdater(around);
-    const { appVersion, packaged } = around;
+  async smoke({ appVersion, packaged, probeUpdater }) {
+    const updater = probeUpdater();
     const browser = await browserVersion();
     print({ ok: updater.ok, appVersion, packaged, browser, bridge: DEFAULT_BRIDGE, updater });
     return updater.ok ? 0 : 2;

@@ -7,7 +7,7 @@ import { fileURLToPath } from "node:url";
 import { version as appVersion } from "../../package.json";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
-import { createSelfUpdate } from "../features/updates/host/index.ts";
+import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
 import { bridgeOperations } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
@@ -62,8 +62,11 @@ quit.shutDown(mainWindow.end);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
 
 if (commandLine.mode) {
-  const { platform } = process;
-  process.exitCode = await commandLineModes[commandLine.mode]({ appVersion, packaged, platform, selfUpdate });
+  process.exitCode = await commandLineModes[commandLine.mode]({
+    appVersion,
+    packaged,
+    probeUpdater: () => probeUpdater(selfUpdate, packaged, process.platform),
+  });
 } else {
   await start();
 }

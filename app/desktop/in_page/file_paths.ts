@@ -9,8 +9,9 @@ export function rememberFilePaths(ask: (batch: number) => void) {
   let lastBatch = 0;
 
   const lookUp = (list: Iterable<File> | null | undefined): void => {
-    if (!list || [...list].length === 0) return;
-    asked.set(++lastBatch, [...list]);
+    const files = [...(list ?? [])];
+    if (files.length === 0) return;
+    asked.set(++lastBatch, files);
     ask(lastBatch);
   };
   addEventListener(

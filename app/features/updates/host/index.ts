@@ -1,2 +1,1 @@
-export { createSelfUpdate, type SelfUpdate } from "./self_update.ts";
-export { autoUpdaterGate } from "./updater_availability.ts";
+export { createSelfUpdate, probeUpdater } from "./self_update.ts";

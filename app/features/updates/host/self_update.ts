@@ -36,3 +36,12 @@ export function createSelfUpdate(packaged: boolean, changed: (state: UpdateState
     },
   };
 }
+
+/** What a smoke run tells of the updater. Linux may do without one. */
+export function probeUpdater(selfUpdate: SelfUpdate, packaged: boolean, platform: NodeJS.Platform) {
+  const gate = autoUpdaterGate(packaged);
+  if (!gate.enabled) return { ok: true, packaged, enabled: false, message: gate.message };
+  const enabled = selfUpdate.configureAutoUpdater();
+  const { message, error } = selfUpdate.latestUpdateState();
+  return { ok: enabled || platform === "linux", packaged, enabled, message, error };
+}
