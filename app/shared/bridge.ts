@@ -72,6 +72,68 @@ export interface RosterPlayer {
   name: string;
 }
 
+/** The highest levels that the running game allows. */
+export interface GameParameters {
+  player_level_cap: number;
+  item_level_cap: number;
+  specialization_level_cap: number;
+  vault_card_level_cap: number;
+}
+
+/** How far a delivery of items has come. */
+export interface SerialDeliveryProgress {
+  active?: boolean;
+  complete?: boolean;
+  stage?: string;
+  percent?: number;
+  /** From 0 to 1; for games that give no percentage. */
+  fraction?: number;
+  /** Takes the place of the percentage. */
+  label?: string;
+  message?: string;
+  last_message?: string;
+  last_error?: string;
+  status?: string;
+  /** "direct" sends batches, everything else packages. */
+  method?: string;
+  current?: number;
+  delivered?: number;
+  total?: number;
+  failed?: number;
+  total_chunks?: number;
+  current_chunk?: number;
+  index?: number;
+  current_chunk_serials?: number;
+  total_serials?: number;
+  target_label?: string;
+  scope?: string;
+  next_delay_seconds?: number;
+  wait_remaining?: number;
+  players?: DeliveryPlayer[];
+}
+
+export interface DeliveryPlayer {
+  name?: string;
+  total?: number;
+  submitted?: number;
+  done?: boolean;
+  error?: string;
+}
+
+/** How far a job of many equal steps has come: challenges to complete, item pools to spawn. */
+export interface BulkJobProgress {
+  active?: boolean;
+  message?: string;
+  steps_total?: number;
+  total?: number;
+  steps_done?: number;
+  steps_remaining?: number;
+  percent?: number;
+  ok_count?: number;
+  failed_count?: number;
+  players?: number;
+}
+
 /** The members of the game's status that the application reads so far. */
 export interface BridgeStatus {
   ok: boolean;
@@ -85,6 +147,11 @@ export interface BridgeStatus {
   selected_player?: string;
   selected_player_index?: number | null;
   queue?: number;
+  game_parameters?: Partial<GameParameters>;
+  diagnostics?: Record<string, unknown>;
+  serial_delivery?: SerialDeliveryProgress;
+  challenge_bulk?: BulkJobProgress;
+  itempool_bulk?: BulkJobProgress;
   [member: string]: unknown;
 }
 

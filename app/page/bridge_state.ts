@@ -1,0 +1,19 @@
+import type { GameParameters } from "../shared/bridge.ts";
+import { stateSlice } from "./state.ts";
+
+/** What the last status said of the game and of the connection to it. */
+export const bridgeState = stateSlice({
+  bridgeOnline: false,
+  /** The game has put its whole picture together; until then numbers may still be missing. */
+  snapshotReady: false,
+  bridgeDiagnostics: {} as Record<string, unknown>,
+  gameParameters: {
+    player_level_cap: 70,
+    item_level_cap: 70,
+    specialization_level_cap: 701,
+    vault_card_level_cap: 9999,
+  } as GameParameters,
+  /** Items are on their way: the status is read often, and the log is drawn less often. */
+  serialDeliveryWatch: false,
+  serialDeliveryIdlePolls: 0,
+});

@@ -1,0 +1,31 @@
+/**
+ * The page's elements by name. Each feature declares its own, and all of them stand in the one table `els`:
+ *
+ *     const partyEls = elementGroup({ targetSelect: "select", partyRows: "ul#party" });
+ *
+ * A name is the element's id, unless the declaration gives another one after "#".
+ */
+
+type Tag = keyof HTMLElementTagNameMap;
+type Declaration = Tag | `${Tag}#${string}`;
+type ElementOf<D> = D extends `${infer T extends Tag}#${string}`
+  ? HTMLElementTagNameMap[T]
+  : D extends Tag
+    ? HTMLElementTagNameMap[D]
+    : never;
+
+export const els: Record<string, HTMLElement | null> = {};
+
+/** What the features count on; a test holds the joined page against it. */
+export const declaredElements: { id: string; tag: string }[] = [];
+
+export function elementGroup<const Group extends Readonly<Record<string, Declaration>>>(group: Group) {
+  for (const [name, declaration] of Object.entries(group)) {
+    const [tag = "", id = name] = declaration.split("#");
+    if (name in els) throw new Error(`Two features name an element "${name}"`);
+    declaredElements.push({ id, tag });
+    // Tests of plain rules import features where there is no page.
+    els[name] = globalThis.document?.getElementById(id) ?? null;
+  }
+  return els as { [Name in keyof Group]: ElementOf<Group[Name]> };
+}

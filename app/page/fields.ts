@@ -1,0 +1,28 @@
+/** Reads what the user has typed or chosen; a missing field reads as an empty one. */
+
+type Field = string | Element | null;
+
+export interface Bounds<Fallback = number> {
+  min: number;
+  max: number;
+  /** Given back as it is when there is no number to read. */
+  fallback: Fallback;
+}
+
+export function getValue(field: Field): string {
+  const element = typeof field === "string" ? document.getElementById(field) : field;
+  const value = element && "value" in element ? element.value : "";
+  return typeof value === "string" ? value.trim() : "";
+}
+
+/** People write "12 items" and "3.9": the leading number counts. */
+export const getInt = <Fallback>(field: Field, bounds: Bounds<Fallback>): number | Fallback =>
+  within(Number.parseInt(getValue(field), 10), bounds);
+
+export const getFloat = <Fallback>(field: Field, bounds: Bounds<Fallback>): number | Fallback =>
+  within(Number.parseFloat(getValue(field)), bounds);
+
+const within = <Fallback>(number: number, { min, max, fallback }: Bounds<Fallback>): number | Fallback =>
+  Number.isFinite(number) ? Math.max(min, Math.min(max, number)) : fallback;
+
+export const boolFromSelect = (field: Field): boolean => getValue(field).toLowerCase() === "true";

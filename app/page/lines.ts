@@ -1,0 +1,43 @@
+/** Where a feature says what happened: status lines, result panes, and fields that code fills. */
+
+import { messageOf } from "../shared/errors.ts";
+
+export type Kind = "" | "ok" | "warning" | "bad";
+
+const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
+
+/** Undefined for what has no JSON form. */
+export const pretty = (value: unknown): string | undefined => JSON.stringify(value, null, 2);
+
+const asText = (value: unknown): string => (typeof value === "string" ? value : (pretty(value) ?? ""));
+
+/** Shows a reply: a text as it is, anything else as indented JSON. */
+export function setOutput(pane: HTMLElement | null, value: unknown): void {
+  if (pane) pane.textContent = asText(value);
+}
+
+export function setLine(line: HTMLElement | null, text: string, kind: Kind = ""): void {
+  if (!line) return;
+  line.textContent = text;
+  line.classList.remove(...(KINDS as string[]));
+  if (kind) line.classList.add(kind);
+}
+
+/** Fills a field as if the user had typed; whoever follows the field hears of it. */
+export function setTextValue(field: HTMLInputElement | HTMLTextAreaElement | null, value: unknown): void {
+  if (!field) return;
+  field.value = asText(value);
+  field.dispatchEvent(new Event("zorv-value-changed"));
+}
+
+export async function copyText(value: unknown, line: HTMLElement | null, label: string): Promise<void> {
+  const text = String(value || "");
+  if (!text.trim()) return setLine(line, `${label} is empty.`, "warning");
+  try {
+    await navigator.clipboard.writeText(text);
+    setLine(line, `${label} copied.`, "ok");
+  } catch (error) {
+    setLine(line, `${label} could not be copied.`, "bad");
+    console.warn(`[ZORV] ${label} could not be copied: ${messageOf(error)}`);
+  }
+}
