@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
-import { readFile, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import { type BuildOptions, build } from "esbuild";
+import { joinPage, pageStyles } from "./join_page.ts";
 
 /**
  * The page runs the one script that it was built with, and speaks to nothing but the host. Pictures of catalog
@@ -21,14 +22,18 @@ const contentPolicy = (script: string): string =>
 
 /** Puts script and style into the page itself: fetched apart, they would cost a tenth of the start-up time. */
 export async function bundlePage(common: BuildOptions): Promise<void> {
-  const { outputFiles = [] } = await build({
-    ...common,
-    entryPoints: ["app/page/renderer.ts", "app/page/styles.css"],
-    outdir: "dist/page",
-    format: "esm",
-    write: false,
-  });
-  const textOf = (name: string) => outputFiles.find(({ path }) => path.endsWith(name))?.text ?? "";
+  const output = { ...common, outdir: "dist/page", write: false } as const;
+  const styles = (await pageStyles()).map((file) => `@import "./${file}";`).join("\n");
+  const built = await Promise.all([
+    build({ ...output, entryPoints: ["app/page/renderer.ts"], format: "esm" }),
+    build({
+      ...output,
+      stdin: { contents: styles, loader: "css", resolveDir: ".", sourcefile: "styles.css" },
+      entryNames: "styles",
+    }),
+  ]);
+  const files = built.flatMap(({ outputFiles }) => outputFiles);
+  const textOf = (name: string) => files.find(({ path }) => path.endsWith(name))?.text ?? "";
   const script = textOf("renderer.js");
   const parts: [placeholder: string, part: string][] = [
     ['<link rel="stylesheet" href="styles.css">', `<style>${textOf("styles.css")}</style>`],
@@ -38,7 +43,7 @@ export async function bundlePage(common: BuildOptions): Promise<void> {
       `<meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${contentPolicy(script)}">`,
     ],
   ];
-  let page = await readFile("app/page/renderer.html", "utf8");
+  let page = await joinPage();
   for (const [placeholder, part] of parts) {
     if (!page.includes(placeholder)) throw new Error(`app/page/renderer.html lacks ${placeholder}`);
     // As a function: a text could hold "$&" and its like.

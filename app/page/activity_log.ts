@@ -8,7 +8,7 @@ const LINES_KEPT = 250;
 /** While items are delivered, their progress fills the log; drawing it each time would slow down other tabs. */
 const BUSY_REDRAW_MS = 200;
 
-const activityEls = elementGroup({ activityOutput: "pre" });
+export const activityEls = elementGroup({ activityOutput: "pre" });
 
 export const activityState = stateSlice({
   /** Oldest first. */

@@ -16,6 +16,6 @@ export interface StatusView {
 /** A job in the game that the user waits for: while one is active, the status is read more often. */
 export interface WatchedJob {
   isActive(): boolean;
-  /** Asks for what the status does not say, after each poll that the user can see. */
+  /** Asks for what the status leaves out, when there is a need; called after each poll while the page is seen. */
   refresh?(): Promise<unknown>;
 }

@@ -1,0 +1,96 @@
+import { html, render } from "lit-html";
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import type { StatusView } from "../../../page/status_view.ts";
+import type { BridgeStatus, RosterPlayer } from "../../../shared/bridge.ts";
+import { messageOf } from "../../../shared/errors.ts";
+
+const SET_TARGET_MS = 10_000;
+
+const { offlineHelp, partyRoster, partyList, targetSummary } = elementGroup({
+  offlineHelp: "div",
+  partyRoster: "div",
+  partyList: "ul",
+  targetSummary: "p",
+});
+
+const partyState = stateSlice({
+  players: [] as RosterPlayer[],
+  hostPlayerIndex: null as number | null,
+  /** The player whom the game's commands for one player reach. */
+  selectedTarget: "",
+  /** The player whom the game is being told to name. */
+  pendingTargetValue: "",
+});
+
+const playerValue = ({ index, name }: RosterPlayer): string => `${index}|${name}`;
+
+const partOf = ({ players, host_player_index, selected_player, selected_player_index }: BridgeStatus) => ({
+  players: Array.isArray(players) ? players : [],
+  host: host_player_index ?? null,
+  selected: selected_player ? `${selected_player_index ?? ""}|${selected_player}` : "",
+});
+
+export const party: StatusView = {
+  name: "party",
+  part: partOf,
+  show(status) {
+    const { players, host, selected } = partOf(status);
+    Object.assign(partyState, { players, hostPlayerIndex: host, selectedTarget: selected });
+    showConnected(true);
+    drawRoster();
+  },
+  clear() {
+    Object.assign(partyState, { players: [], selectedTarget: "", pendingTargetValue: "" });
+    showConnected(false);
+  },
+};
+
+function showConnected(connected: boolean): void {
+  offlineHelp.hidden = connected;
+  partyRoster.hidden = !connected;
+}
+
+function drawRoster(): void {
+  const { players, hostPlayerIndex, selectedTarget, pendingTargetValue } = partyState;
+  const rows = players.map((player) => {
+    const value = playerValue(player);
+    return html`<li>
+      <span class="name">${player.name}</span>
+      ${player.index === hostPlayerIndex ? html`<span class="tag">Host</span>` : ""}
+      ${
+        value === selectedTarget
+          ? html`<span class="tag chosen push">Named player</span>`
+          : html`<button class="push" value=${value} ?disabled=${pendingTargetValue !== ""}>Make named player</button>`
+      }
+    </li>`;
+  });
+  render(rows.length ? rows : html`<li class="quiet">Nobody is in a session yet.</li>`, partyList);
+}
+
+async function setTarget(value: string): Promise<void> {
+  const name = value.slice(value.indexOf("|") + 1);
+  partyState.pendingTargetValue = value;
+  drawRoster();
+  setLine(targetSummary, `Setting target ${name}...`, "warning");
+  try {
+    const result = await bridgeAction("set_target_player", { target_player: value }, SET_TARGET_MS);
+    if (actionSucceeded(result)) setLine(targetSummary, `Named player: ${name}`, "ok");
+    else setLine(targetSummary, resultMessage(result), "bad");
+  } catch (error) {
+    setLine(targetSummary, messageOf(error), "bad");
+  }
+  partyState.pendingTargetValue = "";
+  await bridgeStatus({ quiet: true });
+  drawRoster();
+}
+
+export function wireParty(): void {
+  partyList.addEventListener("click", ({ target }) => {
+    if (target instanceof HTMLButtonElement) void setTarget(target.value);
+  });
+}

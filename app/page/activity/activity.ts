@@ -1,0 +1,15 @@
+import { type GameAction, sendAction } from "../actions/run_action.ts";
+import { activityEls, clearActivity } from "../activity_log.ts";
+import { elementGroup } from "../elements.ts";
+
+const { clearActivityBtn, clearBridgeLogBtn } = elementGroup({
+  clearActivityBtn: "button",
+  clearBridgeLogBtn: "button",
+});
+
+const clearMarkers: GameAction = { action: "clear_external_log", waitMs: 10_000 };
+
+export function wireActivity(): void {
+  clearActivityBtn.addEventListener("click", clearActivity);
+  clearBridgeLogBtn.addEventListener("click", () => sendAction(clearMarkers, activityEls.activityOutput));
+}

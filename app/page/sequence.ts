@@ -1,0 +1,42 @@
+/**
+ * What the page consists of, in three orders. A feature joins by a line in each that it has a part in.
+ */
+
+import { party, wireParty } from "../features/party/page/party.ts";
+import { wireActivity } from "./activity/activity.ts";
+import { bulkProgressJobs, bulkProgressViews } from "./bulk_progress/bulk_progress.ts";
+import { wireLinks } from "./links.ts";
+import type { StartUpStep } from "./start_up.ts";
+import { bridgeStatus, wireStatusButtons } from "./status.ts";
+import { startBridgeStatusPolling } from "./status_polling.ts";
+import type { StatusView, WatchedJob } from "./status_view.ts";
+import { wireSupportPanel } from "./support_panel.ts";
+import { wireTabs } from "./tabs.ts";
+import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
+import { loadWindowSettings, wireWindowOpacity } from "./window_opacity.ts";
+
+/** Every control answers before the first data comes. */
+export const wiring: readonly (() => void)[] = [
+  wireWelcome,
+  wireTabs,
+  wireStatusButtons,
+  wireParty,
+  wireWindowOpacity,
+  wireSupportPanel,
+  wireLinks,
+  wireActivity,
+];
+
+/** Who hears of each status that is read. */
+export const statusViews: readonly StatusView[] = [party, ...bulkProgressViews];
+
+/** What makes the page read the status more often. */
+export const watchedJobs: readonly WatchedJob[] = bulkProgressJobs;
+
+export const startUpSteps: readonly StartUpStep[] = [
+  ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
+  { run: loadWindowSettings, warning: "window settings load failed" },
+  { run: () => bridgeStatus(), warning: "bridge status failed" },
+  { run: () => startBridgeStatusPolling(watchedJobs), warning: "status polling failed" },
+  { run: runBootSplash, warning: "boot splash failed" },
+];

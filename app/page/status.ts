@@ -1,0 +1,127 @@
+/** Reads the game's status and shows it wherever the page shows a part of it. */
+
+import type { BridgeResult, BridgeStatus, GameParameters } from "../shared/bridge.ts";
+import { messageOf } from "../shared/errors.ts";
+import { appendActivity } from "./activity_log.ts";
+import { bridgeState } from "./bridge_state.ts";
+import { onClick } from "./clicks.ts";
+import { elementGroup } from "./elements.ts";
+import { setLine, setOutput } from "./lines.ts";
+import { stableFingerprint } from "./poll_coordinator.ts";
+import { stateSlice } from "./state.ts";
+import type { StatusView } from "./status_view.ts";
+
+export interface StatusOptions {
+  /** Leaves the connection lines, the details and the log alone, as a poll should. */
+  quiet?: boolean;
+}
+
+const OFFLINE = "Bridge offline.";
+
+const { bridgeSummary, liveSummary, statusOutput } = elementGroup({
+  bridgeSummary: "p",
+  liveSummary: "p",
+  statusOutput: "pre",
+});
+
+const drawn = stateSlice({
+  /** Of each view, what it drew last; "offline" once it was emptied. */
+  bridgeFingerprints: {} as Record<string, string>,
+});
+
+let views: readonly StatusView[] = [];
+
+export function showStatusIn(statusViews: readonly StatusView[]): void {
+  views = statusViews;
+}
+
+export async function bridgeStatus({ quiet = false }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
+  if (!quiet) setLine(bridgeSummary, "Checking game connection...", "warning");
+  const result = await readStatus();
+  if (!quiet) setOutput(statusOutput, result);
+  applyBridgeStatusResult(result, { quiet });
+  return result;
+}
+
+export function wireStatusButtons(): void {
+  onClick("#statusBtn, #refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
+}
+
+async function readStatus(): Promise<BridgeResult<BridgeStatus>> {
+  try {
+    return (await zorv.bridgeRequest({ method: "GET", path: "/status" })) as BridgeResult<BridgeStatus>;
+  } catch (error) {
+    return { ok: false, status: 0, data: { ok: false, message: messageOf(error) || OFFLINE } };
+  }
+}
+
+export function applyBridgeStatusResult(
+  result: BridgeResult<BridgeStatus>,
+  { quiet = false }: StatusOptions = {},
+): BridgeStatus {
+  const status = result.data ?? {};
+  const online = result.ok === true && status.ok === true;
+  bridgeState.bridgeOnline = online;
+  bridgeState.snapshotReady = online && status.snapshot_ready !== false;
+  bridgeState.bridgeDiagnostics = (online && status.diagnostics) || {};
+  if (online) takeParameters(status.game_parameters);
+
+  for (const view of views) {
+    // One part of the page that fails must not keep the others from the news.
+    try {
+      if (online) show(view, status);
+      else clear(view);
+    } catch (error) {
+      console.error(`[ZORV] ${view.name} could not be shown:`, error);
+    }
+  }
+
+  const line = online ? connectionLine(status) : status.message || OFFLINE;
+  setLine(bridgeSummary, line, online ? "ok" : "bad");
+  showLive(online, playersOf(status).length);
+  if (!quiet) appendActivity(line);
+  return status;
+}
+
+function show(view: StatusView, status: BridgeStatus): void {
+  if (view.part) {
+    const fingerprint = stableFingerprint(view.part(status));
+    if (fingerprint === drawn.bridgeFingerprints[view.name] && !view.isBehind?.()) return;
+    drawn.bridgeFingerprints[view.name] = fingerprint;
+  } else {
+    delete drawn.bridgeFingerprints[view.name];
+  }
+  view.show(status);
+}
+
+function clear({ name, clear }: StatusView): void {
+  if (!clear || drawn.bridgeFingerprints[name] === "offline") return;
+  drawn.bridgeFingerprints[name] = "offline";
+  clear();
+}
+
+/** A cap that makes no sense leaves the one before it. */
+function takeParameters(reported: BridgeStatus["game_parameters"]): void {
+  const caps = bridgeState.gameParameters;
+  for (const name of Object.keys(caps) as (keyof GameParameters)[]) {
+    const cap = Number(reported?.[name]);
+    if (Number.isSafeInteger(cap) && cap > 0) caps[name] = cap;
+  }
+}
+
+const playersOf = ({ players }: BridgeStatus) => (Array.isArray(players) ? players : []);
+
+const connectionLine = (status: BridgeStatus): string =>
+  [
+    "Game connected",
+    `Players: ${playersOf(status).length}`,
+    `Selected: ${status.selected_player || "none"}`,
+    `Waiting: ${status.queue || 0}`,
+  ].join(" | ");
+
+function showLive(online: boolean, players: number): void {
+  liveSummary.classList.toggle("ok", online);
+  liveSummary.classList.toggle("bad", !online);
+  const count = `${players} ${players === 1 ? "player" : "players"}`;
+  liveSummary.lastElementChild?.replaceChildren(online ? `Game connected · ${count}` : "Game not connected");
+}

@@ -1,0 +1,83 @@
+/** Reads the status again and again: often while the user waits for something, seldom while nobody looks. */
+
+import type { BridgeStatus } from "../shared/bridge.ts";
+import { messageOf } from "../shared/errors.ts";
+import { bridgeState } from "./bridge_state.ts";
+import { serialDeliveryMessage } from "./bulk_progress/describe_progress.ts";
+import { pollDelay } from "./poll_coordinator.ts";
+import { stateSlice } from "./state.ts";
+import { bridgeStatus } from "./status.ts";
+import type { WatchedJob } from "./status_view.ts";
+
+/** The game tells a delivery's outcome after its end: this many polls wait for it. */
+const POLLS_AFTER_DELIVERY = 3;
+
+const polling = stateSlice({
+  bridgeStatusPollTimer: null as number | null,
+  bridgeStatusPollInFlight: false,
+  bridgeStatusSubscribersBusy: false,
+});
+
+let jobs: readonly WatchedJob[] = [];
+
+export function startBridgeStatusPolling(watchedJobs: readonly WatchedJob[]): void {
+  jobs = watchedJobs;
+  document.addEventListener("visibilitychange", () => {
+    scheduleNextBridgeStatusPoll(document.hidden ? undefined : 0);
+  });
+  scheduleNextBridgeStatusPoll(0);
+}
+
+export const bridgeProgressIsActive = (): boolean => jobs.some((job) => job.isActive());
+
+/** Puts the next poll off, or brings it forward; without a delay it comes at the pace of the moment. */
+export function scheduleNextBridgeStatusPoll(
+  delay = pollDelay({ hidden: document.hidden, active: bridgeProgressIsActive() }),
+): void {
+  clearTimeout(polling.bridgeStatusPollTimer ?? undefined);
+  polling.bridgeStatusPollTimer = window.setTimeout(runBridgeStatusPoll, delay);
+}
+
+async function runBridgeStatusPoll(): Promise<void> {
+  polling.bridgeStatusPollTimer = null;
+  if (polling.bridgeStatusPollInFlight) return scheduleNextBridgeStatusPoll();
+  polling.bridgeStatusPollInFlight = true;
+  try {
+    const { data } = await bridgeStatus({ quiet: true });
+    followDelivery(data?.serial_delivery);
+    await refreshJobs();
+  } catch (error) {
+    console.error(`[ZORV] status poll failed: ${messageOf(error)}`);
+  } finally {
+    polling.bridgeStatusPollInFlight = false;
+    scheduleNextBridgeStatusPoll();
+  }
+}
+
+/** From now on the status is read often, until the delivery that was just sent has ended. */
+export function startSerialDeliveryProgressWatch(): void {
+  bridgeState.serialDeliveryIdlePolls = 0;
+  bridgeState.serialDeliveryWatch = true;
+  // A poll that is due keeps its time: the first one after a command would find nothing new yet.
+  if (polling.bridgeStatusPollTimer === null && !polling.bridgeStatusPollInFlight) {
+    scheduleNextBridgeStatusPoll();
+  }
+}
+
+function followDelivery(delivery: BridgeStatus["serial_delivery"]): void {
+  if (!bridgeState.serialDeliveryWatch) return;
+  const polls = bridgeState.serialDeliveryIdlePolls;
+  const isWaiting = !delivery?.active && serialDeliveryMessage(delivery) && polls < POLLS_AFTER_DELIVERY;
+  bridgeState.serialDeliveryIdlePolls = isWaiting ? polls + 1 : 0;
+  bridgeState.serialDeliveryWatch = Boolean(delivery?.active || isWaiting);
+}
+
+async function refreshJobs(): Promise<void> {
+  if (polling.bridgeStatusSubscribersBusy || document.hidden) return;
+  polling.bridgeStatusSubscribersBusy = true;
+  try {
+    for (const job of jobs) await job.refresh?.();
+  } finally {
+    polling.bridgeStatusSubscribersBusy = false;
+  }
+}

@@ -1,0 +1,10 @@
+/** Open where there is room for it; in between, the user folds it as they like. */
+export function wireSupportPanel(): void {
+  const panel = document.querySelector<HTMLDetailsElement>(".support-panel");
+  const narrow = matchMedia("(max-width: 1180px)");
+  const fit = () => {
+    if (panel) panel.open = !narrow.matches;
+  };
+  narrow.addEventListener("change", fit);
+  fit();
+}

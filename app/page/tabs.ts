@@ -1,0 +1,57 @@
+import { onClick } from "./clicks.ts";
+import { stateSlice } from "./state.ts";
+import { bridgeStatus } from "./status.ts";
+
+/** These show what the game is doing; whoever opens one should not have to wait for the next poll. */
+const LIVE_TABS: ReadonlySet<string> = new Set([
+  "boosting",
+  "inventory",
+  "item-pool",
+  "dev-spawner",
+  "hoard-builder",
+  "map-travel",
+  "player-movement",
+  "combat-vehicle",
+]);
+
+export const tabState = stateSlice({
+  /** Empty until the first switch. */
+  activeTab: "",
+});
+
+/** The only way to another tab. */
+export function switchTab(tab: string): void {
+  tabState.activeTab = tab;
+  for (const button of document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]")) {
+    const isShown = button.dataset.tab === tab;
+    button.classList.toggle("active", isShown);
+    if (isShown) button.setAttribute("aria-current", "page");
+    else button.removeAttribute("aria-current");
+    if (isShown && !button.hidden) {
+      requestAnimationFrame(() => {
+        button.scrollIntoView({ behavior: "smooth", block: "nearest", inline: "nearest" });
+      });
+    }
+  }
+  for (const panel of document.querySelectorAll(".tab-panel")) {
+    panel.classList.toggle("active", panel.id === `tab-${tab}`);
+  }
+  if (LIVE_TABS.has(tab)) void bridgeStatus({ quiet: true });
+}
+
+/** Brings one panel into view, wherever it stands. */
+function openPanel(name: string): void {
+  const panel = document.querySelector(`[data-zorv-panel="${CSS.escape(name)}"]`);
+  const tab = panel?.closest(".tab-panel");
+  if (!panel || !tab) return;
+  switchTab(tab.id.replace("tab-", ""));
+  for (let fold = panel.closest("details"); fold; fold = fold.parentElement?.closest("details") ?? null) {
+    fold.open = true;
+  }
+  panel.scrollIntoView({ block: "start" });
+}
+
+export function wireTabs(): void {
+  onClick(".tab-bar [data-tab]", (button) => switchTab(button.dataset.tab ?? ""));
+  onClick("[data-open-panel]", (button) => openPanel(button.dataset.openPanel ?? ""));
+}

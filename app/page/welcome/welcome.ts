@@ -1,0 +1,71 @@
+import { elementGroup } from "../elements.ts";
+import { queueNotice } from "../notices.ts";
+
+const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
+
+/** As long as the style sheet takes to fade it. */
+const FADE_MS = 280;
+
+const { app, zorvBootSplash, bootWelcomeDontShow, bootWelcomeCloseBtn } = elementGroup({
+  app: "div",
+  zorvBootSplash: "div",
+  bootWelcomeDontShow: "input",
+  bootWelcomeCloseBtn: "button",
+});
+
+let tellGone = () => {};
+const gone = new Promise<void>((resolve) => {
+  tellGone = resolve;
+});
+
+/** A page whose storage is closed welcomes the user each time. */
+function isBootWelcomeDismissed(): boolean {
+  try {
+    return localStorage.getItem(DISMISSED_KEY) === "1";
+  } catch {
+    return false;
+  }
+}
+
+function setBootWelcomeDismissed(): void {
+  try {
+    localStorage.setItem(DISMISSED_KEY, "1");
+  } catch {
+    // It will greet once more; nothing else is lost.
+  }
+}
+
+const isSkipped = (): boolean =>
+  new URLSearchParams(location.search).get("nosplash") === "1" || location.hash === "#nosplash";
+
+function close(): void {
+  if (zorvBootSplash.classList.contains("is-done")) return;
+  zorvBootSplash.classList.add("is-done");
+  app.inert = false;
+  setTimeout(() => {
+    zorvBootSplash.remove();
+    tellGone();
+  }, FADE_MS);
+}
+
+function closeByUser(): void {
+  if (bootWelcomeDontShow.checked) setBootWelcomeDismissed();
+  close();
+}
+
+export function wireWelcome(): void {
+  bootWelcomeCloseBtn.addEventListener("click", closeByUser);
+  const onKey = ({ key }: KeyboardEvent) => {
+    if (key === "Escape") closeByUser();
+  };
+  document.addEventListener("keydown", onKey);
+  gone.then(() => document.removeEventListener("keydown", onKey));
+  // Every other notice waits behind it.
+  queueNotice(() => gone);
+}
+
+/** Settles when the page is free: at once for those who have seen enough of it. */
+export function runBootSplash(): Promise<void> {
+  if (isSkipped() || isBootWelcomeDismissed()) close();
+  return gone;
+}
