@@ -11,12 +11,14 @@ import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.t
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
 import { bridgeOperations } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
+import { linkOperations } from "../shared/links.ts";
 import { windowOperations } from "../shared/window.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { bridgeRequestHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
 import { chooseBrowser } from "./browser_choice.ts";
 import { readCommandLine } from "./command_line.ts";
 import { commandLineModes } from "./command_line_modes.ts";
+import { linkHandlers } from "./link_operations.ts";
 import { log } from "./log.ts";
 import { APP_ORIGIN, createMainWindow } from "./main_window.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
@@ -56,6 +58,7 @@ notifier.listen(mainWindow.notify);
 // Every operation stands before the page's first script runs.
 registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
 registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
+registry.registerDesktopHandlers(linkOperations, linkHandlers());
 
 // The way out.
 quit.shutDown(mainWindow.end);

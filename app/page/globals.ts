@@ -1,4 +1,5 @@
 import "../shared/bridge.ts";
+import "../shared/links.ts";
 import "../shared/window.ts";
 
 declare global {

@@ -1,0 +1,21 @@
+import { openLink } from "../desktop/system/open_link.ts";
+import type { linkOperations } from "../shared/links.ts";
+import type { HandlersOf } from "./operation_registry.ts";
+
+/** Links come from players and catalogs: other schemes would start programs, or open files of this machine. */
+function webAddress(text: unknown): string | undefined {
+  try {
+    const { protocol, href } = new URL(String(text));
+    return protocol === "https:" || protocol === "http:" ? href : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const linkHandlers = (open = openLink): HandlersOf<typeof linkOperations> => ({
+  async openExternal(_context, url) {
+    const address = webAddress(url);
+    if (address) await open(address);
+    return address !== undefined;
+  },
+});
