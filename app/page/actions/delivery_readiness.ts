@@ -1,0 +1,103 @@
+/** Whether items can be delivered now, and what to do about a game that runs an older mod. */
+
+import type { BridgeResult, BridgeStatus } from "../../shared/bridge.ts";
+import { messageOf } from "../../shared/errors.ts";
+import { appendActivity } from "../activity_log.ts";
+import { bridgeState } from "../bridge_state.ts";
+import { setOutput } from "../lines.ts";
+
+export const SDK_INSTALL_RESTART_HINT =
+  "Open Updates → Install/Update SDK Mod, then fully restart Borderlands 4 so the bridge loads the new .sdkmod.";
+
+const OFFLINE = "Bridge offline. Launch Borderlands 4 with Plovrin loaded, then retry delivery.";
+
+/** What is read here of the report on the installed versions. */
+export interface SdkVersions {
+  /** The mod that belongs to this application. */
+  sdkmodVersion?: string;
+  packageVersion?: string;
+  installedSdkmod?: { message?: string };
+}
+
+export interface ReadinessSources<Versions extends SdkVersions> {
+  /** Brings `bridgeState` up to date, too. */
+  bridgeStatus(options: { quiet: true }): Promise<BridgeResult<BridgeStatus>>;
+  /** The report that the page holds, or else a fresh one. */
+  versionInfo?(): Promise<Versions | null>;
+  sdkModNeedsAttention?(versions: Versions): boolean;
+}
+
+/** Gives the check that goes before each delivery. Only a game that can't be reached stops one. */
+export function deliveryReadiness<Versions extends SdkVersions>(sources: ReadinessSources<Versions>) {
+  return async function ensureLiveSdkReady(
+    pane: HTMLElement | null,
+  ): Promise<{ ok: boolean; message: string }> {
+    if (!bridgeState.bridgeOnline) {
+      const { ok, data } = await sources.bridgeStatus({ quiet: true });
+      if (!ok || !data.ok) {
+        setOutput(pane, OFFLINE);
+        appendActivity(OFFLINE);
+        return { ok: false, message: OFFLINE };
+      }
+    }
+    const versions = await readVersions(sources);
+    if (versions) {
+      const running = String(bridgeState.bridgeDiagnostics.zorv_mod_version ?? "");
+      const needsAttention = sources.sdkModNeedsAttention?.(versions) ?? false;
+      for (const warning of modWarnings(versions, running, needsAttention)) appendActivity(warning);
+    }
+    return { ok: true, message: "" };
+  };
+}
+
+async function readVersions<Versions extends SdkVersions>(sources: ReadinessSources<Versions>) {
+  try {
+    return await sources.versionInfo?.();
+  } catch (error) {
+    console.warn(`[ZORV] The installed versions could not be read: ${messageOf(error)}`);
+    return null;
+  }
+}
+
+export function modWarnings(versions: SdkVersions, reported: string, needsAttention: boolean): string[] {
+  const running = reported.trim();
+  const expected = versions.sdkmodVersion?.trim() || versions.packageVersion?.trim();
+  const warnings: string[] = [];
+  if (needsAttention) {
+    warnings.push(versions.installedSdkmod?.message || "Installed SDK mod does not match this app build.");
+  }
+  if (expected && !running) {
+    warnings.push(
+      `Bridge did not report zorv_mod_version (app expects ${expected}). Delivery will still proceed.`,
+    );
+  } else if (expected && compareSemver(running, expected) < 0) {
+    warnings.push(`In-game SDK mod may be outdated (bridge reports ${running}; app expects ${expected}).`);
+  }
+  return warnings.map((warning) => `${warning} ${SDK_INSTALL_RESTART_HINT}`);
+}
+
+/** 1 for a newer first version, -1 for an older one. What follows a "-" does not count. */
+export function compareSemver(first: string, second: string): number {
+  const [left, right] = [versionNumbers(first), versionNumbers(second)];
+  for (let at = 0; at < Math.max(left.length, right.length); at++) {
+    const difference = (left[at] ?? 0) - (right[at] ?? 0);
+    if (difference) return Math.sign(difference);
+  }
+  return 0;
+}
+
+const versionNumbers = (version: string): number[] =>
+  version
+    .replace(/-.*/s, "")
+    .split(".")
+    .map((part) => Number(part) || 0);
+
+const OLD_MOD_FAILURE = /base85 may be corrupt|digit 0 vs letter o|serial resolve failed/i;
+const NAMES_THE_REMEDY = /install\/update sdk mod|bundled sdk mod/i;
+
+/** An old mod can't read newer items, and says so in words that send the user to look at the item. */
+export function annotateDeliveryFailureMessage(message: string): string {
+  const text = message.trim();
+  const helps = OLD_MOD_FAILURE.test(text) && !NAMES_THE_REMEDY.test(text);
+  return helps ? `${text} ${SDK_INSTALL_RESTART_HINT}` : text;
+}

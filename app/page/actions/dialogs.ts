@@ -1,0 +1,79 @@
+/** Questions that the user answers before a command goes on. */
+
+import { html, render, type TemplateResult } from "lit-html";
+
+interface Question {
+  /** Begins the ids of the dialog, its title and its text. */
+  name: string;
+  title: string;
+  /** The text, and a field if there is something to fill in. */
+  content: TemplateResult;
+  confirm: string;
+}
+
+/** Gives the field's text (an empty one without a field), or null unless the user confirms. */
+function ask({ name, title, content, confirm }: Question): Promise<string | null> {
+  const dialog = document.createElement("dialog");
+  dialog.id = `${name}Dialog`;
+  dialog.setAttribute("aria-labelledby", `${name}Title`);
+  dialog.setAttribute("aria-describedby", `${name}Text`);
+  // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
+  // that Enter in the field confirms.
+  render(
+    html`<form method="dialog">
+      <h2 id="${name}Title">${title}</h2>
+      ${content}
+      <div class="row end">
+        <button type="button" @click=${() => dialog.close()}>Cancel</button>
+        <button class="primary" value="confirmed">${confirm}</button>
+      </div>
+    </form>`,
+    dialog,
+  );
+  document.body.append(dialog);
+  dialog.showModal();
+  return new Promise((resolve) => {
+    dialog.addEventListener("close", () => {
+      const field = dialog.querySelector("input");
+      resolve(dialog.returnValue === "confirmed" ? (field?.value ?? "") : null);
+      if (field) field.value = "";
+      dialog.remove();
+    });
+  });
+}
+
+const PASSWORD_TEXTS = {
+  bulk_loot: {
+    title: "Unlock more than 70 items",
+    label:
+      "Enter the password once to unlock this installation, including deliveries over 70 items and guest backpack actions.",
+    confirm: "Authorize delivery",
+  },
+  backpack: {
+    title: "Unlock guest backpack action",
+    label:
+      "Enter the password once to unlock this installation, including guest backpack actions and deliveries over 70 items.",
+    confirm: "Apply to selected player",
+  },
+};
+
+/** An empty text is an answer too; null says that the user cancelled. */
+export function requestBackpackPassword(kind = "backpack"): Promise<string | null> {
+  const { title, label, confirm } = PASSWORD_TEXTS[kind === "bulk_loot" ? kind : "backpack"];
+  const content = html`
+    <label id="backpackPasswordText" for="backpackPasswordField">${label}</label>
+    <input id="backpackPasswordField" type="password" autocomplete="off" aria-label="Action password">`;
+  return ask({ name: "backpackPassword", title, content, confirm });
+}
+
+/** One at a time: while a delivery waits for its answer, another one is refused. */
+export async function requestSavedDeliveryConfirmation(question: string): Promise<boolean> {
+  if (document.getElementById("savedDeliveryConfirmDialog")) return false;
+  const answer = await ask({
+    name: "savedDeliveryConfirm",
+    title: "Confirm saved item delivery",
+    content: html`<p id="savedDeliveryConfirmText">${question}</p>`,
+    confirm: "Send items",
+  });
+  return answer !== null;
+}
