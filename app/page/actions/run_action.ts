@@ -1,5 +1,6 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
 import type { HostResult } from "../../shared/page_api.ts";
+import { messageOf } from "../../shared/errors.ts";
 import { appendActivity } from "../activity_log.ts";
 import { bridgeAction, type Payload } from "../bridge_action.ts";
 import { setOutput } from "../lines.ts";
@@ -38,11 +39,20 @@ export async function runAction(
   const sending = `Sending ${humanActionLabel(action)}...`;
   appendActivity(sending);
   setOutput(pane, sending);
-  const reply = await sendWithPassword(action, (unlocking) =>
-    bridgeAction(action, { ...payload, ...unlocking }, waitMs),
-  );
-  const result = reply ? withoutPasswords(reply) : { ok: false, message: "Backpack action cancelled." };
-  setOutput(pane, unwrapActionData(result));
-  appendActivity(`${action}: ${resultMessage(result)}`);
-  return result;
+  const tell = (shown: unknown, message: string) => {
+    setOutput(pane, shown);
+    appendActivity(`${action}: ${message}`);
+  };
+  try {
+    const reply = await sendWithPassword(action, (unlocking) =>
+      bridgeAction(action, { ...payload, ...unlocking }, waitMs),
+    );
+    const result = reply ? withoutPasswords(reply) : { ok: false, message: "Backpack action cancelled." };
+    tell(unwrapActionData(result), resultMessage(result));
+    return result;
+  } catch (error) {
+    // The host itself could not answer. Nobody should be left with "Sending...".
+    tell(messageOf(error), messageOf(error));
+    throw error;
+  }
 }

@@ -1,4 +1,4 @@
-import { type GameAction, sendAction } from "../actions/run_action.ts";
+import { type GameAction, sendGameAction } from "../actions/run_action.ts";
 import { activityEls, clearActivity } from "../activity_log.ts";
 import { elementGroup } from "../elements.ts";
 
@@ -11,5 +11,5 @@ const clearMarkers: GameAction = { action: "clear_external_log", waitMs: 10_000 
 
 export function wireActivity(): void {
   clearActivityBtn.addEventListener("click", clearActivity);
-  clearBridgeLogBtn.addEventListener("click", () => sendAction(clearMarkers, activityEls.activityOutput));
+  clearBridgeLogBtn.addEventListener("click", () => sendGameAction(clearMarkers, activityEls.activityOutput));
 }
