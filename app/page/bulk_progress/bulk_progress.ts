@@ -1,0 +1,114 @@
+/** The bar above all tabs: a job started on one of them stays in sight on the others. */
+
+import { html, render } from "lit-html";
+import type { BulkJobProgress, SerialDeliveryProgress } from "../../shared/bridge.ts";
+import { appendActivity } from "../activity_log.ts";
+import { bridgeState } from "../bridge_state.ts";
+import { elementGroup } from "../elements.ts";
+import { setLine } from "../lines.ts";
+import { serialDeliveryFingerprint } from "../poll_coordinator.ts";
+import { stateSlice } from "../state.ts";
+import type { StatusView, WatchedJob } from "../status_view.ts";
+import {
+  type BulkProgress,
+  bulkJobVisible,
+  describeBulkProgress,
+  IDLE,
+  type PlayerRow,
+  recordOf,
+  serialDeliveryMessage,
+} from "./describe_progress.ts";
+
+const bulkEls = elementGroup({
+  zorvBulkPanel: "section#zorvBulkProgress",
+  zorvBulkTitle: "h2",
+  zorvBulkBar: "div",
+  zorvBulkLabel: "p",
+  zorvBulkMessage: "p",
+  zorvBulkMeta: "p",
+  // The names from when the bar showed deliveries alone.
+  serialDeliveryPanel: "section#zorvBulkProgress",
+  serialDeliveryBar: "div#zorvBulkBar",
+  serialDeliveryLabel: "p#zorvBulkLabel",
+  serialDeliveryMessage: "p#zorvBulkMessage",
+  serialDeliveryMeta: "p#zorvBulkMeta",
+});
+
+export const bulkProgressState = stateSlice({
+  /** What the game last said of each job. */
+  bulkProgress: { serial: {}, challenge: {}, itempool: {} } as BulkProgress,
+  /** The last one in the activity log. */
+  serialDeliveryLastMessage: "",
+});
+
+export function updateSerialDeliveryProgress(progress?: SerialDeliveryProgress | null): void {
+  keep("serial", progress);
+  const message = serialDeliveryMessage(progress);
+  if (!message || message === bulkProgressState.serialDeliveryLastMessage) return;
+  bulkProgressState.serialDeliveryLastMessage = message;
+  appendActivity(`SDK serial delivery: ${message}`);
+}
+
+export const updateChallengeBulkProgress = (progress?: BulkJobProgress | null): void =>
+  keep("challenge", progress);
+
+export const updateItempoolBulkProgress = (progress?: BulkJobProgress | null): void =>
+  keep("itempool", progress);
+
+function keep<Job extends keyof BulkProgress>(job: Job, progress?: BulkProgress[Job] | null): void {
+  bulkProgressState.bulkProgress[job] = recordOf(progress) as BulkProgress[Job];
+  renderSharedBulkProgress();
+}
+
+let drawn = "";
+
+export function renderSharedBulkProgress(): void {
+  const { zorvBulkPanel, zorvBulkTitle, zorvBulkBar, zorvBulkLabel, zorvBulkMessage, zorvBulkMeta } = bulkEls;
+  if (!zorvBulkPanel) return;
+  const view = describeBulkProgress(bulkProgressState.bulkProgress);
+  const next = JSON.stringify(view);
+  if (next === drawn) return;
+  drawn = next;
+
+  zorvBulkPanel.hidden = view === IDLE;
+  setLine(zorvBulkTitle, view.title);
+  setLine(zorvBulkMessage, view.message, view.kind);
+  setLine(zorvBulkLabel, view.label);
+  setLine(zorvBulkMeta, view.meta);
+  zorvBulkBar.style.width = `${view.percent}%`;
+  zorvBulkBar.parentElement?.setAttribute("aria-valuenow", `${view.percent}`);
+  zorvBulkBar.parentElement?.setAttribute("aria-valuetext", view.label);
+  render(
+    html`<ul id="serialDeliveryPlayers" aria-live="off">${view.players?.map(playerRow)}</ul>`,
+    zorvBulkPanel,
+  );
+}
+
+const playerRow = ({ name, text, kind, sent, total }: PlayerRow) =>
+  html`<li>
+    <span class="line ${kind}"><span class="name">${name}</span>: ${text}</span>
+    <progress max=${total} value=${sent} aria-label="${name} delivery"></progress>
+  </li>`;
+
+export const bulkProgressViews: readonly StatusView[] = [
+  {
+    name: "serialDelivery",
+    part: ({ serial_delivery }) => serialDeliveryFingerprint(serial_delivery),
+    show: ({ serial_delivery }) => updateSerialDeliveryProgress(serial_delivery),
+  },
+  // A status without these says nothing new of them; their panels report on them too.
+  {
+    name: "challengeBulk",
+    show: ({ challenge_bulk }) => challenge_bulk && updateChallengeBulkProgress(challenge_bulk),
+  },
+  {
+    name: "itempoolBulk",
+    show: ({ itempool_bulk }) => itempool_bulk && updateItempoolBulkProgress(itempool_bulk),
+  },
+];
+
+export const watchedBulkJobs: readonly WatchedJob[] = [
+  { isActive: () => bridgeState.serialDeliveryWatch },
+  { isActive: () => bulkJobVisible(bulkProgressState.bulkProgress.challenge) },
+  { isActive: () => bulkJobVisible(bulkProgressState.bulkProgress.itempool) },
+];
