@@ -1,7 +1,7 @@
 import { readdir, readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { version } from "../package.json";
 import { type PanelLayout, type TabLayout, tabs } from "../app/page/layout.ts";
+import { version } from "../package.json";
 
 const PAGE = "app/page/renderer.html";
 

@@ -126,7 +126,10 @@ export const tabs: readonly TabLayout[] = [
     id: "activity",
     label: "Activity Log",
     kind: "plain",
-    panels: [growing("activity-log", "Activity", 12), growing("activity-bridge", "Game Connection Details", 12)],
+    panels: [
+      growing("activity-log", "Activity", 12),
+      growing("activity-bridge", "Game Connection Details", 12),
+    ],
   },
   { id: "mobile-gateway", label: "Mobile Gateway", kind: "shell", panels: [] },
   { id: "report", label: "Report to Dev", kind: "plain", panels: [] },

@@ -18,7 +18,8 @@ export function setOutput(pane: HTMLElement | null, value: unknown): void {
 
 export function setLine(line: HTMLElement | null, text: string, kind: Kind = ""): void {
   if (!line) return;
-  line.textContent = text;
+  // The same text again would be read aloud again.
+  if (line.textContent !== text) line.textContent = text;
   line.classList.remove(...(KINDS as string[]));
   if (kind) line.classList.add(kind);
 }

@@ -1,6 +1,6 @@
+import { messageOf } from "../shared/errors.ts";
 import { appendActivity } from "./activity_log.ts";
 import { onClick } from "./clicks.ts";
-import { messageOf } from "../shared/errors.ts";
 
 /** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */
 const SITE = "https://example.com/garv";

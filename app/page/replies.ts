@@ -4,25 +4,25 @@ import { pretty } from "./lines.ts";
 
 type Reply = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Reply => typeof value === "object" && value !== null;
+const isObject = (value: unknown): value is Reply => typeof value === "object" && value !== null;
 const isMessage = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
 
 /** The game's reply out of its envelope; what has none comes back as it is. */
 export const unwrapActionData = (reply: unknown): unknown =>
-  isRecord(reply) && isRecord(reply.data) ? reply.data : reply;
+  isObject(reply) && isObject(reply.data) ? reply.data : reply;
 
 /** What to tell the user: the innermost message, or else everything there is. */
 export function resultMessage(reply: unknown): string {
-  if (!isRecord(reply)) return pretty(reply) ?? "";
-  const inner = isRecord(reply.data) ? reply.data.message : undefined;
+  if (!isObject(reply)) return pretty(reply) ?? "";
+  const inner = isObject(reply.data) ? reply.data.message : undefined;
   if (isMessage(inner)) return inner;
   return isMessage(reply.message) ? reply.message : (pretty(reply) ?? "");
 }
 
 /** Whether a command worked. One that the game has put off counts, so that nobody sends it again. */
 export function actionSucceeded(result: unknown): boolean {
-  if (!isRecord(result)) return false;
-  const reply = isRecord(result.data) && Object.keys(result.data).length > 0 ? result.data : result;
+  if (!isObject(result)) return false;
+  const reply = isObject(result.data) && Object.keys(result.data).length > 0 ? result.data : result;
   if (reply.queued === true) return true;
   return typeof reply.ok === "boolean" ? reply.ok : Boolean(result.ok);
 }

@@ -4,7 +4,7 @@
 
 import { party, wireParty } from "../features/party/page/party.ts";
 import { wireActivity } from "./activity/activity.ts";
-import { bulkProgressJobs, bulkProgressViews } from "./bulk_progress/bulk_progress.ts";
+import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
 import { wireLinks } from "./links.ts";
 import type { StartUpStep } from "./start_up.ts";
 import { bridgeStatus, wireStatusButtons } from "./status.ts";
@@ -31,7 +31,7 @@ export const wiring: readonly (() => void)[] = [
 export const statusViews: readonly StatusView[] = [party, ...bulkProgressViews];
 
 /** What makes the page read the status more often. */
-export const watchedJobs: readonly WatchedJob[] = bulkProgressJobs;
+export const watchedJobs: readonly WatchedJob[] = watchedBulkJobs;
 
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),

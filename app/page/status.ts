@@ -35,7 +35,9 @@ export function showStatusIn(statusViews: readonly StatusView[]): void {
   views = statusViews;
 }
 
-export async function bridgeStatus({ quiet = false }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
+export async function bridgeStatus({
+  quiet = false,
+}: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
   if (!quiet) setLine(bridgeSummary, "Checking game connection...", "warning");
   const result = await readStatus();
   if (!quiet) setOutput(statusOutput, result);

@@ -1,6 +1,6 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
-import type { HostResult } from "../../shared/page_api.ts";
 import { messageOf } from "../../shared/errors.ts";
+import type { HostResult } from "../../shared/page_api.ts";
 import { appendActivity } from "../activity_log.ts";
 import { bridgeAction, type Payload } from "../bridge_action.ts";
 import { setOutput } from "../lines.ts";

@@ -95,15 +95,18 @@ export const bulkProgressViews: readonly StatusView[] = [
     name: "serialDelivery",
     part: ({ serial_delivery }) => serialDeliveryFingerprint(serial_delivery),
     show: ({ serial_delivery }) => updateSerialDeliveryProgress(serial_delivery),
+    clear: () => updateSerialDeliveryProgress(),
   },
   // A status without these says nothing new of them; their panels report on them too.
   {
     name: "challengeBulk",
     show: ({ challenge_bulk }) => challenge_bulk && updateChallengeBulkProgress(challenge_bulk),
+    clear: () => updateChallengeBulkProgress(),
   },
   {
     name: "itempoolBulk",
     show: ({ itempool_bulk }) => itempool_bulk && updateItempoolBulkProgress(itempool_bulk),
+    clear: () => updateItempoolBulkProgress(),
   },
 ];
 

@@ -4,6 +4,7 @@
  */
 
 import type { BulkJobProgress, DeliveryPlayer, SerialDeliveryProgress } from "../../shared/bridge.ts";
+import { isRecord } from "../../shared/plain_data.ts";
 import type { Kind } from "../lines.ts";
 
 export interface BulkProgress {
@@ -40,12 +41,9 @@ export const IDLE: ProgressView = {
   meta: "",
 };
 
-const isRecord = (value: unknown): boolean =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
 /** What is no record reads as an empty one. */
 export const recordOf = <Fields extends object>(value: Fields | null | undefined): Partial<Fields> =>
-  value && isRecord(value) ? value : {};
+  isRecord(value) ? (value as Partial<Fields>) : {};
 
 /** The first value that is a number. */
 const numberOf = (...values: unknown[]): number | undefined =>
