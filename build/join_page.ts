@@ -3,10 +3,8 @@ import { basename, join } from "node:path";
 import { type PanelLayout, type TabLayout, tabs } from "../app/page/layout.ts";
 import { version } from "../package.json";
 
-const PAGE = "app/page/renderer.html";
-
-const escape = (text: string): string =>
-  text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+const PAGE = join("app", "page", "renderer.html");
+const STYLES = join("app", "page", "styles.css");
 
 /** The files of the page's core and of every feature's page folder. */
 async function pageFiles(extension: string): Promise<string[]> {
@@ -23,16 +21,30 @@ async function pageFiles(extension: string): Promise<string[]> {
 }
 
 /** Every feature's styles; the page's own come first. */
-export async function pageStyles(): Promise<string[]> {
-  const main = join("app", "page", "styles.css");
-  return [main, ...(await pageFiles(".css")).filter((file) => file !== main)];
+export const pageStyles = async (): Promise<string[]> => [...new Set([STYLES, ...(await pageFiles(".css"))])];
+
+const escapeMarkup = (text: string): string =>
+  text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+
+/** An attribute that is true stands without a value; one that is false is left out. */
+function element(tag: string, attributes: Record<string, string | number | boolean>, content: string) {
+  const written = Object.entries(attributes)
+    .filter(([, value]) => value !== false)
+    .map(([name, value]) => (value === true ? ` ${name}` : ` ${name}="${escapeMarkup(String(value))}"`));
+  return `<${tag}${written.join("")}>${content}</${tag}>`;
 }
+
+const tabMarks: Record<TabLayout["kind"], (tab: string) => Record<string, string>> = {
+  dock: (tab) => ({ class: "tab-panel", "data-zorv-layout-tab": tab }),
+  shell: (tab) => ({ class: "tab-panel zorv-fixed-tab", "data-zorv-fixed-layout": tab }),
+  plain: () => ({ class: "tab-panel fixed-page-tab" }),
+};
 
 /** One static page: the frame, its tabs and panels, and what the features put into them. */
 export async function joinPage(): Promise<string> {
   const fragments = new Map<string, string>();
   for (const file of await pageFiles(".html")) {
-    if (file !== join(PAGE)) fragments.set(basename(file, ".html"), await readFile(file, "utf8"));
+    if (file !== PAGE) fragments.set(basename(file, ".html"), await readFile(file, "utf8"));
   }
   const take = (name: string): string | undefined => {
     const fragment = fragments.get(name);
@@ -40,37 +52,62 @@ export async function joinPage(): Promise<string> {
     return fragment;
   };
 
-  const panelMarkup = ({ id, title, span, grows }: PanelLayout): string => {
-    const content = take(id.replaceAll("-", "_"));
-    return `<section class="panel" data-zorv-panel="${id}" data-zorv-span="${span}" data-zorv-title="${escape(title)}"${
-      grows ? ' data-zorv-resize="1"' : ""
-    }${content ? "" : " hidden"}><h2>${escape(title)}</h2>${content ?? ""}</section>`;
-  };
-  const kinds: Record<TabLayout["kind"], (id: string) => string> = {
-    dock: (id) => `class="tab-panel" data-zorv-layout-tab="${id}"`,
-    shell: (id) => `class="tab-panel zorv-fixed-tab" data-zorv-fixed-layout="${id}"`,
-    plain: () => 'class="tab-panel fixed-page-tab"',
-  };
-  const joined = tabs.map(({ id, label, kind, hidden, panels }) => {
-    const content = panels.map(panelMarkup).join("\n");
-    const isEmpty = !/<section [^>]*(?<! hidden)>/.test(content);
-    return {
-      button: `<button data-tab="${id}"${hidden || isEmpty ? " hidden" : ""}>${escape(label)}</button>`,
-      section: `<section id="tab-${id}" ${kinds[kind](id)} aria-label="${escape(label)}">${content}</section>`,
-    };
-  });
-  const parts: Record<string, string> = {
-    version,
-    tab_bar: joined.map(({ button }) => button).join("\n"),
-    tabs: joined.map(({ section }) => section).join("\n"),
-  };
+  const buttons: string[] = [];
+  const sections: string[] = [];
+  for (const [index, tab] of tabs.entries()) {
+    const panels = tab.panels.map((panel) => ({ ...panel, content: take(panel.id.replaceAll("-", "_")) }));
+    const isFirst = index === 0;
+    const isHidden = tab.hidden || !panels.some(({ content }) => content);
+    buttons.push(
+      element(
+        "button",
+        {
+          "data-tab": tab.id,
+          class: isFirst && "active",
+          "aria-current": isFirst && "page",
+          hidden: isHidden,
+        },
+        escapeMarkup(tab.label),
+      ),
+    );
+    const marks = tabMarks[tab.kind](tab.id);
+    sections.push(
+      element(
+        "section",
+        {
+          id: `tab-${tab.id}`,
+          ...marks,
+          ...(isFirst && { class: `${marks.class} active` }),
+          "aria-label": tab.label,
+        },
+        panels.map(panelMarkup).join("\n"),
+      ),
+    );
+  }
 
-  const page = (await readFile(PAGE, "utf8")).replace(/<!-- (\w+) -->/g, (_, name: string) => {
-    const part = parts[name] ?? take(name);
-    if (part === undefined) throw new Error(`${PAGE}: there is no fragment "${name}"`);
-    return part;
-  });
+  const parts: Record<string, string> = { version, tab_bar: buttons.join("\n"), tabs: sections.join("\n") };
+  const fill = (markup: string): string =>
+    markup.replace(/<!-- (\w+) -->/g, (_, name: string) => {
+      const part = parts[name] ?? take(name);
+      if (part === undefined) throw new Error(`The page wants a fragment "${name}.html", which is nowhere`);
+      return fill(part);
+    });
+  const page = fill(await readFile(PAGE, "utf8"));
   const [lost] = fragments.keys();
-  if (lost) throw new Error(`The fragment "${lost}.html" is no panel of layout.ts, and ${PAGE} lacks it`);
+  if (lost) throw new Error(`"${lost}.html" is no panel of layout.ts, and no other markup wants it`);
   return page;
 }
+
+const panelMarkup = ({ id, title, span, grows, content }: PanelLayout & { content: string | undefined }) =>
+  element(
+    "section",
+    {
+      class: "panel",
+      "data-zorv-panel": id,
+      "data-zorv-span": span,
+      "data-zorv-title": title,
+      "data-zorv-resize": grows && "1",
+      hidden: !content,
+    },
+    `<h2>${escapeMarkup(title)}</h2>${content ?? ""}`,
+  );

@@ -142,7 +142,7 @@ export async function startPracticeGame({
     refused: () => refusal(200, "The practice game was told to refuse this."),
     password({ body }) {
       const action = String(body.action);
-      const kind = action.startsWith("give_serial_") ? "bulk_loot" : "backpack";
+      const kind = action.startsWith("chaos_") ? "backpack" : "bulk_loot";
       if (payloadOf(body)[`${kind}_password`]) return json(run(body));
       // This command stays locked until then, and no other.
       script.unshift({ answer: "password", to: action });

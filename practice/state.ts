@@ -8,13 +8,14 @@
 import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { challenges, startChallenges } from "./features/challenges.ts";
+import { connection } from "./features/connection.ts";
 import { deliveries, startDeliveries } from "./features/deliveries.ts";
 import { loot, startLoot } from "./features/loot.ts";
 import { party, startParty } from "./features/party.ts";
 import { quickMenu, startQuickMenu } from "./features/quick_menu.ts";
 import { startToggles, toggles } from "./features/toggles.ts";
 
-const features: readonly Feature[] = [party, loot, toggles, quickMenu, deliveries, challenges];
+const features: readonly Feature[] = [party, loot, toggles, quickMenu, deliveries, challenges, connection];
 
 export const startGameState = (names: readonly string[]) => ({
   ...startParty(names),

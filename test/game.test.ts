@@ -3,6 +3,7 @@ import { after, before, test } from "node:test";
 import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { pastWelcome } from "./past_welcome.ts";
 
 let home: Home;
 let application: Application;
@@ -12,6 +13,7 @@ before(async () => {
   home = await newHome();
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "<b>Bob</b>", "Cara"] });
   application = await startApplication(home);
+  await pastWelcome(application.page);
 });
 after(async () => {
   await game?.stop();

@@ -2,6 +2,7 @@
 
 import type { BridgeResult, BridgeStatus, GameParameters } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
+import { withoutPasswords } from "./actions/without_passwords.ts";
 import { appendActivity } from "./activity_log.ts";
 import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";
@@ -40,7 +41,7 @@ export async function bridgeStatus({
 }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
   if (!quiet) setLine(bridgeSummary, "Checking game connection...", "warning");
   const result = await readStatus();
-  if (!quiet) setOutput(statusOutput, result);
+  if (!quiet) setOutput(statusOutput, withoutPasswords(result));
   applyBridgeStatusResult(result, { quiet });
   return result;
 }

@@ -1,0 +1,103 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { startPracticeGame } from "../practice/game.ts";
+import { type Application, type Home, newHome, startApplication } from "./application.ts";
+
+let home: Home;
+let application: Application;
+let page: Page;
+let game: Awaited<ReturnType<typeof startPracticeGame>>;
+
+before(async () => {
+  home = await newHome();
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  application = await startApplication(home);
+  page = application.page;
+});
+after(async () => {
+  await game?.stop();
+  await home?.remove();
+});
+
+const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
+const says = (selector: string, text: string) =>
+  page.waitForFunction(
+    (selector, text) => document.querySelector(selector)?.textContent?.includes(text),
+    { timeout: 15_000 },
+    selector,
+    text,
+  );
+
+test("the welcome covers the page until it is closed, and stays away when told to", async () => {
+  assert.ok(await page.$("#app[inert]"));
+  await page.click("#bootWelcomeDontShow");
+  await page.click("#bootWelcomeCloseBtn");
+  await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
+  assert.ok(await page.$("#app:not([inert])"));
+  await page.reload();
+  await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
+});
+
+test("each tab shows its panels, and no tab is offered that has none", async () => {
+  const offered = await page.$$eval(".tab-bar button:not([hidden])", (tabs) =>
+    tabs.map((tab) => tab.dataset.tab),
+  );
+  assert.equal(await page.$$eval(".tab-bar button", (tabs) => tabs.length), 17);
+  for (const tab of offered) {
+    await page.click(`[data-tab="${tab}"]`);
+    const shown = await page.$$eval(".panel", (panels) =>
+      panels.filter((panel) => panel.checkVisibility()).map((panel) => panel.closest(".tab-panel")?.id),
+    );
+    assert.deepEqual([...new Set(shown)], [`tab-${tab}`]);
+  }
+});
+
+test("a job in the game is in sight on every tab", async () => {
+  game.state.status = { challenge_bulk: { active: true, steps_total: 10, steps_done: 4 } };
+  await page.click("#statusBtn");
+  for (const tab of ["boosting", "activity", "credits"]) {
+    await page.click(`[data-tab="${tab}"]`);
+    await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  }
+  assert.deepEqual(
+    [await textOf("#zorvBulkTitle"), await textOf("#zorvBulkLabel"), await textOf("#zorvBulkMeta")],
+    ["Challenges", "40%", "4/10 | ok 0 | fail 0"],
+  );
+
+  // As long as it runs, the game is asked more often than every four seconds.
+  const polls = () => game.requests.filter(({ path }) => path === "/status").map(({ time }) => time);
+  const before = polls().length;
+  while (polls().length < before + 3) await new Promise((resolve) => setTimeout(resolve, 50));
+  const [first = 0, second = 0] = polls().slice(-2);
+  assert.ok(second - first < 2000, `${second - first} ms between two polls`);
+
+  game.state.status = {};
+  await page.waitForSelector("#zorvBulkProgress", { hidden: true });
+});
+
+test("the action password is asked for once, sent once, and kept nowhere", async () => {
+  await page.click('[data-tab="activity"]');
+  game.answerNext("password", "clear_external_log");
+  await page.click("#clearBridgeLogBtn");
+  await page.waitForSelector("#backpackPasswordDialog[open]");
+  await page.keyboard.type("open sesame");
+  await page.keyboard.press("Enter");
+  await says("#activityOutput", "clear_external_log: Bridge markers cleared.");
+  assert.equal(await page.$("#backpackPasswordDialog"), null);
+
+  const commands = game.requests.filter(({ path }) => path === "/action").map(({ body }) => body.payload);
+  assert.deepEqual(commands, [{}, { bulk_loot_password: "open sesame" }]);
+  const kept = await page.evaluate(() => {
+    const { state } = window as unknown as { state: unknown };
+    return document.documentElement.outerHTML + JSON.stringify([state, { ...localStorage }]);
+  });
+  assert.ok(!kept.includes("sesame"));
+});
+
+test("the window's opacity follows the slider, and is saved once it rests", async () => {
+  await page.focus("#appOpacity");
+  for (let step = 0; step < 3; step++) await page.keyboard.press("ArrowLeft");
+  assert.equal(await textOf("#appOpacityValue"), "97%");
+  await page.waitForFunction(async () => (await zorv.getWindowSettings()).opacity === 0.97);
+});
