@@ -9,7 +9,7 @@ import { wireLinks } from "./links.ts";
 import type { StartUpStep } from "./start_up.ts";
 import { bridgeStatus, wireStatusButtons } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
-import type { StatusView, WatchedJob } from "./status_view.ts";
+import type { StatusView, WatchedJob } from "./status_views.ts";
 import { wireSupportPanel } from "./support_panel.ts";
 import { wireTabs } from "./tabs.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";

@@ -8,9 +8,7 @@ import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";
 import { elementGroup } from "./elements.ts";
 import { setLine, setOutput } from "./lines.ts";
-import { stableFingerprint } from "./poll_coordinator.ts";
-import { stateSlice } from "./state.ts";
-import type { StatusView } from "./status_view.ts";
+import { drawStatus, type StatusView } from "./status_views.ts";
 
 export interface StatusOptions {
   /** Leaves the connection lines, the details and the log alone, as a poll should. */
@@ -23,11 +21,6 @@ const { bridgeSummary, liveSummary, statusOutput } = elementGroup({
   bridgeSummary: "p",
   liveSummary: "p",
   statusOutput: "pre",
-});
-
-const drawn = stateSlice({
-  /** Of each view, what it drew last; "offline" once it was emptied. */
-  bridgeFingerprints: {} as Record<string, string>,
 });
 
 let views: readonly StatusView[] = [];
@@ -69,38 +62,13 @@ export function applyBridgeStatusResult(
   bridgeState.bridgeDiagnostics = (online && status.diagnostics) || {};
   if (online) takeParameters(status.game_parameters);
 
-  for (const view of views) {
-    // One part of the page that fails must not keep the others from the news.
-    try {
-      if (online) show(view, status);
-      else clear(view);
-    } catch (error) {
-      console.error(`[ZORV] ${view.name} could not be shown:`, error);
-    }
-  }
+  drawStatus(views, online ? status : null);
 
   const line = online ? connectionLine(status) : status.message || OFFLINE;
   setLine(bridgeSummary, line, online ? "ok" : "bad");
   showLive(online, playersOf(status).length);
   if (!quiet) appendActivity(line);
   return status;
-}
-
-function show(view: StatusView, status: BridgeStatus): void {
-  if (view.part) {
-    const fingerprint = stableFingerprint(view.part(status));
-    if (fingerprint === drawn.bridgeFingerprints[view.name] && !view.isBehind?.()) return;
-    drawn.bridgeFingerprints[view.name] = fingerprint;
-  } else {
-    delete drawn.bridgeFingerprints[view.name];
-  }
-  view.show(status);
-}
-
-function clear({ name, clear }: StatusView): void {
-  if (!clear || drawn.bridgeFingerprints[name] === "offline") return;
-  drawn.bridgeFingerprints[name] = "offline";
-  clear();
 }
 
 /** A cap that makes no sense leaves the one before it. */

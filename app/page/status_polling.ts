@@ -7,7 +7,7 @@ import { serialDeliveryMessage } from "./bulk_progress/describe_progress.ts";
 import { pollDelay } from "./poll_coordinator.ts";
 import { stateSlice } from "./state.ts";
 import { bridgeStatus } from "./status.ts";
-import type { WatchedJob } from "./status_view.ts";
+import type { WatchedJob } from "./status_views.ts";
 
 /** The game tells a delivery's outcome after its end: this many polls wait for it. */
 const POLLS_AFTER_DELIVERY = 3;

@@ -8,7 +8,7 @@ import { elementGroup } from "../elements.ts";
 import { setLine } from "../lines.ts";
 import { serialDeliveryFingerprint } from "../poll_coordinator.ts";
 import { stateSlice } from "../state.ts";
-import type { StatusView, WatchedJob } from "../status_view.ts";
+import type { StatusView, WatchedJob } from "../status_views.ts";
 import {
   type BulkProgress,
   bulkJobVisible,

@@ -5,7 +5,7 @@ import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { bridgeStatus } from "../../../page/status.ts";
-import type { StatusView } from "../../../page/status_view.ts";
+import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus, RosterPlayer } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 

@@ -1,0 +1,22 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { joinPage } from "../../build/join_page.ts";
+import { declaredElements } from "./elements.ts";
+import "./sequence.ts";
+
+test("the joined page holds every element that its features name, once", async () => {
+  const page = await joinPage();
+  const tags = new Map<string, string[]>();
+  for (const [, tag = "", id = ""] of page.matchAll(/<(\w+)\b[^>]*? id="([^"]+)"/g)) {
+    tags.set(id, [...(tags.get(id) ?? []), tag]);
+  }
+  const twice = [...tags].filter(([, found]) => found.length > 1).map(([id]) => id);
+  assert.deepEqual(twice, []);
+  const missing = declaredElements.filter(({ id, tag }) => tags.get(id)?.[0] !== tag);
+  assert.deepEqual(missing, []);
+  assert.ok(declaredElements.length > 0);
+
+  const named = [...page.matchAll(/ (?:for|aria-labelledby|aria-describedby)="([^"]+)"/g)];
+  const nowhere = named.flatMap(([, ids = ""]) => ids.split(" ")).filter((id) => !tags.has(id));
+  assert.deepEqual(nowhere, []);
+});

@@ -1,0 +1,57 @@
+import type { BridgeStatus } from "../shared/bridge.ts";
+import { stableFingerprint } from "./poll_coordinator.ts";
+import { stateSlice } from "./state.ts";
+
+/** A place that shows a part of the game's status. */
+export interface StatusView {
+  /** Names it in warnings and among the fingerprints. */
+  name: string;
+  show(status: BridgeStatus): void;
+  /** The part of the status that it draws. While that stays the same, it is not drawn again. */
+  part?(status: BridgeStatus): unknown;
+  /** It still has something to draw, although the status is the same. */
+  isBehind?(): boolean;
+  /** The game has gone: empties what holds no longer. Called once each time. */
+  clear?(): void;
+}
+
+/** A job in the game that the user waits for: while one is active, the status is read more often. */
+export interface WatchedJob {
+  isActive(): boolean;
+  /** Asks for what the status leaves out, when there is a need; called after each poll while the page is seen. */
+  refresh?(): Promise<unknown>;
+}
+
+/** Stands where a view was emptied, so that it is not emptied again. */
+const OFFLINE = "offline";
+
+const { bridgeFingerprints: drawn } = stateSlice({
+  /** What each view drew last. */
+  bridgeFingerprints: {} as Record<string, string>,
+});
+
+/** Tells every view of a status; null says that the game is gone. */
+export function drawStatus(views: readonly StatusView[], status: BridgeStatus | null): void {
+  for (const view of views) {
+    // One part of the page that fails must not keep the news from the others.
+    try {
+      if (status) draw(view, status);
+      else empty(view);
+    } catch (error) {
+      console.error(`[ZORV] ${view.name} could not be shown:`, error);
+    }
+  }
+}
+
+function draw(view: StatusView, status: BridgeStatus): void {
+  const fingerprint = view.part ? stableFingerprint(view.part(status)) : "";
+  if (view.part && fingerprint === drawn[view.name] && !view.isBehind?.()) return;
+  drawn[view.name] = fingerprint;
+  view.show(status);
+}
+
+function empty(view: StatusView): void {
+  if (!view.clear || drawn[view.name] === OFFLINE) return;
+  drawn[view.name] = OFFLINE;
+  view.clear();
+}
