@@ -15,6 +15,8 @@ import { connectPage } from "../test/connect_page.ts";
 
 const STARTS = 9;
 const COMMANDS = 300;
+/** Ten minutes at one every four seconds. */
+const POLLS = 150;
 const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob" }, timeout: 10 };
 
 const median = (values: number[]): number =>
@@ -132,6 +134,35 @@ async function measureCommand(page: Page, port: string | undefined) {
   return { through: median(through), plain: median(plain) };
 }
 
+/** How the page changes while the game's status is read as often as in ten minutes, with news each time. */
+async function measurePolling(page: Page) {
+  const session = await page.createCDPSession();
+  await session.send("Performance.enable");
+  const poll = (times: number) =>
+    page.evaluate(`(async () => {
+      for (let turn = 0; turn < ${times}; turn++) {
+        const payload = { target_player: ["0|Alice", "1|Bob"][turn % 2] };
+        const body = { action: "set_target_player", payload, timeout: 10 };
+        await zorv.bridgeRequest({ method: "POST", path: "/action", payload: body });
+        const seen = state.selectedTarget;
+        // As if the window had just been uncovered: the next poll comes at once.
+        document.dispatchEvent(new Event("visibilitychange"));
+        while (state.selectedTarget === seen) await new Promise((resolve) => setTimeout(resolve, 1));
+      }
+    })()`);
+  const read = async () => {
+    await session.send("HeapProfiler.collectGarbage");
+    const { metrics } = await session.send("Performance.getMetrics");
+    const metric = (wanted: string) => metrics.find(({ name }) => name === wanted)?.value ?? Number.NaN;
+    return { memory: metric("JSHeapUsedSize") / 1024, listeners: metric("JSEventListeners") };
+  };
+  // The browser goes on compiling for a while, and keeps what it made.
+  await poll(6 * POLLS);
+  const before = await read();
+  await poll(POLLS);
+  return { before, after: await read() };
+}
+
 /** Resident memory in kilobytes, as the system counts it. */
 async function memoryOf(process: ChildProcess): Promise<number> {
   const ps = spawn("ps", ["-o", "rss=", "-p", String(process.pid)], { stdio: ["ignore", "pipe", "inherit"] });
@@ -149,7 +180,7 @@ async function measureMemory(host: ChildProcess) {
 }
 
 const print = (name: string, value: string, aim: string) =>
-  process.stdout.write(`${name.padEnd(34)}${value.padEnd(62)}${aim}\n`);
+  process.stdout.write(`${name.padEnd(38)}${value.padEnd(66)}${aim}\n`);
 
 try {
   const start = await measureStart();
@@ -161,11 +192,19 @@ try {
 
   const { game, port } = await startGame();
   const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
-  const command = await measureCommand(await connectPage(join(home, "plovrin-tools")), port);
+  const page = await connectPage(join(home, "plovrin-tools"));
+  const command = await measureCommand(page, port);
   print(
     "One game command from the page",
     `${command.through.toFixed(2)} ms, ${(command.through - command.plain).toFixed(2)} ms more than a plain POST (${command.plain.toFixed(2)} ms)`,
     "aim: at most 3 ms more",
+  );
+
+  const { before, after } = await measurePolling(page);
+  print(
+    "The page after ten minutes of polls",
+    `${(after.memory - before.memory).toFixed(0)} KB more than ${before.memory.toFixed(0)}, ${after.listeners - before.listeners} listeners more than ${before.listeners}`,
+    "aim: no growth",
   );
 
   const memory = await measureMemory(host);
