@@ -7,7 +7,7 @@ import { wireActivity } from "./activity/activity.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
 import { wireLinks } from "./links.ts";
 import type { StartUpStep } from "./start_up.ts";
-import { bridgeStatus, wireStatusButtons } from "./status.ts";
+import { bridgeStatus, wireStatus } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
 import type { StatusView, WatchedJob } from "./status_views.ts";
 import { wireSupportPanel } from "./support_panel.ts";
@@ -19,7 +19,7 @@ import { loadWindowSettings, wireWindowOpacity } from "./window_opacity.ts";
 export const wiring: readonly (() => void)[] = [
   wireWelcome,
   wireTabs,
-  wireStatusButtons,
+  wireStatus,
   wireParty,
   wireWindowOpacity,
   wireSupportPanel,

@@ -9,6 +9,7 @@ import { onClick } from "./clicks.ts";
 import { elementGroup } from "./elements.ts";
 import { setLine, setOutput } from "./lines.ts";
 import { drawStatus, type StatusView } from "./status_views.ts";
+import { onTabShown } from "./tabs.ts";
 
 export interface StatusOptions {
   /** Leaves the connection lines, the details and the log alone, as a poll should. */
@@ -16,6 +17,18 @@ export interface StatusOptions {
 }
 
 const OFFLINE = "Bridge offline.";
+
+/** These show what the game is doing; whoever opens one should not have to wait for the next poll. */
+const LIVE_TABS: ReadonlySet<string> = new Set([
+  "boosting",
+  "inventory",
+  "item-pool",
+  "dev-spawner",
+  "hoard-builder",
+  "map-travel",
+  "player-movement",
+  "combat-vehicle",
+]);
 
 const { bridgeSummary, liveSummary, statusOutput } = elementGroup({
   bridgeSummary: "p",
@@ -39,8 +52,9 @@ export async function bridgeStatus({
   return result;
 }
 
-export function wireStatusButtons(): void {
+export function wireStatus(): void {
   onClick("#statusBtn, #refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
+  onTabShown((tab) => LIVE_TABS.has(tab) && bridgeStatus({ quiet: true }));
 }
 
 async function readStatus(): Promise<BridgeResult<BridgeStatus>> {

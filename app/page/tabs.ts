@@ -1,23 +1,28 @@
+import { messageOf } from "../shared/errors.ts";
+import { createListeners } from "../shared/listeners.ts";
 import { onClick } from "./clicks.ts";
 import { stateSlice } from "./state.ts";
-import { bridgeStatus } from "./status.ts";
-
-/** These show what the game is doing; whoever opens one should not have to wait for the next poll. */
-const LIVE_TABS: ReadonlySet<string> = new Set([
-  "boosting",
-  "inventory",
-  "item-pool",
-  "dev-spawner",
-  "hoard-builder",
-  "map-travel",
-  "player-movement",
-  "combat-vehicle",
-]);
 
 export const tabState = stateSlice({
   /** Empty until the first switch. */
   activeTab: "",
 });
+
+const listeners = createListeners<"shown", string>();
+
+/**
+ * Tells of each switch, also of one to the tab that is already shown. The tab with which the page opens is not
+ * switched to.
+ */
+export const onTabShown = (listener: (tab: string) => unknown): (() => void) =>
+  listeners.on("shown", async (tab) => {
+    // One that fails must not keep the news from the others.
+    try {
+      await listener(tab);
+    } catch (error) {
+      console.error(`[ZORV] tab ${tab}: ${messageOf(error)}`);
+    }
+  });
 
 /** The only way to another tab. */
 export function switchTab(tab: string): void {
@@ -36,7 +41,7 @@ export function switchTab(tab: string): void {
   for (const panel of document.querySelectorAll(".tab-panel")) {
     panel.classList.toggle("active", panel.id === `tab-${tab}`);
   }
-  if (LIVE_TABS.has(tab)) void bridgeStatus({ quiet: true });
+  listeners.tell("shown", tab);
 }
 
 /** Brings one panel into view, wherever it stands. */
