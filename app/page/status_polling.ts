@@ -76,7 +76,9 @@ async function refreshJobs(): Promise<void> {
   if (polling.bridgeStatusSubscribersBusy || document.hidden) return;
   polling.bridgeStatusSubscribersBusy = true;
   try {
-    for (const job of jobs) await job.refresh?.();
+    for (const job of jobs) {
+      await job.refresh?.().catch((error) => console.error(`[ZORV] job refresh failed: ${messageOf(error)}`));
+    }
   } finally {
     polling.bridgeStatusSubscribersBusy = false;
   }

@@ -28,18 +28,20 @@ test("a view draws what changed, is emptied once when the game goes, and draws a
   assert.equal(seen.length, 9);
 });
 
-test("a view that fails keeps the news from no other", (context) => {
+test("a view that fails keeps the news from no other, and gets the same status again", (context) => {
   const told = context.mock.method(console, "error", () => {});
+  let tries = 0;
   const fails = (): never => {
+    tries++;
     throw new Error("broken view");
   };
   let shown = 0;
   const views = [
-    { name: "test failure", show: fails, clear: fails },
+    { name: "test failure", part: () => "the same", show: fails, clear: fails },
     { name: "test next", show: () => void shown++, clear: () => void shown++ },
   ];
   drawStatus(views, online([]));
+  drawStatus(views, online([]));
   drawStatus(views, null);
-  assert.equal(shown, 2);
-  assert.equal(told.mock.callCount(), 2);
+  assert.deepEqual([tries, shown, told.mock.callCount()], [3, 3, 3]);
 });

@@ -46,12 +46,13 @@ export function drawStatus(views: readonly StatusView[], status: BridgeStatus | 
 function draw(view: StatusView, status: BridgeStatus): void {
   const fingerprint = view.part ? stableFingerprint(view.part(status)) : "";
   if (view.part && fingerprint === drawn[view.name] && !view.isBehind?.()) return;
-  drawn[view.name] = fingerprint;
   view.show(status);
+  // Only now: a view that failed gets another try with the next status.
+  drawn[view.name] = fingerprint;
 }
 
 function empty(view: StatusView): void {
   if (!view.clear || drawn[view.name] === OFFLINE) return;
-  drawn[view.name] = OFFLINE;
   view.clear();
+  drawn[view.name] = OFFLINE;
 }
