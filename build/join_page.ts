@@ -44,7 +44,10 @@ const tabMarks: Record<TabLayout["kind"], (tab: string) => Record<string, string
 export async function joinPage(): Promise<string> {
   const fragments = new Map<string, string>();
   for (const file of await pageFiles(".html")) {
-    if (file !== PAGE) fragments.set(basename(file, ".html"), await readFile(file, "utf8"));
+    if (file === PAGE) continue;
+    const name = basename(file, ".html");
+    if (fragments.has(name)) throw new Error(`Two fragments are called "${name}.html"`);
+    fragments.set(name, await readFile(file, "utf8"));
   }
   const take = (name: string): string | undefined => {
     const fragment = fragments.get(name);
