@@ -1,5 +1,5 @@
 import { messageOf } from "../shared/errors.ts";
-import { appendActivity } from "./activity_log.ts";
+import { appendActivity } from "./activity/activity_log.ts";
 import { onClick } from "./clicks.ts";
 
 /** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */

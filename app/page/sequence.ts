@@ -5,15 +5,15 @@
 import { party, wireParty } from "../features/party/page/party.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
+import { wireSupportPanel } from "./header/support_panel.ts";
+import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
 import { wireLinks } from "./links.ts";
 import type { StartUpStep } from "./start_up.ts";
 import { bridgeStatus, wireStatus } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
 import type { StatusView, WatchedJob } from "./status_views.ts";
-import { wireSupportPanel } from "./support_panel.ts";
 import { wireTabs } from "./tabs.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
-import { loadWindowSettings, wireWindowOpacity } from "./window_opacity.ts";
 
 /** Every control answers before the first data comes. */
 export const wiring: readonly (() => void)[] = [

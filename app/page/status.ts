@@ -3,7 +3,7 @@
 import type { BridgeResult, BridgeStatus, GameParameters } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
 import { withoutPasswords } from "./actions/without_passwords.ts";
-import { appendActivity } from "./activity_log.ts";
+import { appendActivity } from "./activity/activity_log.ts";
 import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";
 import { elementGroup } from "./elements.ts";

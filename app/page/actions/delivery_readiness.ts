@@ -2,7 +2,7 @@
 
 import type { BridgeResult, BridgeStatus } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
-import { appendActivity } from "../activity_log.ts";
+import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeState } from "../bridge_state.ts";
 import { setOutput } from "../lines.ts";
 

@@ -1,7 +1,7 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
-import { appendActivity } from "../activity_log.ts";
+import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../bridge_action.ts";
 import { setOutput } from "../lines.ts";
 import { resultMessage, unwrapActionData } from "../replies.ts";

@@ -1,6 +1,6 @@
 import { type GameAction, sendGameAction } from "../actions/run_action.ts";
-import { activityEls, clearActivity } from "../activity_log.ts";
 import { elementGroup } from "../elements.ts";
+import { activityEls, clearActivity } from "./activity_log.ts";
 
 const { clearActivityBtn, clearBridgeLogBtn } = elementGroup({
   clearActivityBtn: "button",

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { activityState } from "../activity_log.ts";
+import { activityState } from "../activity/activity_log.ts";
 import { updateSerialDeliveryProgress } from "./bulk_progress.ts";
 
 test("a delivery's message is logged when it changes, not with each status", () => {

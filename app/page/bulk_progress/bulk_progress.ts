@@ -2,7 +2,7 @@
 
 import { html, render } from "lit-html";
 import type { BulkJobProgress, SerialDeliveryProgress } from "../../shared/bridge.ts";
-import { appendActivity } from "../activity_log.ts";
+import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeState } from "../bridge_state.ts";
 import { elementGroup } from "../elements.ts";
 import { setLine } from "../lines.ts";

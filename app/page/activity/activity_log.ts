@@ -1,7 +1,7 @@
-import { bridgeState } from "./bridge_state.ts";
-import { elementGroup } from "./elements.ts";
-import { setOutput } from "./lines.ts";
-import { stateSlice } from "./state.ts";
+import { bridgeState } from "../bridge_state.ts";
+import { elementGroup } from "../elements.ts";
+import { setOutput } from "../lines.ts";
+import { stateSlice } from "../state.ts";
 
 const LINES_KEPT = 250;
 

@@ -1,5 +1,5 @@
-import { elementGroup } from "./elements.ts";
-import { stateSlice } from "./state.ts";
+import { elementGroup } from "../elements.ts";
+import { stateSlice } from "../state.ts";
 
 const SAVE_AFTER_MS = 250;
 
