@@ -1,10 +1,10 @@
 /** Whether items can be delivered now, and what to do about a game that runs an older mod. */
 
-import type { BridgeResult, BridgeStatus } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeState } from "../bridge_state.ts";
 import { setOutput } from "../lines.ts";
+import { bridgeStatus } from "../status.ts";
 
 export const SDK_INSTALL_RESTART_HINT =
   "Open Updates → Install/Update SDK Mod, then fully restart Borderlands 4 so the bridge loads the new .sdkmod.";
@@ -20,8 +20,6 @@ export interface SdkVersions {
 }
 
 export interface ReadinessSources<Versions extends SdkVersions> {
-  /** Brings `bridgeState` up to date, too. */
-  bridgeStatus(options: { quiet: true }): Promise<BridgeResult<BridgeStatus>>;
   /** The report that the page holds, or else a fresh one. */
   versionInfo?(): Promise<Versions | null>;
   sdkModNeedsAttention?(versions: Versions): boolean;
@@ -32,13 +30,11 @@ export function deliveryReadiness<Versions extends SdkVersions>(sources: Readine
   return async function ensureLiveSdkReady(
     pane: HTMLElement | null,
   ): Promise<{ ok: boolean; message: string }> {
+    if (!bridgeState.bridgeOnline) await bridgeStatus({ quiet: true });
     if (!bridgeState.bridgeOnline) {
-      const { ok, data } = await sources.bridgeStatus({ quiet: true });
-      if (!ok || !data.ok) {
-        setOutput(pane, OFFLINE);
-        appendActivity(OFFLINE);
-        return { ok: false, message: OFFLINE };
-      }
+      setOutput(pane, OFFLINE);
+      appendActivity(OFFLINE);
+      return { ok: false, message: OFFLINE };
     }
     const versions = await readVersions(sources);
     if (versions) {
