@@ -6,10 +6,10 @@ export type Kind = "" | "ok" | "warning" | "bad";
 
 const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
 
-/** Undefined for what has no JSON form. */
-export const pretty = (value: unknown): string | undefined => JSON.stringify(value, null, 2);
+/** Empty for what has no JSON form. */
+export const pretty = (value: unknown): string => JSON.stringify(value, null, 2) ?? "";
 
-const asText = (value: unknown): string => (typeof value === "string" ? value : (pretty(value) ?? ""));
+const asText = (value: unknown): string => (typeof value === "string" ? value : pretty(value));
 
 /** Shows a reply: a text as it is, anything else as indented JSON. */
 export function setOutput(pane: HTMLElement | null, value: unknown): void {
@@ -20,11 +20,11 @@ export function setLine(line: HTMLElement | null, text: string, kind: Kind = "")
   if (!line) return;
   // The same text again would be read aloud again.
   if (line.textContent !== text) line.textContent = text;
-  line.classList.remove(...(KINDS as string[]));
+  line.classList.remove(...KINDS);
   if (kind) line.classList.add(kind);
 }
 
-/** Fills a field as if the user had typed; whoever follows the field hears of it. */
+/** Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. */
 export function setTextValue(field: HTMLInputElement | HTMLTextAreaElement | null, value: unknown): void {
   if (!field) return;
   field.value = asText(value);

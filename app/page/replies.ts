@@ -13,10 +13,10 @@ export const unwrapActionData = (reply: unknown): unknown =>
 
 /** What to tell the user: the innermost message, or else everything there is. */
 export function resultMessage(reply: unknown): string {
-  if (!isObject(reply)) return pretty(reply) ?? "";
+  if (!isObject(reply)) return pretty(reply);
   const inner = isObject(reply.data) ? reply.data.message : undefined;
   if (isMessage(inner)) return inner;
-  return isMessage(reply.message) ? reply.message : (pretty(reply) ?? "");
+  return isMessage(reply.message) ? reply.message : pretty(reply);
 }
 
 /** Whether a command worked. One that the game has put off counts, so that nobody sends it again. */

@@ -1,5 +1,5 @@
 /**
- * What the page consists of, in three orders. A feature joins by a line in each that it has a part in.
+ * What the page consists of, in fixed orders. A feature joins by a line in each that it has a part in.
  */
 
 import { party, wireParty } from "../features/party/page/party.ts";
@@ -38,5 +38,6 @@ export const startUpSteps: readonly StartUpStep[] = [
   { run: loadWindowSettings, warning: "window settings load failed" },
   { run: () => bridgeStatus(), warning: "bridge status failed" },
   { run: () => startBridgeStatusPolling(watchedJobs), warning: "status polling failed" },
+  // What comes after it waits until the user has closed the welcome.
   { run: runBootSplash, warning: "boot splash failed" },
 ];

@@ -4,6 +4,7 @@
  */
 export const state: Record<string, unknown> = {};
 
+/** Gives the one record itself, typed as the slice: copied or listed, it holds the fields of all. */
 export function stateSlice<Slice extends object>(initial: Slice): Slice {
   const taken = Object.keys(initial).find((field) => field in state);
   if (taken) throw new Error(`Two features keep a field "${taken}"`);

@@ -26,7 +26,7 @@ const bulkEls = elementGroup({
   zorvBulkLabel: "p",
   zorvBulkMessage: "p",
   zorvBulkMeta: "p",
-  // The names from when the bar showed deliveries alone.
+  // The same elements, as the delivery of items names them.
   serialDeliveryPanel: "section#zorvBulkProgress",
   serialDeliveryBar: "div#zorvBulkBar",
   serialDeliveryLabel: "p#zorvBulkLabel",
