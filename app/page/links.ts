@@ -33,6 +33,10 @@ async function openLink(address: string): Promise<void> {
 export function wireLinks(): void {
   const controls = Object.keys(LINKS).map((id) => `#${id}`);
   onClick(controls.join(), ({ id }) => openLink(LINKS[id] ?? ""));
+  // The middle button would open a bare window of the browser that shows this page.
+  document.addEventListener("auxclick", (event) => {
+    if (event.target instanceof Element && event.target.closest("a[href]")) event.preventDefault();
+  });
   onClick("a[data-credit-link]", (link, event) => {
     event.preventDefault();
     return openLink((link as HTMLAnchorElement).href);

@@ -2,6 +2,7 @@
 
 import type { BridgeResult, BridgeStatus, GameParameters } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
+import { numberOf, recordOf, recordsOf, textOf } from "../shared/loose_values.ts";
 import { withoutPasswords } from "./actions/without_passwords.ts";
 import { appendActivity } from "./activity/activity_log.ts";
 import { bridgeState } from "./bridge_state.ts";
@@ -37,6 +38,8 @@ const { bridgeSummary, liveSummary, statusOutput } = elementGroup({
 });
 
 let views: readonly StatusView[] = [];
+let lastRead = 0;
+let lastShown = 0;
 
 export function showStatusIn(statusViews: readonly StatusView[]): void {
   views = statusViews;
@@ -46,8 +49,12 @@ export async function bridgeStatus({
   quiet = false,
 }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
   if (!quiet) setLine(bridgeSummary, "Checking game connection...", "warning");
+  const read = ++lastRead;
   const result = await readStatus();
   if (!quiet) setOutput(statusOutput, withoutPasswords(result));
+  // A read that the game left unanswered ends long after newer ones, and knows less.
+  if (read < lastShown) return result;
+  lastShown = read;
   applyBridgeStatusResult(result, { quiet });
   return result;
 }
@@ -73,14 +80,14 @@ export function applyBridgeStatusResult(
   const online = result.ok === true && status.ok === true;
   bridgeState.bridgeOnline = online;
   bridgeState.snapshotReady = online && status.snapshot_ready !== false;
-  bridgeState.bridgeDiagnostics = (online && status.diagnostics) || {};
+  bridgeState.bridgeDiagnostics = online ? recordOf(status.diagnostics) : {};
   if (online) takeParameters(status.game_parameters);
 
   drawStatus(views, online ? status : null);
 
-  const line = online ? connectionLine(status) : status.message || OFFLINE;
+  const line = online ? connectionLine(status) : textOf(status.message) || OFFLINE;
   setLine(bridgeSummary, line, online ? "ok" : "bad");
-  showLive(online, playersOf(status).length);
+  showLive(online, recordsOf(status.players).length);
   if (!quiet) appendActivity(line);
   return status;
 }
@@ -94,14 +101,12 @@ function takeParameters(reported: BridgeStatus["game_parameters"]): void {
   }
 }
 
-const playersOf = ({ players }: BridgeStatus) => (Array.isArray(players) ? players : []);
-
 const connectionLine = (status: BridgeStatus): string =>
   [
     "Game connected",
-    `Players: ${playersOf(status).length}`,
-    `Selected: ${status.selected_player || "none"}`,
-    `Waiting: ${status.queue || 0}`,
+    `Players: ${recordsOf(status.players).length}`,
+    `Selected: ${textOf(status.selected_player) || "none"}`,
+    `Waiting: ${numberOf(status.queue) ?? 0}`,
   ].join(" | ");
 
 function showLive(online: boolean, players: number): void {

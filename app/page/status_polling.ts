@@ -18,6 +18,8 @@ const polling = stateSlice({
   bridgeStatusSubscribersBusy: false,
 });
 
+/** Rises with each delivery that is sent. */
+let deliveries = 0;
 let jobs: readonly WatchedJob[] = [];
 
 export function startBridgeStatusPolling(watchedJobs: readonly WatchedJob[]): void {
@@ -43,8 +45,10 @@ async function runBridgeStatusPoll(): Promise<void> {
   if (polling.bridgeStatusPollInFlight) return scheduleNextBridgeStatusPoll();
   polling.bridgeStatusPollInFlight = true;
   try {
+    const before = deliveries;
     const { data } = await bridgeStatus({ quiet: true });
-    followDelivery(data?.serial_delivery);
+    // A status from before the delivery knows nothing of it.
+    if (deliveries === before) followDelivery(data?.serial_delivery);
     await refreshJobs();
   } catch (error) {
     console.error(`[ZORV] status poll failed: ${messageOf(error)}`);
@@ -56,6 +60,7 @@ async function runBridgeStatusPoll(): Promise<void> {
 
 /** From now on the status is read often, until the delivery that was just sent has ended. */
 export function startSerialDeliveryProgressWatch(): void {
+  deliveries++;
   bridgeState.serialDeliveryIdlePolls = 0;
   bridgeState.serialDeliveryWatch = true;
   // A poll that is due keeps its time: the first one after a command would find nothing new yet.
@@ -67,7 +72,9 @@ export function startSerialDeliveryProgressWatch(): void {
 function followDelivery(delivery: BridgeStatus["serial_delivery"]): void {
   if (!bridgeState.serialDeliveryWatch) return;
   const polls = bridgeState.serialDeliveryIdlePolls;
-  const isWaiting = !delivery?.active && serialDeliveryMessage(delivery) && polls < POLLS_AFTER_DELIVERY;
+  // A single status that did not arrive does not end it either.
+  const mayGoOn = !bridgeState.bridgeOnline || serialDeliveryMessage(delivery);
+  const isWaiting = !delivery?.active && mayGoOn && polls < POLLS_AFTER_DELIVERY;
   bridgeState.serialDeliveryIdlePolls = isWaiting ? polls + 1 : 0;
   bridgeState.serialDeliveryWatch = Boolean(delivery?.active || isWaiting);
 }
@@ -77,7 +84,11 @@ async function refreshJobs(): Promise<void> {
   polling.bridgeStatusSubscribersBusy = true;
   try {
     for (const job of jobs) {
-      await job.refresh?.().catch((error) => console.error(`[ZORV] job refresh failed: ${messageOf(error)}`));
+      try {
+        await job.refresh?.();
+      } catch (error) {
+        console.error(`[ZORV] job refresh failed: ${messageOf(error)}`);
+      }
     }
   } finally {
     polling.bridgeStatusSubscribersBusy = false;

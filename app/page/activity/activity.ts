@@ -1,15 +1,20 @@
-import { type GameAction, sendGameAction } from "../actions/run_action.ts";
+import { type ActionButton, wireActionButtons } from "../actions/action_buttons.ts";
 import { elementGroup } from "../elements.ts";
 import { activityEls, clearActivity } from "./activity_log.ts";
 
-const { clearActivityBtn, clearBridgeLogBtn } = elementGroup({
-  clearActivityBtn: "button",
-  clearBridgeLogBtn: "button",
-});
+const { clearActivityBtn } = elementGroup({ clearActivityBtn: "button" });
 
-const clearMarkers: GameAction = { action: "clear_external_log", waitMs: 10_000 };
+const buttons: readonly ActionButton[] = [
+  {
+    button: "#clearBridgeLogBtn",
+    action: "clear_external_log",
+    label: "Clear Bridge Markers",
+    waitMs: 10_000,
+    pane: activityEls.activityOutput,
+  },
+];
 
 export function wireActivity(): void {
   clearActivityBtn.addEventListener("click", clearActivity);
-  clearBridgeLogBtn.addEventListener("click", () => sendGameAction(clearMarkers, activityEls.activityOutput));
+  wireActionButtons(buttons);
 }

@@ -2,6 +2,7 @@
 
 import { html, render } from "lit-html";
 import type { BulkJobProgress, SerialDeliveryProgress } from "../../shared/bridge.ts";
+import { recordOf } from "../../shared/loose_values.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeState } from "../bridge_state.ts";
 import { elementGroup } from "../elements.ts";
@@ -15,7 +16,6 @@ import {
   describeBulkProgress,
   IDLE,
   type PlayerRow,
-  recordOf,
   serialDeliveryMessage,
 } from "./describe_progress.ts";
 
@@ -93,19 +93,22 @@ const playerRow = ({ name, text, kind, sent, total }: PlayerRow) =>
 export const bulkProgressViews: readonly StatusView[] = [
   {
     name: "serialDelivery",
-    part: ({ serial_delivery }) => serialDeliveryFingerprint(serial_delivery),
+    part: ({ serial_delivery }) => [
+      serialDeliveryFingerprint(serial_delivery),
+      serialDeliveryMessage(serial_delivery),
+    ],
     show: ({ serial_delivery }) => updateSerialDeliveryProgress(serial_delivery),
     clear: () => updateSerialDeliveryProgress(),
   },
   // A status without these says nothing new of them; their panels report on them too.
   {
     name: "challengeBulk",
-    show: ({ challenge_bulk }) => challenge_bulk && updateChallengeBulkProgress(challenge_bulk),
+    show: ({ challenge_bulk }) => challenge_bulk !== undefined && updateChallengeBulkProgress(challenge_bulk),
     clear: () => updateChallengeBulkProgress(),
   },
   {
     name: "itempoolBulk",
-    show: ({ itempool_bulk }) => itempool_bulk && updateItempoolBulkProgress(itempool_bulk),
+    show: ({ itempool_bulk }) => itempool_bulk !== undefined && updateItempoolBulkProgress(itempool_bulk),
     clear: () => updateItempoolBulkProgress(),
   },
 ];

@@ -80,13 +80,12 @@ test("a player's row", () => {
     [{ name: "Bob", total: 2, submitted: 2, done: true }, "Bob", "2/2 — Submitted", 2, 2],
     [{ total: 2, submitted: 2, done: true, error: "Left" }, "Player", "2/2 — Stopped: Left", 2, 2],
     [malformed({ name: " ", total: "3", submitted: "-1" }), "Player", "0/3 — Sending", 0, 3],
-    [malformed(null), "Player", "0/1 — Sending", 0, 1],
-    [malformed("Bob"), "Player", "0/1 — Sending", 0, 1],
   ];
   for (const [player, ...expected] of cases) {
     const { name, text, sent, total } = describeDeliveryPlayer(player);
     assert.deepEqual([name, text, sent, total], expected);
   }
+  assert.equal(describeSerialBulk({ players: malformed([null, "Bob", {}]) }).players?.length, 1);
 });
 
 test("a job of many steps", () => {

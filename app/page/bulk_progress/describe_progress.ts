@@ -1,10 +1,7 @@
-/**
- * What the bar says of a long job in the game. The jobs' reports come from a mod that players may have changed:
- * a number may be a text here, and a list may hold anything.
- */
+/** What the bar says of a long job in the game. */
 
 import type { BulkJobProgress, DeliveryPlayer, SerialDeliveryProgress } from "../../shared/bridge.ts";
-import { isRecord } from "../../shared/plain_data.ts";
+import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
 import type { Kind } from "../lines.ts";
 
 export interface BulkProgress {
@@ -40,24 +37,6 @@ export const IDLE: ProgressView = {
   kind: "",
   meta: "",
 };
-
-/** What is no record reads as an empty one. */
-export const recordOf = <Fields extends object>(value: Fields | null | undefined): Partial<Fields> =>
-  isRecord(value) ? (value as Partial<Fields>) : {};
-
-/** The first value that is a number. */
-const numberOf = (...values: unknown[]): number | undefined =>
-  values
-    .filter((value) => typeof value === "number" || (typeof value === "string" && value.trim()))
-    .map(Number)
-    .find(Number.isFinite);
-
-/** The first value that says something. */
-const textOf = (...values: unknown[]): string =>
-  values
-    .filter((value) => typeof value === "string" || typeof value === "number")
-    .map((value) => String(value).trim())
-    .find(Boolean) ?? "";
 
 const upTo = (most: number, value: number): number => Math.max(0, Math.min(most, value));
 
@@ -104,12 +83,17 @@ export function describeSerialBulk(progress: SerialDeliveryProgress): ProgressVi
     message: serialDeliveryMessage(progress) || "Serial delivery is running...",
     kind: textOf(progress.last_error) ? "bad" : "warning",
     meta: meta || `stage: ${textOf(progress.stage) || "active"}`,
-    players: Array.isArray(progress.players) ? progress.players.map(describeDeliveryPlayer) : [],
+    players: recordsOf(progress.players).map(describeDeliveryPlayer),
   };
 }
 
-export function describeDeliveryPlayer(player: DeliveryPlayer | null): PlayerRow {
-  const { name, total: items, submitted, done, error } = recordOf(player);
+export function describeDeliveryPlayer({
+  name,
+  total: items,
+  submitted,
+  done,
+  error,
+}: DeliveryPlayer): PlayerRow {
   const total = Math.max(1, numberOf(items) ?? 1);
   const sent = upTo(total, numberOf(submitted) ?? 0);
   const failure = textOf(error);

@@ -62,10 +62,9 @@ export function wireWelcome(): void {
   gone.then(() => document.removeEventListener("keydown", onKey));
   // Every other notice waits behind it.
   queueNotice(() => gone);
+  // Whoever has seen enough of it need not wait for the game's first answer either.
+  if (isSkipped() || isBootWelcomeDismissed()) close();
 }
 
-/** Settles when the page is free: at once for those who have seen enough of it. */
-export function runBootSplash(): Promise<void> {
-  if (isSkipped() || isBootWelcomeDismissed()) close();
-  return gone;
-}
+/** Settles when nothing covers the page any more. */
+export const runBootSplash = (): Promise<void> => gone;

@@ -8,6 +8,7 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus, RosterPlayer } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { recordsOf } from "../../../shared/loose_values.ts";
 
 const SET_TARGET_MS = 10_000;
 
@@ -29,8 +30,10 @@ const partyState = stateSlice({
 
 const playerValue = ({ index, name }: RosterPlayer): string => `${index}|${name}`;
 
+const nameOf = (value: string): string => value.slice(value.indexOf("|") + 1);
+
 const partOf = ({ players, host_player_index, selected_player, selected_player_index }: BridgeStatus) => ({
-  players: Array.isArray(players) ? players : [],
+  players: recordsOf(players),
   host: host_player_index ?? null,
   selected: selected_player ? `${selected_player_index ?? ""}|${selected_player}` : "",
 });
@@ -40,6 +43,7 @@ export const party: StatusView = {
   part: partOf,
   show(status) {
     const { players, host, selected } = partOf(status);
+    if (selected !== partyState.selectedTarget) tellNamed(selected);
     Object.assign(partyState, { players, hostPlayerIndex: host, selectedTarget: selected });
     showConnected(true);
     drawRoster();
@@ -49,6 +53,9 @@ export const party: StatusView = {
     showConnected(false);
   },
 };
+
+const tellNamed = (value: string): void =>
+  setLine(targetSummary, value && `Named player: ${nameOf(value)}`, "ok");
 
 function showConnected(connected: boolean): void {
   offlineHelp.hidden = connected;
@@ -73,13 +80,12 @@ function drawRoster(): void {
 }
 
 async function setTarget(value: string): Promise<void> {
-  const name = value.slice(value.indexOf("|") + 1);
   partyState.pendingTargetValue = value;
   drawRoster();
-  setLine(targetSummary, `Setting target ${name}...`, "warning");
+  setLine(targetSummary, `Setting target ${nameOf(value)}...`, "warning");
   try {
     const result = await bridgeAction("set_target_player", { target_player: value }, SET_TARGET_MS);
-    if (actionSucceeded(result)) setLine(targetSummary, `Named player: ${name}`, "ok");
+    if (actionSucceeded(result)) tellNamed(value);
     else setLine(targetSummary, resultMessage(result), "bad");
   } catch (error) {
     setLine(targetSummary, messageOf(error), "bad");

@@ -1,0 +1,30 @@
+import type { Payload } from "../bridge_action.ts";
+import { onClick } from "../clicks.ts";
+import { runAction } from "./run_action.ts";
+
+/**
+ * A control that sends one command. The same row serves the click, the pins of the in-game Quick Menu, and tests.
+ */
+export interface ActionButton {
+  /** Finds the control; the same command may stand in several places. */
+  button: string;
+  action: string;
+  /** Names it in the log, where the game itself has no name for it. */
+  label?: string;
+  /** Reads the fields at the moment of sending. */
+  payload?: () => Payload;
+  waitMs?: number;
+  /** Where the reply is shown. */
+  pane?: HTMLElement | null;
+  /** Another road than straight to the game, for commands that run over several players. */
+  route?: typeof runAction;
+  /** What a Quick Menu slot keeps of it, where that is not the payload. */
+  pin?: () => Payload;
+}
+
+export const sendAction = ({ action, payload, pane, waitMs, label, route = runAction }: ActionButton) =>
+  route(action, payload?.(), pane, waitMs, label);
+
+export function wireActionButtons(buttons: readonly ActionButton[]): void {
+  for (const row of buttons) onClick(row.button, () => sendAction(row));
+}
