@@ -1,4 +1,5 @@
 import { html, render } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
 import { bridgeAction } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
@@ -50,6 +51,7 @@ export const party: StatusView = {
   },
   clear() {
     Object.assign(partyState, { players: [], selectedTarget: "", pendingTargetValue: "" });
+    setLine(targetSummary, "");
     showConnected(false);
   },
 };
@@ -64,19 +66,26 @@ function showConnected(connected: boolean): void {
 
 function drawRoster(): void {
   const { players, hostPlayerIndex, selectedTarget, pendingTargetValue } = partyState;
-  const rows = players.map((player) => {
+  const row = (player: RosterPlayer) => {
     const value = playerValue(player);
     return html`<li>
       <span class="name">${player.name}</span>
       ${player.index === hostPlayerIndex ? html`<span class="tag">Host</span>` : ""}
       ${
         value === selectedTarget
-          ? html`<span class="tag chosen push">Named player</span>`
-          : html`<button class="push" value=${value} ?disabled=${pendingTargetValue !== ""}>Make named player</button>`
+          ? html`<span class="tag chosen push" tabindex="-1">Named player</span>`
+          : html`<button
+              class="push"
+              value=${value}
+              aria-label="Make named player: ${player.name}"
+              ?disabled=${pendingTargetValue !== ""}
+            >Make named player</button>`
       }
     </li>`;
-  });
-  render(rows.length ? rows : html`<li class="quiet">Nobody is in a session yet.</li>`, partyList);
+  };
+  // Each row stays with its player: a focused button must not come to mean another one when somebody leaves.
+  const rows = repeat(players, playerValue, row);
+  render(players.length ? rows : html`<li class="quiet">Nobody is in a session yet.</li>`, partyList);
 }
 
 async function setTarget(value: string): Promise<void> {
@@ -93,6 +102,14 @@ async function setTarget(value: string): Promise<void> {
   partyState.pendingTargetValue = "";
   await bridgeStatus({ quiet: true });
   drawRoster();
+  restoreFocus(value);
+}
+
+/** The button lost it when it was disabled, and may be a label by now. A user who has moved on stays there. */
+function restoreFocus(value: string): void {
+  if (document.activeElement !== document.body) return;
+  const row = partyState.players.findIndex((player) => playerValue(player) === value);
+  partyList.children[row]?.querySelector<HTMLElement>(".push")?.focus({ preventScroll: true });
 }
 
 export function wireParty(): void {
