@@ -1,4 +1,4 @@
-/** The bar above all tabs: a job started on one of them stays in sight on the others. */
+/** The bar below all tabs: a job started on one of them stays in sight on the others. */
 
 import { html, render } from "lit-html";
 import type { BulkJobProgress, SerialDeliveryProgress } from "../../shared/bridge.ts";
@@ -72,6 +72,8 @@ export function renderSharedBulkProgress(): void {
 
   zorvBulkPanel.hidden = view === IDLE;
   setLine(zorvBulkTitle, view.title);
+  // A reader would say each step of a long job. It says that one began, and what goes wrong.
+  zorvBulkMessage.ariaLive = view.kind === "bad" ? "polite" : "off";
   setLine(zorvBulkMessage, view.message, view.kind);
   setLine(zorvBulkLabel, view.label);
   setLine(zorvBulkMeta, view.meta);
