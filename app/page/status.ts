@@ -110,8 +110,6 @@ const connectionLine = (status: BridgeStatus): string =>
   ].join(" | ");
 
 function showLive(online: boolean, players: number): void {
-  liveSummary.classList.toggle("ok", online);
-  liveSummary.classList.toggle("bad", !online);
   const count = `${players} ${players === 1 ? "player" : "players"}`;
-  liveSummary.lastElementChild?.replaceChildren(online ? `Game connected · ${count}` : "Game not connected");
+  setLine(liveSummary, online ? `Game connected · ${count}` : "Game not connected", online ? "ok" : "bad");
 }

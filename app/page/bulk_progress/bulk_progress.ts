@@ -1,4 +1,4 @@
-/** The bar below all tabs: a job started on one of them stays in sight on the others. */
+/** The bar above all tabs: a job started on one of them stays in sight on the others. */
 
 import { html, render } from "lit-html";
 import type { BulkJobProgress, SerialDeliveryProgress } from "../../shared/bridge.ts";
