@@ -149,6 +149,16 @@ test("a page that crashes comes back", async () => {
   await close();
 });
 
+test("a browser that crashes is no window that the user closed", async () => {
+  const { page, ended } = await startApplication(home);
+  const session = await page.browser().target().createCDPSession();
+  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
+  process.kill(processInfo.find(({ type }) => type === "browser")?.id as number, "SIGKILL");
+  const { code, errors } = await ended;
+  assert.equal(code, 1);
+  assert.match(errors, /The browser ended: SIGKILL/);
+});
+
 test("a window that is closed while it opens is no error; a browser that shows none is", async () => {
   const browser = join(home.folder, "browser.cjs");
   const shown = { sessionId: "1", targetInfo: { targetId: "1", type: "page" } };

@@ -27,7 +27,8 @@ export interface Browser {
   onPageCrash(listener: (crash: PageCrash) => void): () => void;
   /** Settles when the browser's process has ended, by itself or by `close`; says how, unless all was well. */
   exited: Promise<string>;
-  close(): Promise<void>;
+  /** Asks the browser to end, and makes it end when it has not done so in this time. */
+  close(withinMs?: number): Promise<void>;
 }
 
 /**
@@ -91,10 +92,10 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
       devtools.browser.on("Target.targetCrashed", ({ status, errorCode }) =>
         listener({ reason: status, exitCode: errorCode }),
       ),
-    async close() {
+    async close(withinMs = CLOSE_MS) {
       devtools.browser.send("Browser.close").catch(() => {});
       // Killed early, it would lose what the page has just stored.
-      const timer = setTimeout(() => child.kill("SIGKILL"), CLOSE_MS);
+      const timer = setTimeout(() => child.kill("SIGKILL"), withinMs);
       await exited;
       clearTimeout(timer);
     },

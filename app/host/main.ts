@@ -84,8 +84,8 @@ async function start(): Promise<void> {
     // Nothing here may keep the window from opening.
     attempt("The updater", selfUpdate.configureAutoUpdater);
 
-    mainWindow.closed.then(() => leave());
     if (await mainWindow.open(choice)) log(`Page ready after ${Math.round(performance.now())} ms.`);
+    leave((await mainWindow.closed) ? 1 : 0);
   } catch (error) {
     await showErrorBox(PRODUCT_NAME, `The window could not be opened. ${messageOf(error)}`);
     leave(1);

@@ -31,6 +31,9 @@ const MAIN_PAGE = 1;
 /** A window that is being closed refuses its calls a moment before the browser ends. */
 const CLOSING_MS = 1000;
 
+/** A browser that lets nobody control it shows an empty window, and says nothing. */
+const OPENING_MS = 30_000;
+
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
 
@@ -48,6 +51,7 @@ export interface MainWindowSettings {
   /** The file with the script that gives the page its way to the host. */
   pageScript: string;
   onPageCrash(crash: PageCrash): void;
+  openingMs?: number;
 }
 
 export interface BrowserChoice {
@@ -64,25 +68,25 @@ export interface HostWindow extends WindowControl {
   /** Brings the open window to the front. */
   show(): Promise<void>;
   notify(notification: string, payload: unknown): void;
-  /** Settles when the user has closed the window. */
-  closed: Promise<void>;
+  /** Settles when the window has gone; says how, unless the user closed it. */
+  closed: Promise<string>;
   /** Ends the browser. */
   end(): Promise<void>;
 }
 
 export function createMainWindow(settings: MainWindowSettings): HostWindow {
-  const { commandLine, registry } = settings;
+  const { commandLine, registry, openingMs = OPENING_MS } = settings;
   const statePath = join(settings.profile, "window-state.json");
   let browser: Browser | undefined;
   let window: AppWindow | undefined;
   let opacity = 1;
   let place: WindowSnapshot | undefined;
   let isClosed = false;
-  let tellClosed = () => {};
-  const closed = new Promise<void>((resolve) => {
-    tellClosed = () => {
+  let tellClosed = (_trouble: string) => {};
+  const closed = new Promise<string>((resolve) => {
+    tellClosed = (trouble) => {
       isClosed = true;
-      resolve();
+      resolve(trouble);
     };
   });
 
@@ -109,7 +113,11 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     });
     browser.onPageCrash(settings.onPageCrash);
     const { firstPage, exited } = browser;
-    firstPage.then(() => exited).then(tellClosed, () => {});
+    // Before the window can say that it has closed, which is all that it knows of a crash.
+    firstPage.then(
+      () => void exited.then(tellClosed),
+      () => {},
+    );
     exited.then((trouble) => trouble && log(`The browser ended: ${trouble}.`));
     const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     let tellLoaded = () => {};
@@ -130,7 +138,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
         if (commandLine.forceTour) forceTour();
       },
     });
-    window.placement.on("close", tellClosed);
+    window.placement.on("close", () => tellClosed(""));
 
     if (opacity < 1) setBrowserOpacity(browser.pid, opacity);
     const bounds = await putInPlace(window, saved);
@@ -150,13 +158,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     closed,
     async open(choice) {
       try {
-        await open(choice);
+        await Promise.race([open(choice), refuseAfter(openingMs, choice.executable)]);
         return window?.placement.isOpen() ?? false;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.
-        const seenOff = await Promise.race([closed.then(() => true), delay(CLOSING_MS, false)]);
-        if (!seenOff) throw error;
-        return false;
+        const seenOff = await Promise.race([closed.then((trouble) => !trouble), delay(CLOSING_MS, false)]);
+        if (seenOff) return false;
+        await browser?.close(CLOSING_MS);
+        throw error;
       }
     },
     show: async () => window?.focus(),
@@ -172,6 +181,13 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       return true;
     },
   };
+}
+
+async function refuseAfter(ms: number, executable: string): Promise<never> {
+  await delay(ms, undefined, { ref: false });
+  throw new Error(
+    `${executable} does not let this application show its page. Try once more; if that does not help, a policy on this computer may forbid other programs to control the browser ("RemoteDebuggingAllowed"). Then set ZORV_BROWSER to the path of another one: Google Chrome, Chromium or Microsoft Edge.`,
+  );
 }
 
 /** Mends what the browser could not know when it started: whether the saved place fits the displays. */
