@@ -94,7 +94,6 @@ test("callers share a search, but a command never rests on one that began before
 test("the game's file is asked first, and only believed when all of it is right", async (t) => {
   const games = [await startGame(t), await startGame(t)] as const;
   const [listedFirst, writtenDown] = games;
-  const client = createClient(t, [...games]);
   const file = {
     service: "zorv-sdk-bridge",
     protocol: 1,
@@ -103,11 +102,12 @@ test("the game's file is asked first, and only believed when all of it is right"
     instance: INSTANCE,
   };
   const chosen = async (content: unknown) => {
+    const client = createClient(t, [...games]);
     client.writeDown(content);
-    return (await client.discover(true))?.base.split(":").pop();
+    return (await client.discover())?.port;
   };
 
-  assert.equal(await chosen(file), String(writtenDown.port));
+  assert.equal(await chosen(file), writtenDown.port);
   const refused = [
     { ...file, service: "other" },
     { ...file, protocol: "1" },
@@ -119,11 +119,23 @@ test("the game's file is asked first, and only believed when all of it is right"
     "{",
     "null",
   ];
-  for (const content of refused) assert.equal(await chosen(content), String(listedFirst.port));
+  for (const content of refused) assert.equal(await chosen(content), listedFirst.port);
 
   // An old file must not hide the bridge that now answers on its port.
   listedFirst.info = {};
-  assert.equal(await chosen({ ...file, instance: OTHER_INSTANCE }), String(writtenDown.port));
+  assert.equal(await chosen({ ...file, instance: OTHER_INSTANCE }), writtenDown.port);
+});
+
+test("once the bridge is known, a command waits for no program on another port", async (t) => {
+  const games = [await startGame(t), await startGame(t)] as const;
+  const [other, bridge] = games;
+  const client = createClient(t, [...games]);
+  other.info = {};
+  await client.request(command);
+  other.asked = [];
+  await client.request(command);
+  assert.deepEqual(other.asked, []);
+  assert.equal(bridge.asked.filter((asked) => asked === "POST /action").length, 2);
 });
 
 test("a port that does not prove itself is not spoken to", async (t) => {

@@ -19,6 +19,7 @@ import {
 import { exchangeJson, isSuccess, parseRecord } from "./json_exchange.ts";
 
 export interface BridgeEndpoint {
+  port: number;
   base: string;
   /** Older bridges have none. */
   instance: string | undefined;
@@ -73,10 +74,11 @@ export function createBridgeClient({
   }
 
   async function probe(candidate: Candidate): Promise<BridgeEndpoint | null> {
-    const base = `http://${BRIDGE_HOST}:${candidate.port}`;
+    const { port } = candidate;
+    const base = `http://${BRIDGE_HOST}:${port}`;
     const instance = provenInstance(await ask(`${base}/bridge-info`), candidate);
     const passes = instance || (mayBeOlderBridge(candidate) && isOlderBridge(await ask(`${base}/status`)));
-    return passes ? { base, instance } : null;
+    return passes ? { port, base, instance } : null;
   }
 
   function writtenDown(): Candidate | undefined {
@@ -89,14 +91,13 @@ export function createBridgeClient({
   }
 
   async function search(): Promise<BridgeEndpoint | null> {
-    const candidates: Candidate[] = ports.map((port) => ({ port }));
     const written = writtenDown();
-    if (written) candidates.unshift(written);
-    const [likely, ...others] = candidates;
-    let found = likely ? await probe(likely) : null;
+    let found = written ? await probe(written) : null;
+    // Alone: a silent program on a port before it would hold every command up.
+    if (!found && lastFound) found = await probe({ port: lastFound.port });
     if (!found) {
       // Together, since some systems take a second to refuse a connection; the first in the list still wins.
-      const probes = others.map(probe);
+      const probes = ports.map((port) => probe({ port }));
       for (const answer of probes) {
         found = await answer;
         if (found) break;
