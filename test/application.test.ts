@@ -97,6 +97,33 @@ test("only the page itself can call the host", async () => {
   await close();
 });
 
+test("the keys that zoom, or open windows of the browser, are refused in every frame", async () => {
+  const { page, close } = await startApplication(home);
+  await page.evaluate(() => {
+    for (const sandbox of [undefined, "allow-scripts", ""]) {
+      const frame = document.createElement("iframe");
+      if (sandbox !== undefined) frame.setAttribute("sandbox", sandbox);
+      frame.srcdoc = "<input>";
+      document.body.append(frame);
+    }
+  });
+  while (page.frames().length < 4) await delay(20);
+  const refused = (keys: KeyboardEventInit[]) =>
+    keys.map((key) => !document.dispatchEvent(new KeyboardEvent("keydown", { cancelable: true, ...key })));
+  const [plus, n, c, zero] = [187, 78, 67, 48].map((keyCode) => ({ keyCode, ctrlKey: true }));
+  const keys = [plus, n, c, { ...zero, altKey: true }] as KeyboardEventInit[];
+  for (const frame of page.frames()) {
+    let outcome: boolean[] = [];
+    // A sandboxed frame has a process of its own, which the host reaches a moment later.
+    for (let tries = 0; tries < 50 && !outcome[0]; tries++) {
+      outcome = await frame.evaluate(refused, keys);
+      await delay(20);
+    }
+    assert.deepEqual(outcome, [true, true, false, false]);
+  }
+  await close();
+});
+
 test("each subscription hears every notification until its own end", async () => {
   const { page, close } = await startApplication(home);
   const heard = await page.evaluate(async () => {

@@ -62,38 +62,38 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
   });
 
   const firstPage = new Promise<Page>((resolve, reject) => {
-    devtools.browser.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
-      resolve({ id: targetInfo.targetId, session: devtools.page(sessionId) });
+    devtools.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
+      resolve({ id: targetInfo.targetId, session: devtools.attached(sessionId) });
     });
     const reason = () => failure ?? new Error(`${executable} ended before it showed a window. ${lastWords}`);
     exited.then(() => reject(reason()));
   });
   const started = [
-    devtools.browser.send("Target.setAutoAttach", {
+    devtools.send("Target.setAutoAttach", {
       autoAttach: true,
       waitForDebuggerOnStart: false,
       flatten: true,
       filter: [{ type: "page" }],
     }),
     // Without it the browser keeps to itself why a page crashed.
-    devtools.browser.send("Target.setDiscoverTargets", { discover: true, filter: [{ type: "page" }] }),
+    devtools.send("Target.setDiscoverTargets", { discover: true, filter: [{ type: "page" }] }),
   ];
   // Whoever waits for the first page hears of a browser that did not start.
   for (const step of [...started, firstPage]) step.catch(() => {});
 
   return {
     pid: child.pid ?? 0,
-    devtools: devtools.browser,
+    devtools,
     firstPage,
     exited,
     version: async () =>
-      (await devtools.browser.send("Browser.getVersion")).product.replace(/^Headless/, "").replace("/", " "),
+      (await devtools.send("Browser.getVersion")).product.replace(/^Headless/, "").replace("/", " "),
     onPageCrash: (listener) =>
-      devtools.browser.on("Target.targetCrashed", ({ status, errorCode }) =>
+      devtools.on("Target.targetCrashed", ({ status, errorCode }) =>
         listener({ reason: status, exitCode: errorCode }),
       ),
     async close(withinMs = CLOSE_MS) {
-      devtools.browser.send("Browser.close").catch(() => {});
+      devtools.send("Browser.close").catch(() => {});
       // Killed early, it would lose what the page has just stored.
       const timer = setTimeout(() => child.kill("SIGKILL"), withinMs);
       await exited;

@@ -14,11 +14,8 @@ export interface DevtoolsSession {
     ...params: ParamsOf<Method>
   ): Promise<Commands[Method]["returnType"]>;
   on<Name extends keyof Events>(event: Name, listener: (event: EventOf<Name>) => void): () => void;
-}
-
-export interface Devtools {
-  browser: DevtoolsSession;
-  page(sessionId: string): DevtoolsSession;
+  /** The conversation with a page or frame that this one has told of. */
+  attached(sessionId: string): DevtoolsSession;
 }
 
 interface Message {
@@ -42,7 +39,7 @@ const BROWSER = "";
  * Speaks the DevTools protocol over the browser's pipe: JSON messages, each ended by a zero byte.
  * A pipe, unlike a port, can be reached by no other program.
  */
-export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Devtools {
+export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): DevtoolsSession {
   const waiting = new Map<number, Waiting>();
   const listeners = createListeners<string, never>();
   let lastId = 0;
@@ -92,7 +89,8 @@ export function connectDevtools(toBrowser: Writable, fromBrowser: Readable): Dev
         toBrowser.write(`${JSON.stringify({ id, method, params, ...address })}\0`);
       }),
     on: (event, listener) => listeners.on(`${sessionId} ${event}`, listener),
+    attached: session,
   });
 
-  return { browser: session(BROWSER), page: session };
+  return session(BROWSER);
 }

@@ -76,12 +76,9 @@ export async function openPageChannel(
 
   // Sent together: the pipe keeps their order, so one round trip is enough.
   await Promise.all([
-    session.send("Page.enable"),
     session.send("Runtime.enable"),
     session.send("Runtime.addBinding", { name: TO_HOST }),
-    session.send("Page.addScriptToEvaluateOnNewDocument", {
-      source: `{const zorvSetup=${JSON.stringify(setup)};${pageScript}}`,
-    }),
+    runInEveryFrame(session, `{const zorvSetup=${JSON.stringify(setup)};${pageScript}}`),
   ]);
 
   return {
@@ -89,6 +86,27 @@ export async function openPageChannel(
       if (page) tell(page.uniqueId, { notification, payload });
     },
   };
+}
+
+/**
+ * Sandboxed frames have processes of their own, and are reached one by one. Where a frame may run no scripts,
+ * a world apart from its own still runs ours.
+ */
+async function runInEveryFrame(session: DevtoolsSession, source: string, worldName = ""): Promise<void> {
+  session.on("Target.attachedToTarget", ({ sessionId }) => {
+    // The frame may have gone already.
+    runInEveryFrame(session.attached(sessionId), source, "zorv").catch(() => {});
+  });
+  await Promise.all([
+    session.send("Page.enable"),
+    session.send("Page.addScriptToEvaluateOnNewDocument", { source, worldName, runImmediately: true }),
+    session.send("Target.setAutoAttach", {
+      autoAttach: true,
+      waitForDebuggerOnStart: false,
+      flatten: true,
+      filter: [{ type: "iframe" }],
+    }),
+  ]);
 }
 
 /** The paths of the files that the page holds under this number; empty where the browser knows none. */

@@ -2,7 +2,7 @@ import { createListeners } from "../../shared/listeners.ts";
 import { readPlainData, writePlainData } from "../../shared/plain_data.ts";
 import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
 import { rememberFilePaths } from "./file_paths.ts";
-import { keepZoom } from "./keep_zoom.ts";
+import { refuseBrowserKeys } from "./refuse_browser_keys.ts";
 import { refuseStrayDrops } from "./refuse_stray_drops.ts";
 import { watchPlacement } from "./watch_placement.ts";
 
@@ -61,6 +61,8 @@ function installPageApi(tell: (message: FromPage) => void): void {
   });
 }
 
+refuseBrowserKeys();
+
 if (window === window.top && location.origin === zorvSetup.origin) {
   const page = window as unknown as Record<string, (text: string) => void>;
   const toHost = page[TO_HOST];
@@ -69,7 +71,6 @@ if (window === window.top && location.origin === zorvSetup.origin) {
     const tell = (message: FromPage) => toHost(writePlainData(message));
     installPageApi(tell);
     watchPlacement((placement) => tell({ placement }));
-    keepZoom();
     refuseStrayDrops();
     addEventListener("load", () => tell({ loaded: true }));
   }
