@@ -10,6 +10,7 @@ import type { CommandLine } from "./command_line.ts";
 import { log } from "./log.ts";
 import type { OperationRegistry } from "./operation_registry.ts";
 import { PRODUCT_NAME } from "./product_identity.ts";
+import { keepMinimumSize } from "./window/minimum_size.ts";
 import type { WindowControl } from "./window/window_operations.ts";
 import {
   centredOn,
@@ -151,6 +152,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       },
       { normalBounds: bounds },
     );
+    keepMinimumSize(window.placement);
     await Promise.race([loaded, closed]);
   }
 
