@@ -58,6 +58,8 @@ test("the window and what the page stores come back; closing leaves no process b
   const { code } = await first.close();
   assert.equal(code, 0);
   assert.equal(await browsersOf(home), 0);
+  const left = (await readdir(home.folder)).filter((name) => !name.startsWith("."));
+  assert.deepEqual(left, ["plovrin-tools"], "nothing lies beside the profile");
 
   const second = await startApplication(home);
   const { bounds } = await windowOf(second.page);

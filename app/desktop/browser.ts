@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { type BrowserStart, browserArguments } from "./browser_arguments.ts";
 import { connectDevtools, type DevtoolsSession } from "./devtools_pipe.ts";
@@ -43,7 +44,11 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
       root: process.getuid?.() === 0,
       env: process.env,
     }),
-    { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
+    {
+      stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+      // It would keep them among those of the user's own browser.
+      env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(start.dataFolder, "Crash Reports") },
+    },
   );
   const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable];
   const devtools = connectDevtools(toBrowser, fromBrowser);
