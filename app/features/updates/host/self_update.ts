@@ -29,7 +29,7 @@ export function createSelfUpdate(packaged: boolean, changed: (state: UpdateState
       configured = true;
       const gate = autoUpdaterGate(packaged);
       const { enabled: _, ...patch } = gate.enabled
-        ? packagedLoadFailure(new Error("No ZORV update package is available for this platform."))
+        ? packagedLoadFailure(new Error("this version has no updater yet. Install new versions by hand."))
         : gate;
       updateState(patch);
       return false;
