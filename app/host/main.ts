@@ -24,14 +24,14 @@ import { APP_ORIGIN, createMainWindow } from "./main_window.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
 import { servePageFiles } from "./page_files.ts";
 import { hearProcessErrors } from "./process_errors.ts";
-import { findInstallation, PRODUCT_NAME } from "./product_identity.ts";
+import { findInstallation, PRODUCT_NAME, PROFILE_NAME } from "./product_identity.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
 // Who and where we are.
 const built = dirname(fileURLToPath(import.meta.url));
 const { packaged } = findInstallation(process.execPath, dirname(built));
-const profile = profileFolder();
+const profile = profileFolder(PROFILE_NAME);
 const commandLine = readCommandLine(process.argv.slice(2));
 hearProcessErrors(commandLine.mode === "smoke");
 

@@ -3,6 +3,9 @@ import { dirname, join } from "node:path";
 
 export const PRODUCT_NAME = "Brassfern — Powered by Garv";
 
+/** Names the folder with the user's files. */
+export const PROFILE_NAME = "plovrin-tools";
+
 /** Begins every line that the host writes for people who look for the cause of something. */
 export const LOG_TAG = "[ZORV Host]";
 

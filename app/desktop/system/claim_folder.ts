@@ -51,12 +51,12 @@ export async function claimFolder(
 
 async function ownerAddress(folder: string, platform: NodeJS.Platform): Promise<string> {
   const digest = createHash("sha256").update(folder).digest("hex").slice(0, 16);
-  if (platform === "win32") return `\\\\.\\pipe\\plovrin-tools-${digest}`;
+  if (platform === "win32") return `\\\\.\\pipe\\zorv-owner-${digest}`;
   const inside = join(folder, "owner");
   if (Buffer.byteLength(inside) <= MAX_PATH_BYTES) return inside;
 
   const user = process.getuid?.();
-  const shared = join(tmpdir(), `plovrin-tools-${user}`);
+  const shared = join(tmpdir(), `zorv-owners-${user}`);
   await mkdir(shared, { mode: 0o700 }).catch(() => {});
   const { uid, mode } = await lstat(shared);
   // Anyone may make folders there; in theirs, they could answer in our name.

@@ -1,18 +1,19 @@
 import { posix, win32 } from "node:path";
 import { type Machine, thisMachine } from "./machine.ts";
 
-const PROFILE = "plovrin-tools";
-
-/** Where everything is kept that belongs to the user. */
-export function profileFolder({ platform, env, home }: Omit<Machine, "isProgram"> = thisMachine()): string {
+/** Where an application of this name keeps everything that belongs to the user. */
+export function profileFolder(
+  name: string,
+  { platform, env, home }: Omit<Machine, "isProgram"> = thisMachine(),
+): string {
   switch (platform) {
     case "win32":
-      return win32.join(env.APPDATA || win32.join(home, "AppData", "Roaming"), PROFILE);
+      return win32.join(env.APPDATA || win32.join(home, "AppData", "Roaming"), name);
     case "darwin":
-      return posix.join(home, "Library", "Application Support", PROFILE);
+      return posix.join(home, "Library", "Application Support", name);
     default: {
       const chosen = env.XDG_CONFIG_HOME ?? "";
-      return posix.join(posix.isAbsolute(chosen) ? chosen : posix.join(home, ".config"), PROFILE);
+      return posix.join(posix.isAbsolute(chosen) ? chosen : posix.join(home, ".config"), name);
     }
   }
 }
