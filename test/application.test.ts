@@ -203,6 +203,15 @@ test("a window that is closed while it opens is no error; a browser that shows n
   assert.deepEqual([failed.code, /could not be opened/.test(failed.errors)], [1, true]);
 });
 
+test("a profile that can't be written says what to do", async () => {
+  const blocked = await newHome();
+  await writeFile(blocked.profile, "a file in the folder's place");
+  const { code, errors } = await launch(blocked).ended;
+  await blocked.remove();
+  assert.equal(code, 1);
+  assert.match(errors, /Nothing can be written in .*plovrin-tools.*Make sure that .* start again\./);
+});
+
 test("a package runs once: a second launch ends, and leaves the first as it was", async () => {
   const executable = join(home.folder, "package", "brassfern");
   await mkdir(join(home.folder, "package", "resources"), { recursive: true });

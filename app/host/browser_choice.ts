@@ -2,6 +2,7 @@ import { access, constants, mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { claimFolder } from "../desktop/system/claim_folder.ts";
 import { findBrowser } from "../desktop/system/find_browser.ts";
+import { messageOf } from "../shared/errors.ts";
 import { log } from "./log.ts";
 import type { BrowserChoice } from "./main_window.ts";
 
@@ -19,6 +20,18 @@ export function devtoolsPort(packaged: boolean, env: Environment): number | unde
   return !packaged && Number.isInteger(port) && port >= 0 && port < 65536 ? port : undefined;
 }
 
+/** In a folder that can't be written the browser would end, and say nothing of the reason. */
+async function ensureWritable(folder: string): Promise<void> {
+  try {
+    await mkdir(folder, { recursive: true });
+    await access(folder, constants.W_OK);
+  } catch (error) {
+    throw new Error(
+      `Nothing can be written in ${folder}, where your settings are kept. Make sure that this folder and those around it belong to you, and that the disk is neither full nor read-only; then start again. (${messageOf(error)})`,
+    );
+  }
+}
+
 /**
  * A folder for the browser's data, which no two browsers may share. A package runs once: a second launch gets
  * none, and `onOtherLaunch` runs in the first. Runs from source stand side by side.
@@ -30,9 +43,7 @@ async function claimDataFolder(
 ): Promise<string | undefined> {
   for (let number = 1; ; number++) {
     const folder = join(profile, number === 1 ? "browser" : `browser-${number}`);
-    // Without it the browser would end, and say nothing of the reason.
-    await mkdir(folder, { recursive: true });
-    await access(folder, constants.W_OK);
+    await ensureWritable(folder);
     const claim = await claimFolder(folder, packaged ? onOtherLaunch : () => {});
     if (claim.owned) {
       // A claim that was not given back makes the next start look whether its owner still lives.
