@@ -52,12 +52,8 @@ export async function openPageChannel(
   session.on("Runtime.bindingCalled", async ({ name, payload, executionContextId }) => {
     if (name !== TO_HOST || !page || executionContextId !== page.id) return;
     const context = page.uniqueId;
-    let message: FromPage;
-    try {
-      message = readPlainData(payload) as FromPage;
-    } catch {
-      return;
-    }
+    const message = readMessage(payload);
+    if (!message) return;
     if ("loaded" in message) return onLoaded();
     if ("placement" in message) return onPlacement(message.placement);
     if ("files" in message) {
@@ -86,6 +82,15 @@ export async function openPageChannel(
       if (page) tell(page.uniqueId, { notification, payload });
     },
   };
+}
+
+function readMessage(payload: string): FromPage | undefined {
+  try {
+    const message = readPlainData(payload);
+    return message instanceof Object ? (message as FromPage) : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /**

@@ -25,8 +25,9 @@ function installPageApi(tell: (message: FromPage) => void): void {
     (...args: unknown[]): Promise<unknown> =>
       new Promise((resolve, reject) => {
         const id = ++lastId;
-        waiting.set(id, { resolve, reject });
+        // Arguments that can't be written fail here, and then nobody waits.
         tell({ call: name, id, args });
+        waiting.set(id, { resolve, reject });
       });
 
   const subscribe =
