@@ -5,7 +5,6 @@ import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { ElementHandle, Page } from "puppeteer-core";
-import type {} from "../app/features/updates/shared/update_state.ts";
 import product from "../package.json" with { type: "json" };
 import { type Home, launch, newHome, startApplication } from "./application.ts";
 
@@ -78,6 +77,7 @@ test("the window and what the page stores come back; closing leaves no process b
 test("only the page itself can call the host", async () => {
   const { page, close } = await startApplication(home);
   const outcome = await page.evaluate(async () => {
+    await zorv.setWindowOpacity(0.6);
     const frame = document.createElement("iframe");
     frame.src = "/renderer.html";
     await new Promise((loaded) => {
@@ -95,7 +95,7 @@ test("only the page itself can call the host", async () => {
       settings: await zorv.getWindowSettings(),
     };
   });
-  assert.deepEqual(outcome, { offered: false, own: false, settings: { ok: true, opacity: 0.5 } });
+  assert.deepEqual(outcome, { offered: false, own: false, settings: { ok: true, opacity: 0.6 } });
   await close();
 });
 
@@ -123,26 +123,6 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
     }
     assert.deepEqual(outcome, [true, true, false, false]);
   }
-  await close();
-});
-
-test("each subscription hears every notification until its own end", async () => {
-  const { page, close } = await startApplication(home);
-  const heard = await page.evaluate(async () => {
-    const heard: string[] = [];
-    const ends = ["first", "second"].map((name) =>
-      zorv.onUpdateState(({ message }) => heard.push(`${name} ${message}`)),
-    );
-    const host = window as unknown as { zorvToPage(text: string): void };
-    for (const message of ["1", "2"]) {
-      host.zorvToPage(JSON.stringify({ notification: "onUpdateState", payload: { message } }));
-      await zorv.getWindowSettings();
-      ends[0]?.();
-    }
-    zorv.onUpdateState(null as never)();
-    return heard;
-  });
-  assert.deepEqual(heard, ["first 1", "second 1", "second 2"]);
   await close();
 });
 

@@ -1,0 +1,60 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { findBrowser } from "../app/desktop/system/find_browser.ts";
+import { readCommandLine } from "../app/host/command_line.ts";
+import { APP_ORIGIN, createMainWindow } from "../app/host/main_window.ts";
+import { createNotifier, createOperationRegistry } from "../app/host/operation_registry.ts";
+import { forPageOnly, notification } from "../app/shared/page_api.ts";
+import { newHome } from "./application.ts";
+
+const PAGE = `<!doctype html><script>
+  const end = zorv.onNews((news) => zorv.hear("first " + news));
+  zorv.onNews((news) => zorv.hear("second " + news));
+  zorv.onNews(null)();
+  zorv.onNews((news) => { if (news === "1") end(); throw new Error("a listener that fails"); });
+</script>`;
+
+test("each subscription hears every notification of the host until its own end", async (t) => {
+  const home = await newHome();
+  const heard: string[] = [];
+  let tellDone = () => {};
+  const done = new Promise<void>((resolve) => {
+    tellDone = resolve;
+  });
+  const registry = createOperationRegistry();
+  registry.registerDesktopHandlers(
+    { hear: forPageOnly<[news: string], void>() },
+    {
+      hear(_context, news) {
+        heard.push(news);
+        if (news === "second null") tellDone();
+      },
+    },
+  );
+  const notifier = createNotifier({ onNews: notification<string | null>() });
+  const window = createMainWindow({
+    profile: home.profile,
+    commandLine: readCommandLine([]),
+    registry,
+    subscriptions: notifier.names,
+    origins: { [APP_ORIGIN]: () => ({ headers: { "Content-Type": "text/html" }, body: PAGE }) },
+    pageScript: "dist/page_api.js",
+    onPageCrash() {},
+  });
+  t.after(async () => {
+    await window.end();
+    await home.remove();
+  });
+  notifier.listen(window.notify);
+
+  notifier.notify("onNews", "before there is a page");
+  await window.open({
+    executable: findBrowser(),
+    dataFolder: home.profile,
+    headless: true,
+    devtoolsPort: undefined,
+  });
+  for (const news of ["1", "2", null]) notifier.notify("onNews", news);
+  await done;
+  assert.deepEqual(heard, ["first 1", "second 1", "second 2", "second null"]);
+});
