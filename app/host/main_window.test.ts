@@ -29,7 +29,7 @@ test("a browser that takes no orders is ended, and the error says what to do", a
     origins: {},
     pageScript: executable,
     onPageCrash() {},
-    openingMs: 1000,
+    openingMs: 100,
   });
   await assert.rejects(
     window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }),

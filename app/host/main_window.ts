@@ -153,7 +153,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       { normalBounds: bounds },
     );
     keepMinimumSize(window.placement);
-    await Promise.race([loaded, closed]);
+    const trouble = await Promise.race([loaded, closed]);
+    if (trouble) throw new Error(`The browser ended: ${trouble}.`);
   }
 
   return {
