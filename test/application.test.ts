@@ -138,7 +138,8 @@ test("the path of a picked file is known", async () => {
   const input = (await page.$("input[type=file]")) as ElementHandle<HTMLInputElement>;
   await input.uploadFile(path);
   await page.waitForFunction(
-    (path) => zorv.getPathForFile(document.querySelector("input")?.files?.[0]) === path,
+    (path) =>
+      zorv.getPathForFile(document.querySelector<HTMLInputElement>("input[type=file]")?.files?.[0]) === path,
     { timeout: 5000 },
     path,
   );
