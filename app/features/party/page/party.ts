@@ -94,7 +94,9 @@ async function setTarget(value: string): Promise<void> {
   setLine(targetSummary, `Setting target ${nameOf(value)}...`, "warning");
   try {
     const result = await bridgeAction("set_target_player", { target_player: value }, SET_TARGET_MS);
-    if (actionSucceeded(result)) tellNamed(value);
+    // One that waits in the game's queue is told by the status, once it is true.
+    if (result.data.queued) setLine(targetSummary, resultMessage(result), "warning");
+    else if (actionSucceeded(result)) tellNamed(value);
     else setLine(targetSummary, resultMessage(result), "bad");
   } catch (error) {
     setLine(targetSummary, messageOf(error), "bad");
