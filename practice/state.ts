@@ -7,6 +7,7 @@
 
 import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
+import { withoutPasswords } from "../app/shared/without_passwords.ts";
 import { challenges, startChallenges } from "./features/challenges.ts";
 import { connection } from "./features/connection.ts";
 import { deliveries, startDeliveries } from "./features/deliveries.ts";
@@ -57,8 +58,7 @@ export function perform(state: GameState, action: string, payload: Payload, now:
     const entry = state.quick_menu.catalog[action];
     if (entry) {
       // The page shows this record and stores it in slots, where a password has no place.
-      const { bulk_loot_password, backpack_password, ...kept } = payload;
-      state.last_command = { action, label: entry.basic, payload: kept };
+      state.last_command = { action, label: entry.basic, payload: withoutPasswords(payload) };
     }
     return { ok: true, ...reply };
   } catch (error) {

@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
-import { pastWelcome } from "./past_welcome.ts";
+import { pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let application: Application;
@@ -20,12 +20,7 @@ after(async () => {
   await home?.remove();
 });
 
-const summary = (text: string) =>
-  application.page.waitForFunction(
-    (wanted) => document.getElementById("bridgeSummary")?.textContent?.includes(wanted),
-    { timeout: 15_000 },
-    text,
-  );
+const summary = (text: string) => says(application.page, "#bridgeSummary", text);
 
 test("a click in the page reaches the game, and the page shows what it did", async () => {
   const { page } = application;

@@ -3,6 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { startPracticeGame } from "../practice/game.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { says } from "./page_steps.ts";
 
 let home: Home;
 let application: Application;
@@ -21,13 +22,6 @@ after(async () => {
 });
 
 const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
-const says = (selector: string, text: string) =>
-  page.waitForFunction(
-    (selector, text) => document.querySelector(selector)?.textContent?.includes(text),
-    { timeout: 15_000 },
-    selector,
-    text,
-  );
 
 test("the welcome covers the page until it is closed, and stays away when told to", async () => {
   assert.ok(await page.$("#app[inert]"));
@@ -83,7 +77,7 @@ test("the action password is asked for once, sent once, and kept nowhere", async
   await page.waitForSelector("#backpackPasswordDialog[open]");
   await page.keyboard.type("open sesame");
   await page.keyboard.press("Enter");
-  await says("#activityOutput", "clear_external_log: Bridge markers cleared.");
+  await says(page, "#activityOutput", "clear_external_log: Bridge markers cleared.");
   assert.equal(await page.$("#backpackPasswordDialog"), null);
 
   const commands = game.requests.filter(({ path }) => path === "/action").map(({ body }) => body.payload);

@@ -1,4 +1,4 @@
-import type { ActionReply, BridgeResult } from "../shared/bridge.ts";
+import type { ActionReply, ActionRequest, BridgeResult } from "../shared/bridge.ts";
 
 export type Payload = Record<string, unknown>;
 
@@ -11,6 +11,6 @@ export const bridgeAction = (
   zorv.bridgeRequest({
     method: "POST",
     path: "/action",
-    payload: { action, payload, timeout: Math.max(1, Math.ceil(timeoutMs / 1000)) },
+    payload: { action, payload, timeout: Math.max(1, Math.ceil(timeoutMs / 1000)) } satisfies ActionRequest,
     timeoutMs,
   });

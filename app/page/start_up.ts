@@ -1,3 +1,5 @@
+import { attempt } from "./attempt.ts";
+
 export interface StartUpStep {
   run(): unknown;
   /** Begins the warning when it fails. */
@@ -6,11 +8,5 @@ export interface StartUpStep {
 
 /** One step after the other. One that fails must not keep the next ones from the user. */
 export async function startUp(steps: readonly StartUpStep[]): Promise<void> {
-  for (const { run, warning } of steps) {
-    try {
-      await run();
-    } catch (error) {
-      console.warn(`[ZORV] ${warning}:`, error);
-    }
-  }
+  for (const { run, warning } of steps) await attempt(warning, run, console.warn);
 }

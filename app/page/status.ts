@@ -3,7 +3,7 @@
 import type { BridgeResult, BridgeStatus, GameParameters } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../shared/loose_values.ts";
-import { withoutPasswords } from "./actions/without_passwords.ts";
+import { withoutPasswords } from "../shared/without_passwords.ts";
 import { appendActivity } from "./activity/activity_log.ts";
 import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";

@@ -2,6 +2,7 @@
 
 import type { BridgeStatus } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
+import { attempt } from "./attempt.ts";
 import { bridgeState } from "./bridge_state.ts";
 import { serialDeliveryMessage } from "./bulk_progress/describe_progress.ts";
 import { pollDelay } from "./poll_coordinator.ts";
@@ -83,13 +84,7 @@ async function refreshJobs(): Promise<void> {
   if (polling.bridgeStatusSubscribersBusy || document.hidden) return;
   polling.bridgeStatusSubscribersBusy = true;
   try {
-    for (const job of jobs) {
-      try {
-        await job.refresh?.();
-      } catch (error) {
-        console.error(`[ZORV] job refresh failed: ${messageOf(error)}`);
-      }
-    }
+    for (const job of jobs) await attempt("job refresh failed", () => job.refresh?.());
   } finally {
     polling.bridgeStatusSubscribersBusy = false;
   }

@@ -1,4 +1,5 @@
 import type { BridgeStatus } from "../shared/bridge.ts";
+import { attempt } from "./attempt.ts";
 import { stableFingerprint } from "./poll_coordinator.ts";
 import { stateSlice } from "./state.ts";
 
@@ -33,13 +34,7 @@ const { bridgeFingerprints: drawn } = stateSlice({
 /** Tells every view of a status; null says that the game is gone. */
 export function drawStatus(views: readonly StatusView[], status: BridgeStatus | null): void {
   for (const view of views) {
-    // One part of the page that fails must not keep the news from the others.
-    try {
-      if (status) draw(view, status);
-      else empty(view);
-    } catch (error) {
-      console.error(`[ZORV] ${view.name} could not be shown:`, error);
-    }
+    void attempt(`${view.name} could not be shown`, () => (status ? draw(view, status) : empty(view)));
   }
 }
 

@@ -1,5 +1,5 @@
-import { messageOf } from "../shared/errors.ts";
 import { createListeners } from "../shared/listeners.ts";
+import { attempt } from "./attempt.ts";
 import { onClick } from "./clicks.ts";
 import { stateSlice } from "./state.ts";
 
@@ -15,14 +15,7 @@ const listeners = createListeners<"shown", string>();
  * switched to.
  */
 export const onTabShown = (listener: (tab: string) => unknown): (() => void) =>
-  listeners.on("shown", async (tab) => {
-    // One that fails must not keep the news from the others.
-    try {
-      await listener(tab);
-    } catch (error) {
-      console.error(`[ZORV] tab ${tab}: ${messageOf(error)}`);
-    }
-  });
+  listeners.on("shown", (tab) => void attempt(`tab ${tab} failed`, () => listener(tab)));
 
 /** The only way to another tab. */
 export function switchTab(tab: string): void {

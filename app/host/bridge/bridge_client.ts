@@ -94,10 +94,11 @@ export function createBridgeClient({
     const written = writtenDown();
     let found = written ? await probe(written) : null;
     // Alone: a silent program on a port before it would hold every command up.
-    if (!found && lastFound) found = await probe({ port: lastFound.port });
+    const known = lastFound?.port;
+    if (!found && known) found = await probe({ port: known });
     if (!found) {
       // Together, since some systems take a second to refuse a connection; the first in the list still wins.
-      const probes = ports.map((port) => probe({ port }));
+      const probes = ports.filter((port) => port !== known).map((port) => probe({ port }));
       for (const answer of probes) {
         found = await answer;
         if (found) break;

@@ -1,13 +1,13 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
+import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../bridge_action.ts";
 import { setOutput } from "../lines.ts";
 import { resultMessage, unwrapActionData } from "../replies.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
-import { withoutPasswords } from "./without_passwords.ts";
 
 /** The game's last reply, or the page's own word where the command ended without one; `replies.ts` reads both. */
 export type ActionResult = BridgeResult<ActionReply> | HostResult;
