@@ -9,7 +9,7 @@ import { readFileSync, rmSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { parseRecord } from "../app/host/bridge/json_exchange.ts";
-import { writeFileWhole } from "../app/host/write_whole.ts";
+import { writeFileWholeSync } from "../app/host/write_whole.ts";
 import {
   type ActionReply,
   BRIDGE_HOST,
@@ -198,7 +198,7 @@ export async function startPracticeGame({
 
   try {
     const endpoint: BridgeEndpointFile = { ...identity, host: BRIDGE_HOST };
-    if (endpointFile) writeFileWhole(endpointFile, JSON.stringify(endpoint));
+    if (endpointFile) writeFileWholeSync(endpointFile, JSON.stringify(endpoint));
   } catch (error) {
     await stop();
     throw error;

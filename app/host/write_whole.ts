@@ -1,10 +1,33 @@
 import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 
-/** Replaces a file, or creates it with its folder. Whatever happens meanwhile, the old text or the new one is there whole. */
-export function writeFileWhole(path: string, text: string): void {
-  // Two processes may write the same file; each needs a temporary one of its own.
-  const temporary = `${path}.${process.pid}.tmp`;
+// Two processes may write the same file; each needs a temporary one of its own.
+const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
+
+/**
+ * Replaces a file, or creates it with its folder. Whatever happens meanwhile, the old text or the new one is there
+ * whole. One write of a file at a time: see `queueSettingsWrite`.
+ */
+export async function writeFileWhole(
+  path: string,
+  text: string,
+  options: { mode?: number } = {},
+): Promise<void> {
+  const temporary = temporaryOf(path);
+  await mkdir(dirname(path), { recursive: true });
+  try {
+    await writeFile(temporary, text, { ...options, flush: true });
+    await rename(temporary, path);
+  } catch (error) {
+    await rm(temporary, { force: true });
+    throw error;
+  }
+}
+
+/** The same at once, for small files and for the last moment of a process. */
+export function writeFileWholeSync(path: string, text: string): void {
+  const temporary = temporaryOf(path);
   mkdirSync(dirname(path), { recursive: true });
   try {
     writeFileSync(temporary, text, { flush: true });

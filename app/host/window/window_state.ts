@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import type { Display, Rectangle } from "../../desktop/geometry.ts";
 import { messageOf } from "../../shared/errors.ts";
-import { writeFileWhole } from "../write_whole.ts";
+import { writeFileWholeSync } from "../write_whole.ts";
 
 export const DEFAULT_WINDOW_BOUNDS = { width: 1280, height: 820, minWidth: 360, minHeight: 360 } as const;
 
@@ -151,7 +151,7 @@ export function saveWindowState(path: string, state: WindowState, warn: (text: s
   const { bounds, maximized, opacity } = state;
   const saved = { bounds: wholeRectangle(bounds), maximized, opacity: clampWindowOpacity(opacity) };
   try {
-    writeFileWhole(path, JSON.stringify(saved, null, 2));
+    writeFileWholeSync(path, JSON.stringify(saved, null, 2));
     return true;
   } catch (error) {
     warn(`Could not save window state: ${messageOf(error)}`);

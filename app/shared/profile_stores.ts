@@ -1,0 +1,12 @@
+import type { HostResult } from "./page_api.ts";
+
+/** What is read from one of the user's files. `data` can always be used: it is empty where nothing was readable. */
+export interface StoreReadResult<Data> extends HostResult {
+  data: Data;
+  /** What was left out of `data`, and why, in sentences for the user. */
+  warnings: string[];
+}
+
+/** `data` is what now stands in the file: names, ids and limits may have changed it. */
+export type StoreWriteReply<Data> =
+  { ok: true; data: Data; warnings: string[] } | { ok: false; message: string };
