@@ -1,0 +1,166 @@
+import { randomUUID } from "node:crypto";
+import { messageOf } from "../shared/errors.ts";
+import { isRecord } from "../shared/plain_data.ts";
+import type { BridgeClient } from "./bridge/bridge_client.ts";
+
+export interface PakPriorityResult {
+  ok: boolean;
+  status: string;
+  message: string;
+}
+
+interface PakCallOptions {
+  gameRunning: () => unknown;
+  clientId: string;
+}
+
+/** Keeps our dashboard in the game's folder ahead of a competing one. */
+export interface PakPriority {
+  /** The folder of our dashboard. */
+  bundleRoot: string;
+  resolveTarget(): Promise<{ ok: boolean; gameRoot?: string; runningMismatch?: boolean; message?: string }>;
+  gameRunning(): unknown;
+  reconcile(bundleRoot: string, gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
+  release(gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
+}
+
+export interface DesktopPriorityInfo {
+  /** What the game's side says of this session, as far as it is there. */
+  runtime: { ok: boolean; message: string; [field: string]: unknown };
+  pak: PakPriorityResult;
+}
+
+export interface DesktopPriorityOptions {
+  /** The bridge client's own: a heartbeat that fails is no failed command of the player's. */
+  request: BridgeClient["request"];
+  /** Left out, nothing in the game's folder is checked, and `info` says just that. */
+  paks?: PakPriority;
+  intervalMs?: number;
+  pakIntervalMs?: number;
+  onError?: (error: unknown) => void;
+}
+
+export type DesktopPriority = ReturnType<typeof createDesktopPriority>;
+
+/** One run at a time; whoever calls meanwhile shares it. */
+function single(run: () => Promise<void>) {
+  let running: Promise<void> | undefined;
+  return {
+    run(): Promise<void> {
+      running ??= run().finally(() => {
+        running = undefined;
+      });
+      return running;
+    },
+    settled: () => running,
+  };
+}
+
+/** Tells the game's side that this desktop is there, for as long as it is, and gives back what it holds at the end. */
+export function createDesktopPriority({
+  request,
+  paks,
+  intervalMs = 3000,
+  pakIntervalMs = 10_000,
+  onError = () => {},
+}: DesktopPriorityOptions) {
+  const clientId = randomUUID().replaceAll("-", "");
+  const seenGameRoots = new Set<string>();
+  const timers: NodeJS.Timeout[] = [];
+  const info: DesktopPriorityInfo = {
+    runtime: { ok: false, message: "Waiting for the game bridge." },
+    pak: { ok: true, status: "waiting", message: "" },
+  };
+  let stopping: Promise<void> | undefined;
+
+  const say = (active: boolean, timeoutMs: number) =>
+    request({
+      method: "POST",
+      path: "/desktop-session",
+      payload: { client_id: clientId, active },
+      timeoutMs,
+    });
+
+  const heartbeat = single(async () => {
+    try {
+      info.runtime = runtimeOf(await say(true, 2000));
+    } catch (error) {
+      info.runtime = { ok: false, message: messageOf(error) };
+      onError(error);
+    }
+  });
+
+  const pakCheck = single(async () => {
+    if (!paks) return;
+    try {
+      const { ok, gameRoot, runningMismatch, message } = await paks.resolveTarget();
+      if (!ok || !gameRoot || runningMismatch) {
+        const reason = message || "Select the active Borderlands 4 installation.";
+        info.pak = { ok: false, status: "unverified", message: reason };
+        return;
+      }
+      seenGameRoots.add(gameRoot);
+      // From here on the quit gives back what was taken; nothing more may be.
+      if (stopping) return;
+      const { bundleRoot, gameRunning } = paks;
+      info.pak = await paks.reconcile(bundleRoot, gameRoot, { gameRunning, clientId });
+    } catch (error) {
+      info.pak = { ok: false, status: "error", message: messageOf(error) };
+      onError(error);
+    }
+  });
+
+  async function giveBack(): Promise<void> {
+    for (const timer of timers) clearInterval(timer);
+    // What is under way would otherwise report us as present after we have gone.
+    await Promise.all([heartbeat.settled(), pakCheck.settled()]);
+    await say(false, 1500).catch(onError);
+    if (!paks) return;
+    for (const gameRoot of seenGameRoots) {
+      await paks.release(gameRoot, { gameRunning: paks.gameRunning, clientId }).catch(onError);
+    }
+  }
+
+  const unlessStopped = (run: () => Promise<void>) => async () => {
+    if (!stopping) await run();
+  };
+  const priority = {
+    heartbeat: unlessStopped(heartbeat.run),
+    checkPaks: unlessStopped(pakCheck.run),
+    start(): void {
+      if (stopping || timers.length) return;
+      for (const [check, interval] of [
+        [priority.heartbeat, intervalMs],
+        [priority.checkPaks, pakIntervalMs],
+      ] as const) {
+        void check();
+        timers.push(setInterval(check, interval).unref());
+      }
+    },
+    /** Never fails; every call gives the one promise. */
+    stop(): Promise<void> {
+      stopping ??= giveBack();
+      return stopping;
+    },
+    info: (): DesktopPriorityInfo => info,
+  };
+  return priority;
+}
+
+function runtimeOf({ ok, status, data }: Awaited<ReturnType<BridgeClient["request"]>>) {
+  const { ok: accepted, message, desktop_session: session } = data;
+  if (!ok || accepted !== true || !isRecord(session)) {
+    const reason =
+      status === 404
+        ? "Install the bundled SDK and restart Borderlands 4 to enable desktop priority."
+        : String(message || "Waiting for the game bridge.");
+    return { ok: false, message: reason };
+  }
+  const { guard, error } = session;
+  const outdated = guard === "unsupported_peer";
+  return {
+    ...session,
+    ok: !error && !outdated && guard !== "recovery_failed",
+    message: String(error || (outdated ? "The competing SDK version needs a compatibility update." : "")),
+  };
+}
