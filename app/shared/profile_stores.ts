@@ -10,3 +10,11 @@ export interface StoreReadResult<Data> extends HostResult {
 /** `data` is what now stands in the file: names, ids and limits may have changed it. */
 export type StoreWriteReply<Data> =
   { ok: true; data: Data; warnings: string[] } | { ok: false; message: string };
+
+/** What the user has noted about a favorite, whatever it is a favorite of. */
+export interface FavoriteNotes {
+  label: string;
+  note: string;
+  created_at: string;
+  updated_at: string;
+}

@@ -1,5 +1,11 @@
 /** How the user's files take their fields from records that anyone may have written. */
 
+import { textOf } from "../../shared/loose_values.ts";
+import { isRecord } from "../../shared/plain_data.ts";
+
+/** What is no record has no fields. */
+export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
+
 /** What says nothing takes the fallback; numbers become their plain text. */
 export const storedText = (value: unknown, fallback = ""): string =>
   typeof value === "string" || typeof value === "number" || value === true
@@ -12,3 +18,13 @@ export const storedTime = (value: unknown, now: Date): string =>
 
 /** Runs of white space become single blanks. */
 export const oneLine = (text: string): string => text.replace(/\s+/g, " ").trim();
+
+/** Without the blank that a cut may leave at the end: the next read would take it away. */
+export const shortened = (text: string, limit: number): string => text.trim().slice(0, limit).trimEnd();
+
+/** Yes or no, also as people write it by hand. */
+export const storedFlag = (value: unknown): boolean => /^(1|true|yes|on)$/i.test(storedText(value).trim());
+
+/** When a record was written; older ones have another name for it. */
+export const writtenAt = ({ updated_at, updatedAt }: Record<string, unknown>, now: Date): string =>
+  textOf(updated_at, updatedAt) || now.toISOString();

@@ -1,0 +1,32 @@
+import { isRecord } from "../../shared/plain_data.ts";
+import type { FavoriteNotes } from "../../shared/profile_stores.ts";
+import { fieldsOf, oneLine, shortened, storedText, storedTime } from "./fields.ts";
+
+export const normalizeFavoriteLabel = (value: unknown, fallback = ""): string =>
+  shortened(oneLine(storedText(value, fallback)), 160);
+
+export const normalizeFavoriteNote = (value: unknown): string => shortened(oneLine(storedText(value)), 320);
+
+export const favoriteNotes = (fields: Record<string, unknown>, name: string, now: Date): FavoriteNotes => ({
+  label: normalizeFavoriteLabel(fields.label, name),
+  note: normalizeFavoriteNote(fields.note),
+  created_at: storedTime(fields.created_at, now),
+  updated_at: storedTime(fields.updated_at, now),
+});
+
+/** `normalize` gives each favorite its key and its form, or nothing when it can't be kept. */
+export function normalizeFavorites<Favorite>(
+  payload: unknown,
+  skippedWarning: string,
+  normalize: (rawKey: string, fields: Record<string, unknown>) => [key: string, Favorite] | undefined,
+): { data: { version: 1; favorites: Record<string, Favorite> }; warnings: string[] } {
+  const kept: [string, Favorite][] = [];
+  const warnings: string[] = [];
+  for (const [rawKey, value] of Object.entries(fieldsOf(fieldsOf(payload).favorites))) {
+    const favorite = normalize(rawKey, isRecord(value) ? value : { label: value });
+    if (favorite) kept.push(favorite);
+    else warnings.push(skippedWarning + rawKey);
+  }
+  // An assignment would take the key `__proto__` for something else, and lose the favorite.
+  return { data: { version: 1, favorites: Object.fromEntries(kept) }, warnings };
+}

@@ -1,0 +1,43 @@
+import assert from "node:assert/strict";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import { fieldsOf } from "./fields.ts";
+import { profileStore } from "./profile_store.ts";
+
+const profile = mkdtempSync(join(tmpdir(), "profile-store-"));
+after(() => rmSync(profile, { recursive: true }));
+
+const store = profileStore<Record<string, unknown>>("any.json", {
+  empty: () => ({}),
+  normalize: (payload) => ({ data: fieldsOf(payload), warnings: [] }),
+  emptyWarning: "",
+  malformedWarning: "",
+});
+
+test("saves asked for at once are stored one after the other, with the time of the write", async () => {
+  const { load, save } = store.operations(profile);
+  const before = new Date().toISOString();
+  const asked = Array.from({ length: 20 }, (_, turn) => ({ turn, updated_at: "2001-01-01" }));
+  const replies = await Promise.all(asked.map((payload) => save({}, payload)));
+  assert.deepEqual(
+    replies.map((reply) => reply.ok && reply.data.turn),
+    asked.map(({ turn }) => turn),
+  );
+  const { data } = await load();
+  assert.equal(data.turn, 19);
+  assert.ok(String(data.updated_at) >= before);
+
+  assert.equal((await save({}, null)).ok, true);
+  assert.deepEqual(Object.keys((await load()).data), ["updated_at"]);
+});
+
+test("a save that fails says so, and only that", async () => {
+  const noFolder = join(profile, "file");
+  writeFileSync(noFolder, "kept");
+  const reply = await store.operations(noFolder).save({}, {});
+  assert.deepEqual(Object.keys(reply), ["ok", "message"]);
+  assert.match(reply.ok ? "" : reply.message, /ENOTDIR|EEXIST/);
+  assert.equal(readFileSync(noFolder, "utf8"), "kept");
+});
