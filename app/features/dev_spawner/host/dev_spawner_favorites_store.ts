@@ -1,0 +1,40 @@
+import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { favoriteNotes, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
+import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
+import type { DevSpawnerFavorites, devSpawnerFavoritesOperations } from "../shared/dev_spawner_favorites.ts";
+
+export { normalizeFavoriteLabel, normalizeFavoriteNote } from "../../../host/profile_stores/favorites.ts";
+
+export const FAVORITES_FILENAME = "dev_spawner_favorites.json";
+export const FAVORITES_VERSION = 1;
+
+export const emptyFavorites = (): DevSpawnerFavorites => ({ version: FAVORITES_VERSION, favorites: {} });
+
+/** Empty for what can't be the name of an actor. */
+export function normalizeActorKey(value: unknown): string {
+  const name = textOf(value);
+  return /^\w{1,160}$/.test(name) ? name : "";
+}
+
+export const normalizeFavoritesPayload = (payload: unknown, now: Date) =>
+  normalizeFavorites<FavoriteNotes>(payload, "Skipped invalid actor key: ", (rawKey, fields) => {
+    const actor = normalizeActorKey(rawKey);
+    return actor ? [actor, favoriteNotes(fields, actor, now)] : undefined;
+  });
+
+const store = profileStore<DevSpawnerFavorites>(FAVORITES_FILENAME, {
+  empty: emptyFavorites,
+  normalize: normalizeFavoritesPayload,
+  emptyWarning: "Favorites file was empty; started a clean list.",
+  malformedWarning: "Favorites file was malformed and was ignored: ",
+});
+export const { filePath: favoritesFilePath, read: readFavorites, write: writeFavorites } = store;
+
+export function devSpawnerFavoritesHandlers(
+  profile: string,
+): HandlersOf<typeof devSpawnerFavoritesOperations> {
+  const { load, save } = store.operations(profile);
+  return { loadDevSpawnerFavorites: load, saveDevSpawnerFavorites: save };
+}

@@ -1,0 +1,1 @@
+export { devSpawnerFavoritesHandlers } from "./dev_spawner_favorites_store.ts";

@@ -1,0 +1,1 @@
+export { travelFavoritesHandlers } from "./travel_favorites_store.ts";

@@ -1,0 +1,59 @@
+import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { favoriteNotes, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
+import { shortened, storedText } from "../../../host/profile_stores/fields.ts";
+import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type {
+  TravelFavorite,
+  TravelFavorites,
+  travelFavoritesOperations,
+} from "../shared/travel_favorites.ts";
+
+export { normalizeFavoriteLabel, normalizeFavoriteNote } from "../../../host/profile_stores/favorites.ts";
+
+export const FAVORITES_FILENAME = "travel_favorites.json";
+export const FAVORITES_VERSION = 1;
+export const KIND_MAP = "map";
+export const KIND_STATION = "station";
+
+export const emptyFavorites = (): TravelFavorites => ({ version: FAVORITES_VERSION, favorites: {} });
+
+export function normalizeKind(value: unknown): TravelFavorite["kind"] | "" {
+  const kind = textOf(value).toLowerCase();
+  return kind === KIND_MAP || kind === KIND_STATION ? kind : "";
+}
+
+export function normalizeLocationId(value: unknown): string {
+  const id = textOf(value);
+  return /^[\w./:-]{1,240}$/.test(id) ? id : "";
+}
+
+/** Empty when there can be no such favorite. */
+export function favoriteKey(rawKind: unknown, rawId: unknown): string {
+  const kind = normalizeKind(rawKind);
+  const id = normalizeLocationId(rawId);
+  return kind && id && `${kind}:${id}`;
+}
+
+export const normalizeFavoritesPayload = (payload: unknown, now: Date) =>
+  normalizeFavorites<TravelFavorite>(payload, "Skipped invalid travel favorite: ", (rawKey, fields) => {
+    const [, keyKind, keyId] = /^([^:]*):(.*)$/s.exec(rawKey) ?? [];
+    const kind = normalizeKind(fields.kind) || normalizeKind(keyKind);
+    const id = normalizeLocationId(fields.id) || normalizeLocationId(keyId);
+    if (!kind || !id) return undefined;
+    const world = kind === KIND_STATION ? shortened(storedText(fields.world), 160) : "";
+    return [favoriteKey(kind, id), { kind, id, world, ...favoriteNotes(fields, id, now) }];
+  });
+
+const store = profileStore<TravelFavorites>(FAVORITES_FILENAME, {
+  empty: emptyFavorites,
+  normalize: normalizeFavoritesPayload,
+  emptyWarning: "Travel favorites file was empty; started a clean list.",
+  malformedWarning: "Travel favorites file was malformed and was ignored: ",
+});
+export const { filePath: favoritesFilePath, read: readFavorites, write: writeFavorites } = store;
+
+export function travelFavoritesHandlers(profile: string): HandlersOf<typeof travelFavoritesOperations> {
+  const { load, save } = store.operations(profile);
+  return { loadTravelFavorites: load, saveTravelFavorites: save };
+}
