@@ -1,0 +1,1 @@
+export { movementSettingsHandlers } from "./movement_settings_store.ts";

@@ -1,0 +1,65 @@
+import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { fieldsOf, shortened, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
+import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import {
+  DEFAULT_PRESET,
+  type MovementPreset,
+  type MovementSettings,
+  type movementSettingsOperations,
+} from "../shared/movement_settings.ts";
+
+export { DEFAULT_PRESET };
+
+export const MOVEMENT_SETTINGS_FILENAME = "movement_settings.json";
+export const MOVEMENT_SETTINGS_VERSION = 1;
+
+export const emptyMovementSettings = (): MovementSettings => ({
+  version: MOVEMENT_SETTINGS_VERSION,
+  preset: {},
+  autoApplyOnStart: false,
+  updated_at: "",
+});
+
+/** An emptied field stays empty, and 0 is a value. */
+const typedText = (value: unknown, fallback: string): string =>
+  value === undefined || typeof value === "object" ? fallback : shortened(String(value), 64);
+
+export function normalizeMovementPreset(preset: unknown): MovementPreset {
+  const fields = fieldsOf(preset);
+  const normalized = Object.entries(DEFAULT_PRESET).map(([name, usual]) => [
+    name,
+    typeof usual === "string" ? typedText(fields[name], usual) : storedFlag(fields[name]),
+  ]);
+  return Object.fromEntries(normalized);
+}
+
+export function normalizeMovementSettingsPayload(payload: unknown, now: Date) {
+  const fields = fieldsOf(payload);
+  const { preset } = fields;
+  // An empty preset is none. Filled up, it would be applied to the game as if the user had saved it.
+  const saved = Array.isArray(preset) || Object.keys(fieldsOf(preset)).length > 0;
+  const data: MovementSettings = {
+    version: MOVEMENT_SETTINGS_VERSION,
+    preset: saved ? normalizeMovementPreset(preset) : {},
+    autoApplyOnStart: storedFlag(fields.autoApplyOnStart ?? fields.auto_apply_on_load),
+    updated_at: writtenAt(fields, now),
+  };
+  return { data, warnings: [] };
+}
+
+const store = profileStore<MovementSettings>(MOVEMENT_SETTINGS_FILENAME, {
+  empty: emptyMovementSettings,
+  normalize: normalizeMovementSettingsPayload,
+  emptyWarning: "Movement settings file was empty; started clean.",
+  malformedWarning: "Movement settings file was malformed and was ignored: ",
+});
+export const {
+  filePath: movementSettingsFilePath,
+  read: readMovementSettings,
+  write: writeMovementSettings,
+} = store;
+
+export function movementSettingsHandlers(profile: string): HandlersOf<typeof movementSettingsOperations> {
+  const { load, save } = store.operations(profile);
+  return { loadMovementSettings: load, saveMovementSettings: save };
+}

@@ -1,0 +1,1 @@
+export { raritySettingsHandlers } from "./rarity_settings_store.ts";

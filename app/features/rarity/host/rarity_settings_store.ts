@@ -1,0 +1,61 @@
+import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { fieldsOf, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
+import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import {
+  DEFAULT_RARITY_PRESET,
+  RARITY_KEYS,
+  type RarityPreset,
+  type RaritySettings,
+  type raritySettingsOperations,
+} from "../shared/rarity_settings.ts";
+
+export { DEFAULT_RARITY_PRESET, RARITY_KEYS };
+
+export const RARITY_SETTINGS_FILENAME = "rarity_settings.json";
+export const RARITY_SETTINGS_VERSION = 1;
+
+export const emptyRaritySettings = (): RaritySettings => ({
+  version: RARITY_SETTINGS_VERSION,
+  preset: { ...DEFAULT_RARITY_PRESET },
+  rememberOnStart: false,
+  updated_at: "",
+});
+
+function percentage(value: unknown, fallback: number): number {
+  const number = typeof value === "object" && value ? Number.NaN : Number(value);
+  return Number.isFinite(number) ? Math.min(100, Math.max(0, Math.round(number))) : fallback;
+}
+
+export function normalizeRarityPreset(preset: unknown): RarityPreset {
+  const fields = fieldsOf(preset);
+  const normalized = RARITY_KEYS.map((key) => [key, percentage(fields[key], DEFAULT_RARITY_PRESET[key])]);
+  return Object.fromEntries(normalized);
+}
+
+export function normalizeRaritySettingsPayload(payload: unknown, now: Date) {
+  const fields = fieldsOf(payload);
+  const data: RaritySettings = {
+    version: RARITY_SETTINGS_VERSION,
+    preset: normalizeRarityPreset(fields.preset),
+    rememberOnStart: storedFlag(fields.rememberOnStart ?? fields.remember_on_start),
+    updated_at: writtenAt(fields, now),
+  };
+  return { data, warnings: [] };
+}
+
+const store = profileStore<RaritySettings>(RARITY_SETTINGS_FILENAME, {
+  empty: emptyRaritySettings,
+  normalize: normalizeRaritySettingsPayload,
+  emptyWarning: "Rarity settings file was empty; started clean.",
+  malformedWarning: "Rarity settings file was malformed and was ignored: ",
+});
+export const {
+  filePath: raritySettingsFilePath,
+  read: readRaritySettings,
+  write: writeRaritySettings,
+} = store;
+
+export function raritySettingsHandlers(profile: string): HandlersOf<typeof raritySettingsOperations> {
+  const { load, save } = store.operations(profile);
+  return { loadRaritySettings: load, saveRaritySettings: save };
+}
