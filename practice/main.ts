@@ -1,14 +1,20 @@
-/** Starts the practice game and opens the application on it, with a profile of its own. */
+/** Starts the practice game and a report service, and opens the application on it, with a profile of its own. */
 
 import { spawn } from "node:child_process";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "./game.ts";
+import { startReportInbox } from "./report_inbox.ts";
 
 const home = resolve(".practice");
 const game = await startPracticeGame({ endpointFile: resolve(home, "ZORV", "bridge-endpoint.json") });
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
+
+const inbox = await startReportInbox((report) => {
+  const what = "action" in report ? `${report.action}: ${report.message.split("\n")[0]}` : report.occurredAt;
+  process.stdout.write(`Failure report: ${report.kind}, ${what}\n`);
+});
 
 const application = spawn(
   process.execPath,
@@ -20,6 +26,7 @@ const application = spawn(
       XDG_CONFIG_HOME: home,
       APPDATA: home,
       LOCALAPPDATA: home,
+      ZORV_FAILURE_REPORTS_URL: inbox.address,
       // There the profile can be moved with the home folder alone.
       ...(process.platform === "darwin" && { HOME: home }),
     },
@@ -30,6 +37,6 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => application.kill(signal));
 }
 application.once("exit", async (code) => {
-  await game.stop();
+  await Promise.all([game.stop(), inbox.stop()]);
   process.exitCode = code ?? 1;
 });

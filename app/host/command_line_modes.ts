@@ -4,13 +4,17 @@ import { join } from "node:path";
 import { startBrowser } from "../desktop/browser.ts";
 import { findBrowser } from "../desktop/system/find_browser.ts";
 import { DEFAULT_BRIDGE } from "../shared/bridge.ts";
+import { messageOf } from "../shared/errors.ts";
 import type { CommandLineMode } from "./command_line.ts";
+import { log } from "./log.ts";
 
 export interface ModeSurroundings {
   appVersion: string;
   packaged: boolean;
   /** Whether this build can update itself, as far as it should. */
   probeUpdater(): { ok: boolean };
+  /** Keeps the choice that the command line makes. */
+  allowFailureReports(): Promise<unknown>;
 }
 
 const print = (value: unknown, indent?: number) =>
@@ -49,10 +53,13 @@ export const commandLineModes: Record<CommandLineMode, (around: ModeSurroundings
     print({ ok: false, message: "This version can't install the game-side mods yet." }, 2);
     return 2;
   },
-  async reporting() {
-    process.stderr.write(
-      "[ZORV] Could not save optional reporting choice: this version has no failure reporting yet.\n",
-    );
-    return 2;
+  async reporting({ allowFailureReports }) {
+    try {
+      await allowFailureReports();
+      return 0;
+    } catch (error) {
+      log(`Could not save optional reporting choice: ${messageOf(error)}`, "[ZORV]");
+      return 2;
+    }
   },
 };

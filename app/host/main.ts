@@ -2,11 +2,14 @@
  * The host, from its first line to its last: read from top to bottom, this is the start-up order.
  */
 
+import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { version as appVersion } from "../../package.json";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
+import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
+import { failureReportingOperations } from "../features/failure_reporting/shared/failure_reporting.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
 import { bridgeOperations } from "../shared/bridge.ts";
@@ -26,14 +29,24 @@ import { servePageFiles } from "./page_files.ts";
 import { hearProcessErrors } from "./process_errors.ts";
 import { findInstallation, PRODUCT_NAME, PROFILE_NAME } from "./product_identity.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
+import { serviceAddress } from "./service_addresses.ts";
 import { windowHandlers } from "./window/window_operations.ts";
+
+const CRASH_SCAN_MS = 120_000;
 
 // Who and where we are.
 const built = dirname(fileURLToPath(import.meta.url));
 const { packaged } = findInstallation(process.execPath, dirname(built));
 const profile = profileFolder(PROFILE_NAME);
 const commandLine = readCommandLine(process.argv.slice(2));
-hearProcessErrors(commandLine.mode === "smoke");
+const failureReporter = createFailureReporter({
+  profile,
+  appVersion,
+  savedRoot: join(homedir(), "Documents", "My Games", "Borderlands 4", "Saved"),
+  sdkLogExcerpt: async () => "",
+  service: serviceAddress("failureReports", packaged),
+});
+hearProcessErrors(commandLine.mode, failureReporter.desktopFailure);
 
 // What the operations work with.
 const registry = createOperationRegistry();
@@ -42,7 +55,7 @@ const quit = createQuitSequence(log);
 const bridge = createBridgeClient({
   onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
 });
-const requestBridge = createRequestBridge(bridge);
+const requestBridge = createRequestBridge(bridge, failureReporter.commandFailure);
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -51,11 +64,16 @@ const mainWindow = createMainWindow({
   subscriptions: notifier.names,
   origins: { [APP_ORIGIN]: servePageFiles(join(built, "page")) },
   pageScript: join(built, "page_api.js"),
-  onPageCrash: ({ reason, exitCode }) => log(`renderer_process_gone: ${reason} (exit ${exitCode})`),
+  onPageCrash({ reason, exitCode }) {
+    const text = `${reason} (exit ${exitCode})`;
+    log(`renderer_process_gone: ${text}`);
+    void failureReporter.desktopFailure("renderer_process_gone", text);
+  },
 });
 notifier.listen(mainWindow.notify);
 
 // Every operation stands before the page's first script runs.
+registry.registerDesktopHandlers(failureReportingOperations, failureReportingHandlers(failureReporter));
 registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
 registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
 registry.registerDesktopHandlers(linkOperations, linkHandlers());
@@ -69,6 +87,7 @@ if (commandLine.mode) {
     appVersion,
     packaged,
     probeUpdater: () => probeUpdater(selfUpdate, packaged, process.platform),
+    allowFailureReports: () => failureReporter.set({ enabled: true, includeDumps: commandLine.reportDumps }),
   });
 } else {
   await start();
@@ -84,12 +103,22 @@ async function start(): Promise<void> {
     // Nothing here may keep the window from opening.
     attempt("The updater", selfUpdate.configureAutoUpdater);
 
-    if (await mainWindow.open(choice)) log(`Page ready after ${Math.round(performance.now())} ms.`);
+    if (await mainWindow.open(choice)) {
+      log(`Page ready after ${Math.round(performance.now())} ms.`);
+      watchForGameCrashes();
+    }
     leave((await mainWindow.closed) ? 1 : 0);
   } catch (error) {
     await showErrorBox(PRODUCT_NAME, `The window could not be opened. ${messageOf(error)}`);
     leave(1);
   }
+}
+
+function watchForGameCrashes(): void {
+  void failureReporter.flush();
+  void failureReporter.scanGameCrashes();
+  const scans = setInterval(failureReporter.scanGameCrashes, CRASH_SCAN_MS).unref();
+  quit.shutDown(() => clearInterval(scans));
 }
 
 function attempt(name: string, step: () => unknown): void {

@@ -1,3 +1,4 @@
+import "../features/failure_reporting/shared/failure_reporting.ts";
 import "../shared/bridge.ts";
 import "../shared/links.ts";
 import "../shared/window.ts";

@@ -1,0 +1,2 @@
+export { createFailureReporter } from "./failure_reporter.ts";
+export { failureReportingHandlers } from "./handlers.ts";

@@ -1,0 +1,75 @@
+import { randomUUID } from "node:crypto";
+import { mkdir, readdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { log } from "../../../host/log.ts";
+import { writeFileWhole } from "../../../host/write_whole.ts";
+import { recordsOf } from "../../../shared/loose_values.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import type { FailureReport, ReportFile } from "../shared/failure_reporting.ts";
+import { isFolder, readPlainFile } from "./plain_files.ts";
+
+const MAX_REPORTS = 20;
+const MAX_REPORT_BYTES = 30 * 1024 * 1024;
+
+const REPORT = /^[0-9a-f-]{36}\.json$/;
+/** Also one that was still being written when the application ended. */
+const BEGUN_REPORT = /^[0-9a-f-]{36}\.json/;
+
+const isDump = (file: ReportFile): boolean =>
+  file.kind === "binary" || "base64" in file || /\.dmp$/i.test(file.name);
+
+export const hasDump = ({ files }: FailureReport): boolean => recordsOf(files).some(isDump);
+
+export const withoutDumps = (report: FailureReport): FailureReport => ({
+  ...report,
+  files: recordsOf(report.files).filter((file) => !isDump(file)),
+});
+
+export type Outbox = ReturnType<typeof createOutbox>;
+
+/** The reports that wait to be sent. Whatever changes them runs within `queueSettingsWrite`. */
+export function createOutbox(folder: string) {
+  const namesLike = async (pattern: RegExp): Promise<string[]> =>
+    (await isFolder(folder)) ? (await readdir(folder)).filter((name) => pattern.test(name)).sort() : [];
+  const names = () => namesLike(REPORT);
+  const write = (name: string, report: FailureReport) =>
+    writeFileWhole(join(folder, name), JSON.stringify(report), { mode: 0o600 });
+  const remove = (name: string) => rm(join(folder, name), { force: true });
+
+  /** Nothing for a report that can't be read: it stays until reporting is switched off. */
+  async function read(name: string): Promise<FailureReport | undefined> {
+    try {
+      const file = await readPlainFile(join(folder, name), MAX_REPORT_BYTES);
+      if (!file) return undefined;
+      const report: unknown = JSON.parse(file.bytes.toString());
+      if (isRecord(report)) return report as unknown as FailureReport;
+    } catch {
+      // Said below.
+    }
+    log("Skipping unreadable queued report", "[ZORV]");
+    return undefined;
+  }
+
+  return {
+    folder,
+    names,
+    read,
+    remove,
+    /** False when there is no room for it. */
+    async add(report: FailureReport): Promise<boolean> {
+      await mkdir(folder, { recursive: true, mode: 0o700 });
+      if (!(await isFolder(folder)) || (await names()).length >= MAX_REPORTS) return false;
+      await write(`${randomUUID()}.json`, report);
+      return true;
+    },
+    async stripDumps(): Promise<void> {
+      for (const name of await names()) {
+        const report = await read(name);
+        if (report && hasDump(report)) await write(name, withoutDumps(report));
+      }
+    },
+    async empty(): Promise<void> {
+      for (const name of await namesLike(BEGUN_REPORT)) await remove(name);
+    },
+  };
+}

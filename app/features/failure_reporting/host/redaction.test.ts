@@ -1,0 +1,54 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { redact } from "./redaction.ts";
+
+const cases: [text: string, expected: string][] = [
+  ["gave @Ugr$ZCm/&tH!t{K to Bob", "gave [redacted serial] to Bob"],
+  ["<serial>@Uabc</serial>", "<serial>[redacted serial]</serial>"],
+  ["Authorization: Bearer abc def\r\nnext", "Authorization: [redacted]\r\nnext"],
+  ["Set-Cookie = a=b; c=d", "Set-Cookie: [redacted]"],
+  ["API-key=x, Access_Token : y", "API-key: [redacted]"],
+  ['{"action":"give","bulk_loot_password":"hunter2"}', '{"action":"give","bulk_loot_password: [redacted]'],
+  ["the password is required", "the password is required"],
+  ["DisplayName=Bob Smith<br>on", "DisplayName: [redacted]<br>on"],
+  ["LogInit: Command Line: -epicusername=Bob", "LogInit: Command Line: [redacted]"],
+  [
+    "LogInit: Computer: BOBS-PC\nLogInit: User: bob",
+    "LogInit: Computer: [redacted]\nLogInit: User: [redacted]",
+  ],
+  ["<UserName>Bob</UserName><OS>x</OS>", "<UserName>[redacted]</UserName><OS>x</OS>"],
+  ["<LoginId type='a'>1\n2</LoginId>", "<LoginId type='a'>[redacted]</LoginId>"],
+  ["<UserId/><OS>x</OS>", "<UserId/><OS>x</OS>"],
+  ["<CommandLine><![CDATA[-a <b> c]]></CommandLine>", "<CommandLine>[redacted]</CommandLine>"],
+  [String.raw`at d:\users\Zoë Smith\a.log`, String.raw`at C:\Users\[redacted]\a.log`],
+  [String.raw`"C:\\Users\\Bob\\a.log"`, String.raw`"C:\Users\[redacted]\\a.log"`],
+  ["file:///C:/Users/Bob%20S/a.js:1:2", String.raw`file:///C:\Users\[redacted]/a.js:1:2`],
+  ["(/home/bob/a.js:1:2)", "(/home/[redacted]/a.js:1:2)"],
+  [String.raw`Z:\home\bob\Games`, String.raw`Z:\home\[redacted]\Games`],
+  ["/Users/bob/Library /run/media/bob/SSD", "/Users/[redacted]/Library /run/media/[redacted]/SSD"],
+  ["mail zoë.b+c@mail.example.org now", "mail [redacted email] now"],
+  ["0123456789abcdef0123456789ABCDEF 0123456789abcdef", "[redacted identifier] 0123456789abcdef"],
+  ["SaveGames/76561198000000001/1.sav", "SaveGames/[redacted identifier]/1.sav"],
+  ["10.0.0.1:80, version 1.2.3", "[redacted IP]:80, version 1.2.3"],
+  [Buffer.from("UserId=5", "utf16le").toString(), "UserId: [redacted]"],
+];
+
+test("what tells who the player is, or opens an account, is taken out", () => {
+  for (const [text, expected] of cases) assert.equal(redact(text), expected);
+});
+
+test("no text takes long, whatever it holds", () => {
+  const parts = [
+    ...["a", "a.", "a@", "a@b.", "1.", "@U", "/", "\\", " ", "<", "f", "password", "user id ", "password  "],
+    ...["<UserId>", "<UserId ", "<UserId a", "C:\\", "C:\\Users\\", "/home/", "/home", "7656119", "_", "ë"],
+  ];
+  for (const start of ["", "password", "<UserId ", "a@", "C:", "/home"]) {
+    for (const part of parts) {
+      const text = start + part.repeat(65_536 / part.length);
+      const from = performance.now();
+      redact(text);
+      const time = performance.now() - from;
+      assert.ok(time < 500, `${start}${part}… takes ${time} ms`);
+    }
+  }
+});

@@ -1,0 +1,45 @@
+/** Two words are also found written as one, or with "_" or "-" between them. */
+const anyOf = (...names: string[]): string => names.map((name) => name.replace(" ", "[ _-]?")).join("|");
+
+const SECRETS = anyOf("authorization", "cookie", "access token", "refresh token", "password", "api key");
+
+const PERSONAL = anyOf(
+  ...["login id", "account id", "steam id", "user id", "machine id", "session id", "device id"],
+  ...["display name", "user name", "player name", "computer name", "user description", "command line"],
+  // So the game's log names them in its first lines.
+  ...["user", "computer"],
+);
+
+/** Between a name and its value; in JSON the name's closing quote comes first. */
+const IS = String.raw`[ \t"'\\]*[:=]`;
+
+const FOLDER = String.raw`[^\\/:*?"<>|\r\n]+`;
+
+/**
+ * In this order. Names are also found at the end of longer ones: `bulk_loot_password`, `-epicusername`.
+ *
+ * A log may hold anything, so no rule may look at the same stretch of text from each of its characters: a
+ * repetition at the start of a rule needs something that stops it from starting once more within itself.
+ */
+const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
+  // Some of the game's files have two bytes a character: no other rule would see a word in them.
+  [/\0/g, ""],
+  [/@U[^\s<>"'`]*/g, "[redacted serial]"],
+  [new RegExp(`(${SECRETS})${IS}.*`, "gi"), "$1: [redacted]"],
+  [new RegExp(`(${PERSONAL})${IS}[^<\r\n]*`, "gi"), "$1: [redacted]"],
+  [
+    new RegExp(String.raw`(<[\w.:-]*(?:${SECRETS}|${PERSONAL})(?:\s[^<>]*)?(?<!/)>)[^]*?(?=</|$)`, "gi"),
+    "$1[redacted]",
+  ],
+  [new RegExp(String.raw`\b[a-z]:[\\/]+Users[\\/]+${FOLDER}`, "gi"), "C:\\Users\\[redacted]"],
+  // Also without a drive, and where Linux mounts a player's disks.
+  [new RegExp(String.raw`([\\/](?:home|Users|media)[\\/]+)${FOLDER}`, "gi"), "$1[redacted]"],
+  [/(?<![\p{L}\p{N}_.+-])[\p{L}\p{N}_.+-]+@(?:[\p{L}\p{N}_-]+\.)+\p{L}{2,}/gu, "[redacted email]"],
+  // Accounts of Epic and of Steam; the latter name the folders of saved games.
+  [/\b[0-9a-f]{32,40}\b|7656119\d{10}/gi, "[redacted identifier]"],
+  [/\b\d{1,3}(?:\.\d{1,3}){3}\b/g, "[redacted IP]"],
+];
+
+/** Takes out of a text what tells who the player is, and what opens their accounts. */
+export const redact = (text: string): string =>
+  RULES.reduce((rest, [found, replacement]) => rest.replace(found, replacement), text);

@@ -1,0 +1,59 @@
+import assert from "node:assert/strict";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
+import { startPracticeGame } from "../practice/game.ts";
+import { type ReportInbox, startReportInbox } from "../practice/report_inbox.ts";
+import { type Home, launch, newHome, startApplication } from "./application.ts";
+
+let home: Home;
+let inbox: ReportInbox;
+before(async () => {
+  home = await newHome();
+  inbox = await startReportInbox();
+  Object.assign(home.env, { ZORV_FAILURE_REPORTS_URL: inbox.address });
+});
+after(async () => {
+  await inbox.stop();
+  await home.remove();
+});
+
+test("what the command line allowed is reported, until the page takes it back", async () => {
+  const args = ["--set-failure-reporting=dumps"];
+  assert.deepEqual(await launch(home, { args }).ended, { code: 0, output: "", errors: "" });
+  const stored = JSON.parse(readFileSync(join(home.profile, "failure_reporting.json"), "utf8"));
+  assert.deepEqual([stored.enabled, stored.includeDumps], [true, true]);
+
+  const game = await startPracticeGame({ endpointFile: home.endpointFile });
+  const { page, close } = await startApplication(home);
+  const fail = (action: string) =>
+    page.evaluate(
+      (action) => zorv.bridgeRequest({ method: "POST", path: "/action", payload: { action } }),
+      action,
+    );
+  await fail("no_such_command");
+  const session = await page.createCDPSession();
+  session.send("Page.crash").catch(() => {});
+  for (let tries = 0; inbox.reports.length < 2; tries++) {
+    assert.ok(tries < 100, "the reports don't arrive");
+    await delay(50);
+  }
+  const actions = inbox.reports.map((report) => "action" in report && report.action);
+  assert.deepEqual(actions, ["no_such_command", "renderer_process_gone"]);
+
+  await page.waitForFunction(() => "zorv" in window);
+  const off = await page.evaluate(() => zorv.failureReportingSet({ enabled: false, includeDumps: false }));
+  assert.equal(off.enabled, false);
+  await fail("another_one");
+  await close();
+  await game.stop();
+  assert.equal(inbox.reports.length, 2);
+});
+
+test("a choice that can't be saved is said, and the command line's run fails", async () => {
+  const blocked = { ...home, env: { ...home.env, XDG_CONFIG_HOME: "/dev/null" } };
+  const { code, errors } = await launch(blocked, { args: ["--set-failure-reporting=logs"] }).ended;
+  assert.equal(code, 2);
+  assert.match(errors, /^\[ZORV\] Could not save optional reporting choice: .+\n$/);
+});
