@@ -40,7 +40,7 @@ test("what the command line allowed is reported, until the page takes it back", 
     await delay(50);
   }
   const actions = inbox.reports.map((report) => "action" in report && report.action);
-  assert.deepEqual(actions, ["no_such_command", "renderer_process_gone"]);
+  assert.deepEqual(actions.sort(), ["no_such_command", "renderer_process_gone"]);
 
   await page.waitForFunction(() => "zorv" in window);
   const off = await page.evaluate(() => zorv.failureReportingSet({ enabled: false, includeDumps: false }));

@@ -23,6 +23,8 @@ const OFF = { enabled: false, includeDumps: false };
 /** The browser's list of forbidden ports holds it, so nothing is ever sent there. */
 const AWAY = "http://127.0.0.1:1";
 const MINUTE = 60_000;
+/** Less than an upload may take: whoever stops one does not wait for that. */
+const AT_ONCE = { timeout: 5000 };
 
 const failure = (action: string, message = "No.") => ({ action, status: 200, message });
 
@@ -90,6 +92,7 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
   await set(LOGS);
   assert.deepEqual(await get(), { ...LOGS, enabledAt });
   await commandFailure({ action: "give item", status: 500, message: "password=x" });
+  await flush();
   await desktopFailure("uncaughtException", "Error: no\n    at /home/bob/main.js:1:2");
   await scanGameCrashes();
   await flush();
@@ -125,23 +128,21 @@ test("a command that keeps failing is reported every ten minutes; twenty reports
   assert.equal(queuedReports().length, 20);
 });
 
-test("a service that fails loses nothing, and a report that it never takes holds up no other", async (t) => {
-  const { inbox, reporter, outbox, queued, queuedReports } = await start(t);
+test("a service that fails loses nothing, and a large report holds up no other", async (t) => {
+  const { inbox, reporter, outbox, queued, crash } = await start(t);
   const away = reporter(AWAY);
-  await away.set(LOGS);
-  for (const action of ["a", "b", "c"]) await away.commandFailure(failure(action));
+  await away.set(DUMPS);
+  crash("one", { dump: "x".repeat(5000) });
+  await away.scanGameCrashes();
+  for (const action of ["a", "b", "c", "d", "e"]) await away.commandFailure(failure(action));
   await away.flush();
-  const [refused] = actionsIn(queuedReports());
   const broken = `${"0".repeat(36)}.json`;
   writeFileSync(join(outbox, broken), "{");
 
   const { flush } = reporter();
-  void inbox.answerNext(413);
-  await flush();
-  assert.equal(queued().length, 4);
   await flush();
   const sent = actionsIn(inbox.reports);
-  assert.deepEqual([sent.toSorted(), sent.at(-1)], [["a", "b", "c"], refused]);
+  assert.deepEqual([...sent.slice(0, -1).sort(), sent.at(-1)], ["a", "b", "c", "d", "e", "game_crash"]);
   assert.deepEqual(queued(), [broken], "what can't be read stays");
 
   for (const answer of [503, 307, "cut"] as const) {
@@ -170,42 +171,46 @@ test("a service that never answers is given up after ten seconds", async (t) => 
   assert.deepEqual([queued(), inbox.reports.length], [[], 1]);
 });
 
-test("switching off stops the report on its way, and whatever was made before never leaves", async (t) => {
-  const { inbox, reporter, clock, queued } = await start(t);
-  let letGo = () => {};
-  const held = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  let excerpt = async () => "";
-  const { get, set, commandFailure, flush } = reporter(undefined, () => excerpt());
-  await set(LOGS);
-  const heard = inbox.answerNext("silence");
-  await commandFailure(failure("on its way"));
-  await commandFailure(failure("waiting"));
-  await heard;
-  const asked = new Promise<void>((resolve) => {
-    excerpt = async () => {
-      resolve();
-      await held;
-      return "";
-    };
-  });
-  const beingMade = commandFailure(failure("being made"));
-  await asked;
+test(
+  "switching off stops the report on its way, and whatever was made before never leaves",
+  AT_ONCE,
+  async (t) => {
+    const { inbox, reporter, clock, queued } = await start(t);
+    let letGo = () => {};
+    const held = new Promise<void>((resolve) => {
+      letGo = resolve;
+    });
+    let excerpt = async () => "";
+    const { get, set, commandFailure, flush } = reporter(undefined, () => excerpt());
+    await set(LOGS);
+    const heard = inbox.answerNext("silence");
+    await commandFailure(failure("on its way"));
+    await commandFailure(failure("waiting"));
+    await heard;
+    const asked = new Promise<void>((resolve) => {
+      excerpt = async () => {
+        resolve();
+        await held;
+        return "";
+      };
+    });
+    const beingMade = commandFailure(failure("being made"));
+    await asked;
 
-  const beingWritten = commandFailure(failure("being written"));
-  const off = set(OFF);
-  await flush();
-  await off;
-  assert.deepEqual([await get(), queued()], [{ ...OFF, enabledAt: "" }, []]);
+    const beingWritten = commandFailure(failure("being written"));
+    const off = set(OFF);
+    await flush();
+    await off;
+    assert.deepEqual([await get(), queued()], [{ ...OFF, enabledAt: "" }, []]);
 
-  clock.now++;
-  await set(LOGS);
-  letGo();
-  await Promise.all([beingMade, beingWritten]);
-  await flush();
-  assert.deepEqual([inbox.reports, queued()], [[], []]);
-});
+    clock.now++;
+    await set(LOGS);
+    letGo();
+    await Promise.all([beingMade, beingWritten]);
+    await flush();
+    assert.deepEqual([inbox.reports, queued()], [[], []]);
+  },
+);
 
 test("of two choices at once the later one counts", async (t) => {
   const { inbox, reporter } = await start(t);
@@ -221,7 +226,7 @@ test("of two choices at once the later one counts", async (t) => {
   assert.deepEqual(actionsIn(inbox.reports), ["a"]);
 });
 
-test("dumps go only while they are allowed, and a withdrawn one never does", async (t) => {
+test("dumps go only while they are allowed, and a withdrawn one never does", AT_ONCE, async (t) => {
   const { inbox, reporter, crash, choiceFile, queuedReports } = await start(t);
   const away = reporter(AWAY);
   await away.set(DUMPS);
@@ -255,6 +260,40 @@ test("dumps go only while they are allowed, and a withdrawn one never does", asy
   await scanGameCrashes();
   await flush();
   assert.deepEqual(dumpsIn(inbox.reports), [false, false, false, true]);
+});
+
+test("a withdrawal counts before it is written down", async (t) => {
+  const { inbox, reporter, crash } = await start(t);
+  const away = reporter(AWAY);
+  await away.set(DUMPS);
+  crash("one");
+  await away.scanGameCrashes();
+  const { set, flush } = reporter();
+  const withoutDumps = set(LOGS);
+  await flush();
+  await withoutDumps;
+  assert.deepEqual(dumpsIn(inbox.reports), [false]);
+
+  await away.commandFailure(failure("a"));
+  const [on, off] = [set(LOGS), set(OFF)];
+  await on;
+  await flush();
+  await off;
+  assert.equal(inbox.reports.length, 1);
+});
+
+test("a dump that was being read when dumps were withdrawn is left out, even if they are allowed again", async (t) => {
+  const { reporter, crash, queuedReports } = await start(t);
+  const { set, scanGameCrashes } = reporter(AWAY);
+  for (let moment = 0; moment < 30; moment++) {
+    await set(DUMPS);
+    crash("one");
+    const scanned = scanGameCrashes();
+    for (let turn = 0; turn <= moment; turn++) await new Promise(setImmediate);
+    await Promise.all([set(LOGS), set(DUMPS), scanned]);
+    assert.deepEqual(dumpsIn(queuedReports()), [false], `after ${moment} turns`);
+    await set(OFF);
+  }
 });
 
 test("a crash is reported once, with what can be read and is no link", async (t) => {
@@ -339,16 +378,21 @@ test("whatever is no clear yes in the choice file is a no", async (t) => {
 });
 
 test("a choice that can't be kept fails, and still counts where it says no", async (t) => {
-  const { reporter, profile, choiceFile, queued, inbox } = await start(t);
+  const { reporter, profile, choiceFile, queued } = await start(t);
   const away = reporter(AWAY);
   await away.set(LOGS);
   await away.commandFailure(failure("a"));
+  // In the way of the file that is to take the old one's place.
+  mkdirSync(`${choiceFile}.${process.pid}.tmp`);
+  await assert.rejects(away.set(OFF), /EISDIR/);
+  assert.equal((await away.get()).enabled, true);
+  await away.commandFailure(failure("b"));
+  assert.deepEqual(queued(), []);
+
   const elsewhere = join(profile, "elsewhere.json");
   writeFileSync(elsewhere, readFileSync(choiceFile));
   rmSync(choiceFile);
   symlinkSync(elsewhere, choiceFile);
   await assert.rejects(away.set(OFF), /^Error: Reporting preference path is a link$/);
-  assert.deepEqual(queued(), []);
-  assert.equal((await reporter().get()).enabled, false);
-  assert.deepEqual(inbox.reports, []);
+  assert.equal((await away.get()).enabled, false);
 });

@@ -57,7 +57,6 @@ export function createFailureReporter(options: FailureReporterOptions) {
   let upload: { stop: AbortController; withDump: boolean } | undefined;
 
   let lastFailure = { signature: "", time: 0 };
-  const tried = new Set<string>();
   let flushing: Promise<void> | undefined;
   let flushAgain = false;
 
@@ -106,17 +105,13 @@ export function createFailureReporter(options: FailureReporterOptions) {
 
   /** The first failure ends it: the service is away, most likely. What is left waits for the next time. */
   async function sendQueued(): Promise<void> {
-    const names = await outbox.names();
-    // A report that the service never takes must not hold up the others for good.
-    names.sort((one, other) => Number(tried.has(one)) - Number(tried.has(other)));
-    for (const name of names) {
+    for (const name of await outbox.names()) {
       const revision = dumpRevision;
       const report = await outbox.read(name);
       const choice = await consent();
       if (!choice) return;
       if (!report) continue;
       const sinceConsent = Date.parse(report.occurredAt) >= Date.parse(choice.enabledAt);
-      tried.add(name);
       if (sinceConsent) await send(report, choice, revision);
       await queueSettingsWrite(outbox.folder, () => outbox.remove(name));
     }

@@ -6,7 +6,7 @@ import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { FailureReport, ReportFile } from "../shared/failure_reporting.ts";
-import { isFolder, readPlainFile } from "./plain_files.ts";
+import { isFolder, readPlainFile, statOf } from "./plain_files.ts";
 
 const MAX_REPORTS = 20;
 const MAX_REPORT_BYTES = 30 * 1024 * 1024;
@@ -25,16 +25,22 @@ export const withoutDumps = (report: FailureReport): FailureReport => ({
   files: recordsOf(report.files).filter((file) => !isDump(file)),
 });
 
-export type Outbox = ReturnType<typeof createOutbox>;
-
 /** The reports that wait to be sent. Whatever changes them runs within `queueSettingsWrite`. */
 export function createOutbox(folder: string) {
   const namesLike = async (pattern: RegExp): Promise<string[]> =>
-    (await isFolder(folder)) ? (await readdir(folder)).filter((name) => pattern.test(name)).sort() : [];
-  const names = () => namesLike(REPORT);
+    (await isFolder(folder)) ? (await readdir(folder)).filter((name) => pattern.test(name)) : [];
   const write = (name: string, report: FailureReport) =>
     writeFileWhole(join(folder, name), JSON.stringify(report), { mode: 0o600 });
   const remove = (name: string) => rm(join(folder, name), { force: true });
+
+  /** The small ones first: a dump that is too large for the player's line must not hold up the others. */
+  async function names(): Promise<string[]> {
+    const sized = (await namesLike(REPORT)).map(async (name) => ({
+      name,
+      size: (await statOf(join(folder, name)))?.size ?? 0,
+    }));
+    return (await Promise.all(sized)).sort((one, other) => one.size - other.size).map(({ name }) => name);
+  }
 
   /** Nothing for a report that can't be read: it stays until reporting is switched off. */
   async function read(name: string): Promise<FailureReport | undefined> {
@@ -69,7 +75,7 @@ export function createOutbox(folder: string) {
       }
     },
     async empty(): Promise<void> {
-      for (const name of await namesLike(BEGUN_REPORT)) await remove(name);
+      await Promise.all((await namesLike(BEGUN_REPORT)).map(remove));
     },
   };
 }

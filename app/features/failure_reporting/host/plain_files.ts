@@ -1,7 +1,7 @@
 import { lstat, readFile } from "node:fs/promises";
 
 /** A link counts as what it is, not as what it leads to: that may be any file of this machine. */
-const statOf = (path: string) => lstat(path).catch(() => undefined);
+export const statOf = (path: string) => lstat(path).catch(() => undefined);
 
 export const isFolder = async (path: string): Promise<boolean> =>
   (await statOf(path))?.isDirectory() ?? false;

@@ -1,8 +1,7 @@
-import { lstat } from "node:fs/promises";
 import { storedTime } from "../../../host/profile_stores/fields.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import type { FailureReportingChoice, FailureReportingPrefs } from "../shared/failure_reporting.ts";
-import { readPlainFile } from "./plain_files.ts";
+import { readPlainFile, statOf } from "./plain_files.ts";
 
 const MAX_BYTES = 64 * 1024;
 
@@ -27,8 +26,7 @@ export async function setPreferences(
   { enabled, includeDumps }: FailureReportingChoice,
   now: Date,
 ): Promise<FailureReportingPrefs> {
-  const file = await lstat(path).catch(() => undefined);
-  if (file?.isSymbolicLink()) throw new Error("Reporting preference path is a link");
+  if ((await statOf(path))?.isSymbolicLink()) throw new Error("Reporting preference path is a link");
   const before = await preferences(path);
   const enabledAt = enabled ? before.enabledAt || now.toISOString() : "";
   const stored = { version: 1, enabled, includeDumps, enabledAt };
