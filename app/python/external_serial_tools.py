@@ -1,0 +1,55 @@
+"""Converts items between code and text, for the host's short programs."""
+
+from item_code import PREFIX, change_level, read_item, write_code
+from item_text import LEVELS, ItemError, kind, read_text
+
+
+def convert_serial_tool(text):
+    text = text.strip()
+    is_code = text.startswith(PREFIX)
+    try:
+        item = read_item(text)
+        # A code that was given stays as it is, also where we would have written its numbers differently.
+        code = text if is_code else write_code(item)
+    except ItemError as error:
+        return {"ok": False, "deserialized": "", "serialized": "", "breakdown": "", "message": str(error)}
+    return {
+        "ok": True,
+        "deserialized": item.text,
+        "serialized": code,
+        "breakdown": breakdown(item),
+        "message": "Item code decoded." if is_code else "Item encoded.",
+    }
+
+
+def human_to_serial(text):
+    return write_code(read_text(text))
+
+
+def rewrite_item_level(code, level):
+    if level not in LEVELS:
+        raise ItemError(f"An item's level lies between {LEVELS[0]} and {LEVELS[-1]}.")
+    return change_level(code.strip(), level)
+
+
+def serial_parts_breakdown_for_value(value):
+    return breakdown(read_item(value))
+
+
+def breakdown(item):
+    values = [token for token in item.tokens if kind(token) in '0"']
+    return "\n".join(
+        [
+            f"Type: {item.type_id}",
+            f"Level: {item.level}",
+            f"Other values: {', '.join(values[1:3] + values[4:])}",
+            "",
+            f"Parts: {len(item.parts)}",
+            *map(describe_part, item.parts),
+        ]
+    )
+
+
+def describe_part(part):
+    first, colon, second = part[1:-1].partition(":")
+    return f"Part {second} of type {first}" if colon else f"Part {first}"
