@@ -1,0 +1,23 @@
+"""Tells which items look alike, so that one picture serves them all."""
+
+from hashlib import sha256
+
+from item_code import read_item
+from item_text import ItemError
+
+
+def image_identities(codes):
+    return [image_identity(code) for code in codes]
+
+
+def image_identity(code):
+    """Items of one type with the same parts look alike, whatever their level and seed."""
+    try:
+        item = read_item(code)
+    except ItemError:
+        return None
+    if not item.parts:
+        return None
+    look = item.tokens[item.tokens.index(item.parts[0]) :]
+    # A digest, so that the identities of a whole catalog fit into one reply.
+    return sha256(" ".join([item.type_id, *look]).encode()).hexdigest()
