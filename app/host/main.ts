@@ -8,8 +8,16 @@ import { fileURLToPath } from "node:url";
 import { version as appVersion } from "../../package.json";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
+import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
+import { devSpawnerFavoritesOperations } from "../features/dev_spawner/shared/dev_spawner_favorites.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { failureReportingOperations } from "../features/failure_reporting/shared/failure_reporting.ts";
+import { movementSettingsHandlers } from "../features/movement/host/index.ts";
+import { movementSettingsOperations } from "../features/movement/shared/movement_settings.ts";
+import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
+import { raritySettingsOperations } from "../features/rarity/shared/rarity_settings.ts";
+import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
+import { travelFavoritesOperations } from "../features/travel/shared/travel_favorites.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
 import { bridgeOperations } from "../shared/bridge.ts";
@@ -21,6 +29,7 @@ import { bridgeRequestHandlers, createRequestBridge } from "./bridge/bridge_requ
 import { chooseBrowser } from "./browser_choice.ts";
 import { readCommandLine } from "./command_line.ts";
 import { commandLineModes } from "./command_line_modes.ts";
+import { createDesktopPriority } from "./desktop_priority.ts";
 import { linkHandlers } from "./link_operations.ts";
 import { log } from "./log.ts";
 import { APP_ORIGIN, createMainWindow } from "./main_window.ts";
@@ -56,6 +65,7 @@ const bridge = createBridgeClient({
   onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
 });
 const requestBridge = createRequestBridge(bridge, failureReporter.commandFailure);
+const desktopPriority = createDesktopPriority({ request: bridge.request });
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -77,6 +87,10 @@ registry.registerDesktopHandlers(failureReportingOperations, failureReportingHan
 registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
 registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
 registry.registerDesktopHandlers(linkOperations, linkHandlers());
+registry.registerDesktopHandlers(travelFavoritesOperations, travelFavoritesHandlers(profile));
+registry.registerDesktopHandlers(devSpawnerFavoritesOperations, devSpawnerFavoritesHandlers(profile));
+registry.registerDesktopHandlers(movementSettingsOperations, movementSettingsHandlers(profile));
+registry.registerDesktopHandlers(raritySettingsOperations, raritySettingsHandlers(profile));
 
 // The way out.
 quit.shutDown(mainWindow.end);
@@ -102,6 +116,8 @@ async function start(): Promise<void> {
 
     // Nothing here may keep the window from opening.
     attempt("The updater", selfUpdate.configureAutoUpdater);
+    attempt("Desktop priority", desktopPriority.start);
+    quit.hold(desktopPriority.stop);
 
     if (await mainWindow.open(choice)) {
       log(`Page ready after ${Math.round(performance.now())} ms.`);
