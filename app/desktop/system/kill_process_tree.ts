@@ -1,0 +1,40 @@
+import { spawn } from "node:child_process";
+import { win32 } from "node:path";
+import { type Machine, thisMachine } from "./machine.ts";
+
+/** How to start a process so that `killProcessTree` also reaches what it starts itself. */
+export const ownProcessTree = ({ platform }: Pick<Machine, "platform"> = thisMachine()) => ({
+  // Elsewhere than on Windows, this makes it the head of a process group.
+  detached: platform !== "win32",
+  windowsHide: true,
+});
+
+/** Tells a process and all that it has started to end, and does not wait until they have. */
+export function killProcessTree(
+  pid: number | undefined,
+  { platform, env }: Pick<Machine, "platform" | "env"> = thisMachine(),
+): void {
+  if (!pid) return;
+  if (platform === "win32") {
+    const taskkill = win32.join(env.SystemRoot ?? "C:\\Windows", "System32\\taskkill.exe");
+    // Detached, it finishes even when we end meanwhile.
+    const killer = spawn(taskkill, ["/PID", `${pid}`, "/T", "/F"], {
+      stdio: "ignore",
+      detached: true,
+      windowsHide: true,
+    });
+    killer.on("error", () => {});
+    killer.unref();
+  } else if (!terminate(-pid)) {
+    // It heads no group.
+    terminate(pid);
+  }
+}
+
+function terminate(target: number): boolean {
+  try {
+    return process.kill(target, "SIGTERM");
+  } catch {
+    return false;
+  }
+}
