@@ -1,0 +1,45 @@
+import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
+import { killProcessTree, ownProcessTree } from "../../desktop/system/kill_process_tree.ts";
+
+export type PythonProcess = ChildProcessWithoutNullStreams;
+
+export interface PythonProcesses {
+  /** Starts an interpreter on a program that can import the tool modules. */
+  start(interpreter: string, program: string, ...flags: string[]): PythonProcess;
+  /** Ends them all; none can be started any more. */
+  end(): void;
+}
+
+export function createPythonProcesses(toolFolder: string): PythonProcesses {
+  const running = new Set<PythonProcess>();
+  let ended = false;
+
+  return {
+    start(interpreter, program, ...flags) {
+      if (ended) throw new Error("The application is closing.");
+      const code = `import sys\nsys.path.insert(0, ${JSON.stringify(toolFolder)})\n${program}`;
+      // The Windows launcher may have an old Python 2 as its default.
+      const version = interpreter === "py" ? ["-3"] : [];
+      const child = spawn(interpreter, [...version, ...flags, "-c", code], {
+        ...ownProcessTree(),
+        cwd: toolFolder,
+        // Without UTF-8 mode, names come back garbled under a Windows code page.
+        env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+      });
+      running.add(child);
+      for (const end of ["error", "exit"]) child.once(end, () => running.delete(child));
+      return child;
+    },
+    end() {
+      ended = true;
+      for (const child of running) killPython(child);
+    },
+  };
+}
+
+export function killPython(child: PythonProcess): void {
+  // What it still says is for nobody.
+  child.stdout.destroy();
+  child.stderr.destroy();
+  if (child.exitCode === null && child.signalCode === null) killProcessTree(child.pid);
+}

@@ -1,0 +1,113 @@
+import assert from "node:assert/strict";
+import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
+import type { Machine } from "../../desktop/system/machine.ts";
+import { pythonCandidates } from "./python_candidates.ts";
+import { createPythonProcesses } from "./python_processes.ts";
+import { createPythonTools, type PythonFailure } from "./python_tools.ts";
+import { runPythonSnippet } from "./run_python_snippet.ts";
+
+const toolFolder = join(import.meta.dirname, "../../python");
+const folder = mkdtempSync(join(tmpdir(), "python-tools-"));
+after(() => rmSync(folder, { recursive: true }));
+
+const createTools = () => createPythonTools({ toolFolder, packaged: false, resources: folder });
+
+test("a run in an interpreter of its own says what it printed, or what went wrong", async () => {
+  const processes = createPythonProcesses(toolFolder);
+  const run = (code: string, input?: string, timeoutMs?: number) =>
+    runPythonSnippet(processes, "python3", code, input, timeoutMs).catch((error: Error) => error.message);
+  const cases: [code: string, outcome: string, timeoutMs?: number][] = [
+    ["import worker_loop\nprint(input(), __name__)", "Zoë 🎮 __main__"],
+    ["print('x' * 9_000_000)", "Python helper stdout exceeded its 8MB cap."],
+    ["raise SystemExit('no tools')", "no tools"],
+    ["raise SystemExit(3)", "Helper exited with code 3"],
+    ["import time\ntime.sleep(60)", "Timed out running helper with python3.", 500],
+  ];
+  // More than a pipe holds: most of these never read it.
+  const input = `Zoë 🎮\n${"x".repeat(1_000_000)}`;
+  const outcomes = await Promise.all(cases.map(([code, , timeoutMs]) => run(code, input, timeoutMs)));
+  assert.deepEqual(
+    outcomes,
+    cases.map(([, outcome]) => outcome),
+  );
+
+  const left = await run("import subprocess\nprint(subprocess.Popen(['sleep', '60']).pid)");
+  assert.ok(process.kill(Number(left)), "a program that it leaves behind holds nobody up");
+});
+
+test("a snippet's JSON comes from the worker, else from an interpreter of its own", async () => {
+  const { runExternalPythonJson, stop } = createTools();
+  const cases: [code: string, reply: unknown][] = [
+    ["print('[1, null]')", [1, null]],
+    ["pass", {}],
+    ["print('{\"own\": true}' if __name__ == '__main__' else 'no JSON')", { own: true }],
+  ];
+  for (const [code, reply] of cases) assert.deepEqual(await runExternalPythonJson(code), reply);
+
+  const failure = await runExternalPythonJson<PythonFailure>("print('1\\n2')");
+  assert.equal(failure.ok, false);
+  assert.match(failure.message, /^persistent worker: .*JSON.*\npython3: .*JSON.*\npython: .+$/);
+  stop();
+});
+
+test("the quit ends every interpreter, and whoever waits hears of it", async () => {
+  const { runExternalPythonJson, stop } = createTools();
+  const alone = join(folder, "alone");
+  const waits = "import time\ntime.sleep(60)";
+  const replies = [
+    runExternalPythonJson<PythonFailure>(
+      `if __name__ != '__main__': raise ValueError\nopen(${JSON.stringify(alone)}, 'w')\n${waits}`,
+    ),
+    runExternalPythonJson<PythonFailure>(waits),
+    runExternalPythonJson<PythonFailure>(waits),
+  ];
+  while (!existsSync(alone)) await delay(10);
+  stop();
+  const [inOwn, inWorker, waiting] = (await Promise.all(replies)).map(({ message }) => message);
+  assert.match(inOwn ?? "", /python3: Helper exited with code SIGTERM\npython: The application is closing\./);
+  assert.match(inWorker ?? "", /^persistent worker: Python worker exited \(SIGTERM\)\./);
+  assert.match(waiting ?? "", /^persistent worker: python3: The application is closing\./);
+});
+
+test("the interpreter that came with the application goes before those of the system", () => {
+  const machine = (platform: NodeJS.Platform, program = "", ZORV_PYTHON = ""): Machine => ({
+    platform,
+    env: { ZORV_PYTHON },
+    home: "/",
+    isProgram: (path) => path === program,
+  });
+  const cases: [Machine, packaged: boolean, resources: string, candidates: string[]][] = [
+    [machine("linux"), true, "/app", ["python3", "python"]],
+    [
+      machine("linux", "/app/python/bin/python3"),
+      true,
+      "/app",
+      ["/app/python/bin/python3", "python3", "python"],
+    ],
+    [
+      machine("linux", "/src/.venv/bin/python3", "python"),
+      false,
+      "/src",
+      ["python", "/src/.venv/bin/python3", "python3"],
+    ],
+    [
+      machine("win32", "C:\\app\\python\\python.exe"),
+      true,
+      "C:\\app",
+      ["C:\\app\\python\\python.exe", "python", "py"],
+    ],
+    [
+      machine("win32", "C:\\src\\.venv\\Scripts\\python.exe"),
+      false,
+      "C:\\src",
+      ["C:\\src\\.venv\\Scripts\\python.exe", "python", "py"],
+    ],
+  ];
+  for (const [told, packaged, resources, candidates] of cases) {
+    assert.deepEqual(pythonCandidates({ packaged, resources }, told), candidates);
+  }
+});

@@ -1,0 +1,64 @@
+import { messageOf } from "../../shared/errors.ts";
+import type { Installation } from "../product_identity.ts";
+import { PersistentPythonWorker } from "./persistent_python_worker.ts";
+import { pythonCandidates } from "./python_candidates.ts";
+import { createPythonProcesses } from "./python_processes.ts";
+import { runPythonSnippet } from "./run_python_snippet.ts";
+
+export interface PythonFailure {
+  ok: false;
+  /** What became of each attempt, one a line. */
+  message: string;
+}
+
+export interface PythonTools {
+  /**
+   * Runs a snippet that can import the tool modules, and reads the JSON that it prints. It never fails. After a
+   * failed attempt the snippet runs again, so it must bear that.
+   */
+  runExternalPythonJson<Reply>(
+    code: string,
+    input?: string,
+    timeoutMs?: number,
+  ): Promise<Reply | PythonFailure>;
+  /** The commands that may start Python, the best one first. */
+  pythonCandidates(): string[];
+  /** For the quit: ends every interpreter; what still runs fails at once, and so does all that comes later. */
+  stop(): void;
+}
+
+/** Starts nothing before the first snippet. */
+export function createPythonTools({
+  toolFolder,
+  ...installation
+}: Installation & { toolFolder: string }): PythonTools {
+  const processes = createPythonProcesses(toolFolder);
+  const candidates = () => pythonCandidates(installation);
+  let worker: PersistentPythonWorker | undefined;
+  const externalPythonWorker = () => {
+    worker ??= new PersistentPythonWorker(processes, candidates());
+    return worker;
+  };
+
+  return {
+    async runExternalPythonJson<Reply>(code: string, input = "", timeoutMs = 15_000) {
+      const read = (output: string): Reply => JSON.parse(output || "{}");
+      const failures: string[] = [];
+      try {
+        return read(await externalPythonWorker().run(code, input, timeoutMs));
+      } catch (error) {
+        failures.push(`persistent worker: ${messageOf(error)}`);
+      }
+      for (const interpreter of candidates()) {
+        try {
+          return read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
+        } catch (error) {
+          failures.push(`${interpreter}: ${messageOf(error)}`);
+        }
+      }
+      return { ok: false, message: failures.join("\n") };
+    },
+    pythonCandidates: candidates,
+    stop: processes.end,
+  };
+}

@@ -1,0 +1,50 @@
+import { lastOutput, MAX_OUTPUT_BYTES } from "./process_output.ts";
+import { killPython, type PythonProcesses } from "./python_processes.ts";
+
+/** How long a program that the snippet left running may hold our end of its output open. */
+const LEFT_OPEN_MS = 200;
+
+/** Runs a snippet in an interpreter of its own; gives what it printed. */
+export function runPythonSnippet(
+  processes: PythonProcesses,
+  interpreter: string,
+  code: string,
+  input = "",
+  timeoutMs = 15_000,
+): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const child = processes.start(interpreter, code);
+    const errorOutput = lastOutput(child.stderr);
+    const output: Buffer[] = [];
+    let outputBytes = 0;
+    child.stdout.on("data", (chunk: Buffer) => {
+      output.push(chunk);
+      outputBytes += chunk.length;
+      if (outputBytes > MAX_OUTPUT_BYTES) killPython(child);
+    });
+
+    const limit = setTimeout(() => {
+      killPython(child);
+      reject(new Error(`Timed out running helper with ${interpreter}. ${errorOutput()}`.trim()));
+    }, timeoutMs);
+    child.once("error", reject);
+    child.once("exit", () => {
+      const closeOutput = () => {
+        child.stdout.destroy();
+        child.stderr.destroy();
+      };
+      // After the timers comes what is still in the pipes, and only then this.
+      setTimeout(() => setImmediate(closeOutput), LEFT_OPEN_MS).unref();
+    });
+    child.once("close", (code, signal) => {
+      clearTimeout(limit);
+      if (outputBytes > MAX_OUTPUT_BYTES) reject(new Error("Python helper stdout exceeded its 8MB cap."));
+      else if (code === 0) resolve(Buffer.concat(output).toString().trim());
+      else reject(new Error(errorOutput() || `Helper exited with code ${code ?? signal}`));
+    });
+
+    // A snippet need not read what it is given.
+    child.stdin.on("error", () => {});
+    child.stdin.end(input);
+  });
+}
