@@ -1,0 +1,1 @@
+export { serialToolsHandlers } from "./serial_tools_handlers.ts";
