@@ -37,8 +37,8 @@ export function createPythonProcesses(toolFolder: string): PythonProcesses {
   };
 }
 
+/** Hears no more from it, and ends it if it still runs. */
 export function killPython(child: PythonProcess): void {
-  // What it still says is for nobody.
   child.stdout.destroy();
   child.stderr.destroy();
   if (child.exitCode === null && child.signalCode === null) killProcessTree(child.pid);

@@ -29,12 +29,8 @@ export function runPythonSnippet(
     }, timeoutMs);
     child.once("error", reject);
     child.once("exit", () => {
-      const closeOutput = () => {
-        child.stdout.destroy();
-        child.stderr.destroy();
-      };
       // After the timers comes what is still in the pipes, and only then this.
-      setTimeout(() => setImmediate(closeOutput), LEFT_OPEN_MS).unref();
+      setTimeout(() => setImmediate(killPython, child), LEFT_OPEN_MS).unref();
     });
     child.once("close", (code, signal) => {
       clearTimeout(limit);
