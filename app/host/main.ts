@@ -16,6 +16,8 @@ import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { movementSettingsOperations } from "../features/movement/shared/movement_settings.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
 import { raritySettingsOperations } from "../features/rarity/shared/rarity_settings.ts";
+import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
+import { serialToolsOperations } from "../features/serial_tools/shared/serial_tools.ts";
 import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
 import { travelFavoritesOperations } from "../features/travel/shared/travel_favorites.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
@@ -37,6 +39,7 @@ import { createNotifier, createOperationRegistry } from "./operation_registry.ts
 import { servePageFiles } from "./page_files.ts";
 import { hearProcessErrors } from "./process_errors.ts";
 import { findInstallation, PRODUCT_NAME, PROFILE_NAME } from "./product_identity.ts";
+import { createPythonTools } from "./python/python_tools.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
 import { serviceAddress } from "./service_addresses.ts";
 import { windowHandlers } from "./window/window_operations.ts";
@@ -45,7 +48,8 @@ const CRASH_SCAN_MS = 120_000;
 
 // Who and where we are.
 const built = dirname(fileURLToPath(import.meta.url));
-const { packaged } = findInstallation(process.execPath, dirname(built));
+const installation = findInstallation(process.execPath, dirname(built));
+const { packaged, resources } = installation;
 const profile = profileFolder(PROFILE_NAME);
 const commandLine = readCommandLine(process.argv.slice(2));
 const failureReporter = createFailureReporter({
@@ -66,6 +70,7 @@ const bridge = createBridgeClient({
 });
 const requestBridge = createRequestBridge(bridge, failureReporter.commandFailure);
 const desktopPriority = createDesktopPriority({ request: bridge.request });
+const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -87,6 +92,7 @@ registry.registerDesktopHandlers(failureReportingOperations, failureReportingHan
 registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
 registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
 registry.registerDesktopHandlers(linkOperations, linkHandlers());
+registry.registerDesktopHandlers(serialToolsOperations, serialToolsHandlers(pythonTools));
 registry.registerDesktopHandlers(travelFavoritesOperations, travelFavoritesHandlers(profile));
 registry.registerDesktopHandlers(devSpawnerFavoritesOperations, devSpawnerFavoritesHandlers(profile));
 registry.registerDesktopHandlers(movementSettingsOperations, movementSettingsHandlers(profile));
@@ -94,6 +100,7 @@ registry.registerDesktopHandlers(raritySettingsOperations, raritySettingsHandler
 
 // The way out.
 quit.shutDown(mainWindow.end);
+quit.shutDown(pythonTools.stop);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
 
 if (commandLine.mode) {
