@@ -1,0 +1,1 @@
+export { bl4GameRootCandidates } from "./game_folders.ts";
