@@ -12,6 +12,7 @@ import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.
 import { devSpawnerFavoritesOperations } from "../features/dev_spawner/shared/dev_spawner_favorites.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { failureReportingOperations } from "../features/failure_reporting/shared/failure_reporting.ts";
+import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { movementSettingsOperations } from "../features/movement/shared/movement_settings.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
@@ -25,6 +26,7 @@ import { updateNotifications } from "../features/updates/shared/update_state.ts"
 import { bridgeOperations } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
 import { linkOperations } from "../shared/links.ts";
+import { sdkLogOperations } from "../shared/sdk_log.ts";
 import { windowOperations } from "../shared/window.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { bridgeRequestHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
@@ -41,6 +43,7 @@ import { hearProcessErrors } from "./process_errors.ts";
 import { findInstallation, PRODUCT_NAME, PROFILE_NAME } from "./product_identity.ts";
 import { createPythonTools } from "./python/python_tools.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
+import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 import { serviceAddress } from "./service_addresses.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
@@ -52,11 +55,15 @@ const installation = findInstallation(process.execPath, dirname(built));
 const { packaged, resources } = installation;
 const profile = profileFolder(PROFILE_NAME);
 const commandLine = readCommandLine(process.argv.slice(2));
+const sdkLog = createSdkLog({
+  override: process.env.ZORV_UNREALSDK_LOG,
+  gameFolders: bl4GameRootCandidates,
+});
 const failureReporter = createFailureReporter({
   profile,
   appVersion,
   savedRoot: join(homedir(), "Documents", "My Games", "Borderlands 4", "Saved"),
-  sdkLogExcerpt: async () => "",
+  sdkLogExcerpt: sdkLog.excerpt,
   service: serviceAddress("failureReports", packaged),
 });
 hearProcessErrors(commandLine.mode, failureReporter.desktopFailure);
@@ -92,6 +99,7 @@ registry.registerDesktopHandlers(failureReportingOperations, failureReportingHan
 registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
 registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
 registry.registerDesktopHandlers(linkOperations, linkHandlers());
+registry.registerDesktopHandlers(sdkLogOperations, sdkLogHandlers(sdkLog));
 registry.registerDesktopHandlers(serialToolsOperations, serialToolsHandlers(pythonTools));
 registry.registerDesktopHandlers(travelFavoritesOperations, travelFavoritesHandlers(profile));
 registry.registerDesktopHandlers(devSpawnerFavoritesOperations, devSpawnerFavoritesHandlers(profile));

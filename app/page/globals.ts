@@ -6,6 +6,7 @@ import "../features/serial_tools/shared/serial_tools.ts";
 import "../features/travel/shared/travel_favorites.ts";
 import "../shared/bridge.ts";
 import "../shared/links.ts";
+import "../shared/sdk_log.ts";
 import "../shared/window.ts";
 
 declare global {

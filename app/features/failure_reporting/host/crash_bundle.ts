@@ -1,7 +1,8 @@
 import { createHash } from "node:crypto";
 import type { Dirent } from "node:fs";
-import { lstat, open, readdir } from "node:fs/promises";
+import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
+import { readTextTail } from "../../../host/sdk_log.ts";
 import type { ReportFile } from "../shared/failure_reporting.ts";
 import { isFolder, readPlainFile } from "./plain_files.ts";
 import { redact } from "./redaction.ts";
@@ -33,19 +34,6 @@ async function newestIn(folder: string, wanted: (entry: Dirent) => boolean): Pro
   return dated.sort((one, other) => other.modifiedAt - one.modifiedAt)[0]?.path;
 }
 
-/** The end of a log, from the first line that is whole: a value whose name was cut off could not be redacted. */
-async function readLogEnd(path: string): Promise<string> {
-  const file = await open(path);
-  try {
-    const start = Math.max(0, (await file.stat()).size - MAX_LOG_BYTES);
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(MAX_LOG_BYTES), 0, MAX_LOG_BYTES, start);
-    const text = buffer.toString("utf8", 0, bytesRead);
-    return start > 0 ? text.replace(/^[^\n]*\n?/, "") : text;
-  } finally {
-    await file.close();
-  }
-}
-
 const redactedFile = (name: string, text: string): ReportFile => ({ name, kind: "text", text: redact(text) });
 
 /** The game's latest crash, if it left a description that can be read. */
@@ -62,7 +50,7 @@ export async function collect(savedRoot: string): Promise<GameCrash | undefined>
       const files = [redactedFile(CONTEXT, bytes.toString())];
       const isLog = (entry: Dirent) => entry.isFile() && /\.log$/i.test(entry.name);
       const log = await newestIn(join(savedRoot, "Logs"), isLog);
-      if (log) files.push(redactedFile("recent-game.log", await readLogEnd(log)));
+      if (log) files.push(redactedFile("recent-game.log", await readTextTail(log, MAX_LOG_BYTES)));
       const dump = withDump && (await readPlainFile(join(folder, DUMP), MAX_DUMP_BYTES));
       if (dump) files.push({ name: DUMP, kind: "binary", base64: dump.bytes.toString("base64") });
       return files;
