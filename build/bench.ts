@@ -6,11 +6,13 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import type { Page } from "puppeteer-core";
 import { startBrowser } from "../app/desktop/browser.ts";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
+import { serialToolsHandlers } from "../app/features/serial_tools/host/index.ts";
 import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
+import { createPythonTools } from "../app/host/python/python_tools.ts";
 import { connectPage } from "../test/connect_page.ts";
 
 const STARTS = 9;
@@ -18,6 +20,9 @@ const COMMANDS = 300;
 /** Ten minutes at one every four seconds. */
 const POLLS = 150;
 const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob" }, timeout: 10 };
+
+const CODES = 1000;
+const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
 
 const median = (values: number[]): number =>
   values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
@@ -163,6 +168,28 @@ async function measurePolling(page: Page) {
   return { before, after: await read() };
 }
 
+async function measureCodes() {
+  const toolFolder = resolve("app/python");
+  const tools = createPythonTools({ toolFolder, packaged: false, resources: resolve(".") });
+  const { serialToolsConvert } = serialToolsHandlers(tools);
+  const from = performance.now();
+  for (let turn = 0; turn < CODES; turn++) {
+    const { ok, message } = await serialToolsConvert({ sender: { id: 1 } }, ITEM_CODE);
+    if (!ok) throw new Error(message);
+  }
+  const through = performance.now() - from;
+  tools.stop();
+
+  const starts: number[] = [];
+  for (let turn = 0; turn < 15; turn++) {
+    const start = performance.now();
+    const python = spawn("python3", ["-c", "import external_serial_tools"], { cwd: toolFolder });
+    await once(python, "exit");
+    starts.push(performance.now() - start);
+  }
+  return { through, apart: median(starts) * CODES };
+}
+
 /** Resident memory in kilobytes, as the system counts it. */
 async function memoryOf(process: ChildProcess): Promise<number> {
   const ps = spawn("ps", ["-o", "rss=", "-p", String(process.pid)], { stdio: ["ignore", "pipe", "inherit"] });
@@ -205,6 +232,13 @@ try {
     "The page after ten minutes of polls",
     `${(after.memory - before.memory).toFixed(0)} KB more than ${before.memory.toFixed(0)}, ${after.listeners - before.listeners} listeners more than ${before.listeners}`,
     "aim: no growth",
+  );
+
+  const codes = await measureCodes();
+  print(
+    "1,000 item codes decoded",
+    `${codes.through.toFixed(0)} ms, ${(codes.through / codes.apart).toFixed(3)} × as long as with a Python start for each`,
+    "aim: below 0.2 ×",
   );
 
   const memory = await measureMemory(host);
