@@ -1,0 +1,148 @@
+import { createHash } from "node:crypto";
+import { join } from "node:path";
+import { oneLine, storedText, storedTime } from "../../../host/profile_stores/fields.ts";
+import {
+  readStore,
+  type StoreFormat,
+  type StoreWritten,
+  writeStore,
+} from "../../../host/profile_stores/json_store.ts";
+import { queueSettingsWrite } from "../../../host/write_queue.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import type { StoreReadResult } from "../../../shared/profile_stores.ts";
+import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
+
+export const BOOKMARKS_FILENAME = "serial_bookmarks.json";
+export const BOOKMARKS_VERSION = 1;
+
+const NAME_LIMIT = 180;
+const DETAIL_LIMIT = 4096;
+const ID_LIMIT = 96;
+
+type RawRecord = Record<string, unknown>;
+
+export const bookmarksFilePath = (profileFolder: string): string => join(profileFolder, BOOKMARKS_FILENAME);
+
+export const emptyBookmarks = (): SerialBookmarksFile => ({
+  version: BOOKMARKS_VERSION,
+  bookmarks: [],
+  folders: [],
+});
+
+/** Every write of the file goes through here; one that merges reads, merges and writes in one action. */
+export const queueBookmarkWrite = <Result>(action: () => Promise<Result>): Promise<Result> =>
+  queueSettingsWrite(BOOKMARKS_FILENAME, action);
+
+/** Trimmed again after the cut: a text must read back as it was written. */
+const trimmedText = (value: unknown, limit = Number.POSITIVE_INFINITY): string =>
+  storedText(value).replaceAll("\r\n", "\n").trim().slice(0, limit).trimEnd();
+
+const nameOf = (fallback: string, ...values: unknown[]): string =>
+  oneLine(values.map((value) => trimmedText(value, NAME_LIMIT)).find(Boolean) ?? fallback);
+
+const folderNameOf = (...values: unknown[]): string => nameOf("Default", ...values);
+
+/** The page holds tags as a list, the file as one text. */
+const detailOf = (value: unknown): string =>
+  trimmedText(Array.isArray(value) ? value.map((part) => storedText(part)).join(", ") : value, DETAIL_LIMIT);
+
+/** The same for the same item, so that a row without an id has the same one at every read. */
+export function generatedBookmarkId({ serial, name, group, source, url }: RawRecord): string {
+  const content = [serial, name, group, source, url].map((value) => storedText(value)).join("|");
+  return `bm_${createHash("sha1").update(content).digest("hex").slice(0, 16)}`;
+}
+
+/** Its id may still be another row's too. */
+export function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): SerialBookmark {
+  const id = storedText(raw.id).trim();
+  const bookmark: SerialBookmark = {
+    id: /^[\w.:-]+$/.test(id) && id.length <= ID_LIMIT ? id : `${generatedBookmarkId(raw)}_${index}`,
+    name: nameOf("Untitled Serial", raw.name, raw.title),
+    group: folderNameOf(raw.group, raw.category),
+    serial: trimmedText(raw.serial),
+    created_at: storedTime(raw.created_at, now),
+    updated_at: storedTime(raw.updated_at, now),
+  };
+  for (const field of BOOKMARK_DETAILS) {
+    const detail = detailOf(raw[field]);
+    if (detail) bookmark[field] = detail;
+  }
+  if (isRecord(raw.decoded_identity)) bookmark.decoded_identity = raw.decoded_identity;
+  return bookmark;
+}
+
+export function normalizeBookmarksPayload(payload: unknown, now: Date) {
+  const bookmarks: SerialBookmark[] = [];
+  const warnings: string[] = [];
+  const giveId = createIdGiver();
+  for (const [index, raw] of bookmarkRows(payload).entries()) {
+    if (typeof raw !== "object" || raw === null) {
+      warnings.push(`Skipped invalid bookmark record at index ${index}.`);
+      continue;
+    }
+    const bookmark = normalizeBookmarkRecord(raw as RawRecord, now, index);
+    if (!bookmark.serial) {
+      warnings.push(`Skipped bookmark without serial at index ${index}.`);
+      continue;
+    }
+    bookmark.id = giveId(bookmark.id);
+    bookmarks.push(bookmark);
+  }
+
+  const named = (bookmarkFolders(payload) ?? []).filter((folder) => typeof folder === "string");
+  const folders = new Set([
+    ...named.map((folder) => folderNameOf(folder)),
+    ...bookmarks.map(({ group }) => group),
+  ]);
+  const data: SerialBookmarksFile = { version: BOOKMARKS_VERSION, bookmarks, folders: [...folders] };
+  return { data, warnings };
+}
+
+/** The rows of a list, whoever wrote it: a bare one, or a record that holds one. */
+export function bookmarkRows(payload: unknown): unknown[] {
+  const { bookmarks, entries } = recordOf(payload as RawRecord);
+  return [payload, bookmarks, entries].find(Array.isArray) ?? [];
+}
+
+export function bookmarkFolders(payload: unknown): unknown[] | undefined {
+  const { folders } = recordOf(payload as RawRecord);
+  return Array.isArray(folders) ? folders : undefined;
+}
+
+/** Gives every id once: to the first who asks as it is, to the others with the next free number. */
+function createIdGiver(): (id: string) => string {
+  const taken = new Set<string>();
+  const nextNumbers = new Map<string, number>();
+  return (id) => {
+    // An id that outgrew the limit would be replaced at the next read.
+    const stem = id.slice(0, ID_LIMIT - "_1234567".length);
+    let free = id;
+    while (taken.has(free)) {
+      const number = nextNumbers.get(stem) ?? 2;
+      nextNumbers.set(stem, number + 1);
+      free = `${stem}_${number}`;
+    }
+    taken.add(free);
+    return free;
+  };
+}
+
+const format: StoreFormat<SerialBookmarksFile> = {
+  empty: emptyBookmarks,
+  normalize: normalizeBookmarksPayload,
+  emptyWarning: "Bookmarks file was empty; started a clean list.",
+  malformedWarning: "Bookmarks file was malformed and was ignored: ",
+};
+
+export const readBookmarks = (path: string): Promise<StoreReadResult<SerialBookmarksFile>> =>
+  readStore(path, format);
+
+/** Replaces the list. Who knows only the items keeps the file's folders, also those that hold none. */
+export async function writeBookmarks(
+  path: string,
+  payload: unknown,
+): Promise<StoreWritten<SerialBookmarksFile>> {
+  const folders = bookmarkFolders(payload) ?? (await readBookmarks(path)).data.folders;
+  return writeStore(path, format, { bookmarks: bookmarkRows(payload), folders });
+}

@@ -1,0 +1,67 @@
+import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
+import type { StoreReadResult, StoreWriteReply } from "../../../shared/profile_stores.ts";
+
+/** What an item may carry along from the catalog that it came from, in the order of the file. */
+export const BOOKMARK_DETAILS = [
+  "source",
+  "listing",
+  "type",
+  "manufacturer",
+  "rarity",
+  "creator",
+  "classification",
+  "url",
+  "tags",
+  "notes",
+  "source_name",
+  "name_source",
+  "image_url",
+  "image_source",
+  "image_serial_hash",
+  "brevane_validator",
+  "brevane_validator_detail",
+] as const;
+
+/** One saved item. */
+export interface SerialBookmark extends Partial<Record<(typeof BOOKMARK_DETAILS)[number], string>> {
+  id: string;
+  name: string;
+  /** The path of its folder: "Weapons / Shotguns". */
+  group: string;
+  /** One item code, or several lines of them. */
+  serial: string;
+  created_at: string;
+  updated_at: string;
+  decoded_identity?: Record<string, unknown>;
+}
+
+export interface SerialBookmarksFile {
+  version: 1;
+  bookmarks: SerialBookmark[];
+  /** Every folder, also those that hold no item. */
+  folders: string[];
+}
+
+/** The whole list as a caller wants it; without `folders`, those of the file stay. */
+export interface BookmarksToSave {
+  version?: 1;
+  bookmarks: (Omit<SerialBookmark, "tags"> & { tags?: string | string[] })[];
+  folders?: string[];
+}
+
+export const savedItemsOperations = {
+  /**
+   * Who loads the list is taken to hold it from then on: what its next save leaves out is deleted. Whoever only
+   * looks, beside the list that the same page edits, asks for it `readOnly`.
+   */
+  loadSerialBookmarks: forPageAndPhone<
+    [options?: { readOnly?: boolean }],
+    StoreReadResult<SerialBookmarksFile>
+  >(),
+  /** The caller takes over the list of the reply: others may have added to it. */
+  saveSerialBookmarks: forPageAndPhone<[list: BookmarksToSave], StoreWriteReply<SerialBookmarksFile>>(),
+};
+
+declare global {
+  interface ZorvApi extends PageMethods<typeof savedItemsOperations> {}
+}
