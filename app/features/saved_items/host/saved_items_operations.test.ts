@@ -1,0 +1,147 @@
+import assert from "node:assert/strict";
+import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, beforeEach, test } from "node:test";
+import type { SerialBookmark } from "../shared/saved_items.ts";
+import {
+  bookmarksFilePath,
+  queueBookmarkWrite,
+  readBookmarks,
+  rememberReceived,
+  savedItemsHandlers,
+  writeBookmarks,
+} from "./index.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "saved-items-"));
+after(() => rmSync(folder, { recursive: true }));
+const path = bookmarksFilePath(folder);
+const handlers = savedItemsHandlers(folder);
+
+const item = (id: string, group = "Default"): SerialBookmark => ({
+  id,
+  name: id,
+  group,
+  serial: `@U${id}`,
+  created_at: "2026-01-02T03:04:05Z",
+  updated_at: "2026-01-02T03:04:05Z",
+});
+
+/** Holds the whole list, as the page and the phone do: it takes over what it loads, and what a save replies. */
+function createCaller(id: number | string) {
+  const context = { sender: { id } };
+  const caller = {
+    bookmarks: [] as SerialBookmark[],
+    folders: [] as string[],
+    ids: () => caller.bookmarks.map((row) => row.id).join(" "),
+    async load() {
+      const reply = await handlers.loadSerialBookmarks(context);
+      Object.assign(caller, reply.data);
+      return reply.ok;
+    },
+    look: () => handlers.loadSerialBookmarks(context, { readOnly: true }),
+    async save() {
+      const { bookmarks, folders } = caller;
+      const reply = await handlers.saveSerialBookmarks(context, { version: 1, bookmarks, folders });
+      if (reply.ok) Object.assign(caller, reply.data);
+      return reply.ok;
+    },
+    add(row: SerialBookmark) {
+      caller.bookmarks = [...caller.bookmarks, row];
+      return caller.save();
+    },
+    remove(gone: string) {
+      caller.bookmarks = caller.bookmarks.filter((row) => row.id !== gone);
+      return caller.save();
+    },
+  };
+  return caller;
+}
+
+const stored = async () => (await readBookmarks(path)).data.bookmarks.map(({ id }) => id).join(" ");
+
+let callers = 0;
+let page: ReturnType<typeof createCaller>;
+let phone: ReturnType<typeof createCaller>;
+
+beforeEach(async () => {
+  await writeBookmarks(path, { bookmarks: [item("a"), item("b")], folders: ["Default"] });
+  page = createCaller(++callers);
+  phone = createCaller(`mobile:${callers}`);
+  await page.load();
+  await phone.load();
+});
+
+test("a save keeps what others added since, with its folders, until the caller deletes it", async () => {
+  phone.folders = [...phone.folders, "Empty"];
+  await phone.add(item("news", "Loot"));
+  await page.add(item("own"));
+  assert.equal(page.ids(), "a b own news");
+  assert.deepEqual(page.folders, ["Default", "Empty", "Loot"]);
+
+  await page.remove("news");
+  await page.remove("a");
+  page.folders = ["Default"];
+  await page.save();
+  assert.equal(await stored(), "b own");
+  assert.deepEqual((await readBookmarks(path)).data.folders, ["Default"]);
+});
+
+test("what somebody else deleted is still there for who saves it", async () => {
+  await phone.remove("a");
+  await page.add(item("own"));
+  assert.equal(await stored(), "a b own");
+
+  writeFileSync(path, "{ damaged");
+  await page.save();
+  assert.equal(await stored(), "a b own");
+});
+
+test("saves that overtake their replies neither lose news nor bring back what was deleted", async () => {
+  await phone.add(item("news"));
+  const saves = [page.add(item("own")), page.add(item("more")), page.remove("own")];
+  await Promise.all(saves);
+  assert.equal(await stored(), "a b more news");
+  assert.equal(page.ids(), "a b more news");
+});
+
+test("only a list that the caller takes over counts as known to it", async () => {
+  await phone.add(item("news"));
+  await page.look();
+  await page.save();
+  assert.equal(await stored(), "a b news");
+
+  const imported = await queueBookmarkWrite(async () => {
+    const { data } = await readBookmarks(path);
+    return writeBookmarks(path, { ...data, bookmarks: [...data.bookmarks, item("imported")] });
+  });
+  await phone.save();
+  assert.equal(phone.ids(), "a b news imported");
+  Object.assign(page, imported.data);
+  rememberReceived(callers, imported.data);
+  await page.remove("imported");
+  assert.equal(await stored(), "a b news");
+});
+
+test("a failure makes nobody's next save delete anything", async () => {
+  await phone.add(item("news"));
+  const aside = `${path}.aside`;
+  renameSync(path, aside);
+  mkdirSync(path);
+  assert.equal(await page.save(), false);
+  assert.equal(await phone.load(), false);
+  rmdirSync(path);
+  renameSync(aside, path);
+
+  await page.save();
+  assert.equal(await stored(), "a b news");
+  assert.equal(phone.ids(), "");
+  await phone.add(item("own"));
+  assert.equal(await stored(), "own a b news");
+});
+
+test("who never loaded the list replaces it", async () => {
+  const stranger = createCaller("stranger");
+  await stranger.add(item("only"));
+  assert.equal(await stored(), "only");
+});
