@@ -2,6 +2,7 @@ import "../features/dev_spawner/shared/dev_spawner_favorites.ts";
 import "../features/failure_reporting/shared/failure_reporting.ts";
 import "../features/movement/shared/movement_settings.ts";
 import "../features/rarity/shared/rarity_settings.ts";
+import "../features/saved_items/shared/saved_items.ts";
 import "../features/serial_tools/shared/serial_tools.ts";
 import "../features/travel/shared/travel_favorites.ts";
 import "../shared/bridge.ts";
