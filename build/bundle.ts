@@ -10,7 +10,7 @@ const common: BuildOptions = {
   legalComments: "none",
 };
 
-/** Everything that runs, in `dist`: the host's one file, the page, and the script that gives it its `zorv`. */
+/** Everything that runs, in `dist`: the host, the page, and the script that gives it its `zorv`. */
 export async function bundle(): Promise<void> {
   await rm("dist", { recursive: true, force: true });
   await mkdir("dist/page", { recursive: true });
@@ -18,9 +18,17 @@ export async function bundle(): Promise<void> {
     build({
       ...common,
       entryPoints: ["app/host/main.ts"],
-      outfile: "dist/main.js",
+      outdir: "dist",
       platform: "node",
       format: "esm",
+      // What is imported only at first use gets a file of its own, and costs the start nothing.
+      splitting: true,
+      // Native code can't be bundled.
+      external: ["@napi-rs/keyring"],
+      // CommonJS packages call `require` for Node's own modules.
+      banner: {
+        js: 'import { createRequire } from "node:module"; const require = createRequire(import.meta.url);',
+      },
     }),
     build({
       ...common,
