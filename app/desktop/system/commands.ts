@@ -35,3 +35,16 @@ export function powershell(script: string, { env }: Pick<Machine, "env">): Comma
     ],
   };
 }
+
+/**
+ * Begins a script whose answer or error we read: the console would change letters that its code page lacks, and
+ * PowerShell would wrap an error in XML.
+ */
+export const POWERSHELL_REPLY = `$ErrorActionPreference = 'Stop'
+$ProgressPreference = 'SilentlyContinue'
+function Write-Text($stream, [string]$text) {
+  $bytes = [Text.Encoding]::UTF8.GetBytes($text)
+  $stream.Write($bytes, 0, $bytes.Length)
+}
+function Reply($text) { Write-Text ([Console]::OpenStandardOutput()) $text }
+trap { Write-Text ([Console]::OpenStandardError()) $_.Exception.Message; exit 1 }`;

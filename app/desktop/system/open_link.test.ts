@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { type Machine, thisMachine } from "./machine.ts";
-import { linkOpener, openLink } from "./open_link.ts";
+import { folderOpener, linkOpener, openFolder, openLink } from "./open_link.ts";
 
 const ADDRESS = "https://example.org/?a=1&b=%22";
 
@@ -44,5 +44,20 @@ test("a link is open when the system has taken it, and a refusal says what to do
   await open("exec sleep 2");
   await assert.rejects(open("exit 4"), {
     message: `The link could not be opened: ${folder}/xdg-open ended with exit code 4. Choose a default browser in your system's settings, or open ${ADDRESS} yourself.`,
+  });
+});
+
+test("a folder is open even when the Windows program for it says no", async () => {
+  const told = { ...thisMachine(), home: folder, env: { PATH: `${folder}:/bin` } };
+  const open = (platform: NodeJS.Platform) => {
+    const machine = { ...told, platform };
+    // Here the whole Windows path is the name of a program on the search path.
+    const name = platform === "win32" ? folderOpener("/a b", machine).file : "xdg-open";
+    writeFileSync(join(folder, name), "#!/bin/sh\nexit 1", { mode: 0o755 });
+    return openFolder("/a b", machine);
+  };
+  await open("win32");
+  await assert.rejects(open("linux"), {
+    message: `The folder could not be opened: ${folder}/xdg-open ended with exit code 1. You find it at /a b.`,
   });
 });

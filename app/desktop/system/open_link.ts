@@ -28,6 +28,32 @@ export async function openLink(
   }
 }
 
+/** Shows a folder in the user's file manager; settles once the system has taken it. */
+export async function openFolder(
+  path: string,
+  machine: Machine = thisMachine(),
+  acceptedMs = ACCEPTED_MS,
+): Promise<void> {
+  try {
+    await handOver(folderOpener(path, machine), machine, acceptedMs);
+  } catch (error) {
+    throw new Error(`The folder could not be opened: ${messageOf(error)}. You find it at ${path}.`);
+  }
+}
+
+interface Opener extends Command {
+  /** Its exit code says nothing. */
+  anyCode?: true;
+}
+
+export function folderOpener(path: string, machine: Machine): Opener {
+  // Only Windows has a program of its own for web addresses.
+  if (machine.platform !== "win32") return linkOpener(path, machine);
+  const file = win32.join(machine.env.SystemRoot ?? "C:\\Windows", "explorer.exe");
+  // It ends with 1 even when it has opened the folder.
+  return { file, args: [path], anyCode: true };
+}
+
 /** No shell takes part: nothing in the address can become a command. */
 export function linkOpener(address: string, machine: Machine): Command {
   switch (machine.platform) {
@@ -48,7 +74,11 @@ export function linkOpener(address: string, machine: Machine): Command {
   }
 }
 
-function handOver({ file, args }: Command, { env, home }: Machine, acceptedMs: number): Promise<void> {
+function handOver(
+  { file, args, anyCode }: Opener,
+  { env, home }: Machine,
+  acceptedMs: number,
+): Promise<void> {
   return new Promise((resolve, reject) => {
     // The browser may live longer than we do: it gets no pipe, folder or process group of ours.
     const opener = spawn(file, args, {
@@ -62,7 +92,7 @@ function handOver({ file, args }: Command, { env, home }: Machine, acceptedMs: n
     opener.once("error", reject);
     opener.once("exit", (code, signal) => {
       clearTimeout(accepted);
-      if (code === 0) resolve();
+      if (code === 0 || anyCode) resolve();
       else reject(new Error(`${file} ended with ${signal ?? `exit code ${code}`}`));
     });
   });

@@ -11,9 +11,13 @@ export function profileFolder(
       return win32.join(env.APPDATA || win32.join(home, "AppData", "Roaming"), name);
     case "darwin":
       return posix.join(home, "Library", "Application Support", name);
-    default: {
-      const chosen = env.XDG_CONFIG_HOME ?? "";
-      return posix.join(posix.isAbsolute(chosen) ? chosen : posix.join(home, ".config"), name);
-    }
+    default:
+      return posix.join(settingsFolder({ env, home }), name);
   }
+}
+
+/** Where programs on Linux keep their settings. */
+export function settingsFolder({ env, home }: Pick<Machine, "env" | "home">): string {
+  const chosen = env.XDG_CONFIG_HOME ?? "";
+  return posix.isAbsolute(chosen) ? chosen : posix.join(home, ".config");
 }

@@ -1,0 +1,42 @@
+import assert from "node:assert/strict";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import { powershell } from "./commands.ts";
+import { findDocumentsFolder } from "./documents_folder.ts";
+import type { Machine } from "./machine.ts";
+
+const home = mkdtempSync(join(tmpdir(), "documents-"));
+after(() => rmSync(home, { recursive: true }));
+
+const machine = (platform: NodeJS.Platform): Machine => ({
+  platform,
+  env: { PATH: `${home}:/bin` },
+  home,
+  isProgram: () => false,
+});
+
+test("on Linux the user's settings name the folder", async () => {
+  assert.equal(await findDocumentsFolder(machine("linux")), join(home, "Documents"));
+  mkdirSync(join(home, ".config"));
+  const cases: [settings: string, folder: string][] = [
+    ['# XDG_DOCUMENTS_DIR="/old"\nXDG_DOCUMENTS_DIR="$HOME/Dokumente"\n', join(home, "Dokumente")],
+    ['XDG_DOCUMENTS_DIR="/data/Zoë \\"Z\\" \\$1"', '/data/Zoë "Z" $1'],
+    ['XDG_DOCUMENTS_DIR="$HOME"', home],
+    ['XDG_DOCUMENTS_DIR="$HOMER/x"', join(home, "Documents")],
+    ['XDG_MUSIC_DIR="$HOME/Musik"', join(home, "Documents")],
+  ];
+  for (const [settings, folder] of cases) {
+    writeFileSync(join(home, ".config", "user-dirs.dirs"), settings);
+    assert.equal(await findDocumentsFolder(machine("linux")), folder);
+  }
+});
+
+test("on Windows the system knows the folder", async () => {
+  assert.equal(await findDocumentsFolder({ ...machine("win32"), home: "C:\\Zoë" }), "C:\\Zoë\\Documents");
+  // Here the whole Windows path is the name of a program on the search path.
+  const { file } = powershell("", machine("win32"));
+  writeFileSync(join(home, file), "#!/bin/sh\nprintf 'D:\\\\Документы'", { mode: 0o755 });
+  assert.equal(await findDocumentsFolder(machine("win32")), "D:\\Документы");
+});

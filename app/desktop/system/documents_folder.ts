@@ -1,0 +1,52 @@
+import { execFile } from "node:child_process";
+import { readFile } from "node:fs/promises";
+import { posix, win32 } from "node:path";
+import { promisify } from "node:util";
+import { POWERSHELL_REPLY, powershell } from "./commands.ts";
+import { type Machine, thisMachine } from "./machine.ts";
+import { settingsFolder } from "./user_folders.ts";
+
+const WINDOWS_LIMIT_MS = 15_000;
+
+let known: Promise<string> | undefined;
+
+/** The user's Documents folder, which need not exist. Asked once: Windows takes a moment to answer. */
+export function documentsFolder(): Promise<string> {
+  known ??= findDocumentsFolder(thisMachine());
+  return known;
+}
+
+export async function findDocumentsFolder(machine: Machine): Promise<string> {
+  const { platform, home } = machine;
+  if (platform === "win32") {
+    return (await askWindows(machine).catch(() => "")) || win32.join(home, "Documents");
+  }
+  const usual = posix.join(home, "Documents");
+  if (platform === "darwin") return usual;
+  const settings = await readFile(posix.join(settingsFolder(machine), "user-dirs.dirs"), "utf8").catch(
+    () => "",
+  );
+  return documentsIn(settings, home) ?? usual;
+}
+
+/** The user may have moved the folder, to another drive or into a cloud. */
+async function askWindows(machine: Machine): Promise<string> {
+  const script = `${POWERSHELL_REPLY}
+Reply ([Environment]::GetFolderPath('MyDocuments', 'DoNotVerify'))`;
+  const { file, args } = powershell(script, machine);
+  const { stdout } = await promisify(execFile)(file, args, {
+    env: machine.env,
+    windowsHide: true,
+    timeout: WINDOWS_LIMIT_MS,
+  });
+  return stdout;
+}
+
+/** The file is made for shells, but may hold no more than a path, in quotes, that begins with "/" or "$HOME". */
+function documentsIn(settings: string, home: string): string | undefined {
+  const [, atHome, path = ""] =
+    /^\s*XDG_DOCUMENTS_DIR="(\$HOME(?=[/"]))?((?:[^"\\]|\\.)*)"/m.exec(settings) ?? [];
+  const plain = path.replace(/\\(.)/g, "$1");
+  if (atHome) return posix.join(home, plain);
+  return posix.isAbsolute(plain) ? plain : undefined;
+}
