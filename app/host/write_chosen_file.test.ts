@@ -1,0 +1,45 @@
+import assert from "node:assert/strict";
+import {
+  chmodSync,
+  lstatSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import { writeChosenFile } from "./write_chosen_file.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "chosen-file-"));
+after(() => rmSync(folder, { recursive: true }));
+
+test("a link stays one", async () => {
+  const link = join(folder, "link");
+  writeFileSync(join(folder, "real"), "old");
+  symlinkSync("real", link);
+  await writeChosenFile(link, "new");
+  assert.ok(lstatSync(link).isSymbolicLink());
+  assert.equal(readFileSync(join(folder, "real"), "utf8"), "new");
+  assert.deepEqual(readdirSync(folder), ["link", "real"]);
+});
+
+test("a file is written even where its folder takes no new ones", {
+  skip: process.getuid?.() === 0 && "nothing is refused to root",
+}, async () => {
+  const closed = join(folder, "closed");
+  mkdirSync(closed);
+  writeFileSync(join(closed, "file"), "old");
+  chmodSync(closed, 0o500);
+  try {
+    await writeChosenFile(join(closed, "file"), "new");
+    assert.equal(readFileSync(join(closed, "file"), "utf8"), "new");
+    await assert.rejects(writeChosenFile(join(closed, "other"), "new"), /EACCES/);
+  } finally {
+    chmodSync(closed, 0o700);
+  }
+});
