@@ -1,0 +1,1 @@
+export { savedDataHandlers } from "./saved_data_operations.ts";

@@ -1,0 +1,80 @@
+import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
+import { choosePath } from "../../../desktop/system/file_dialogs.ts";
+import { openFolder } from "../../../desktop/system/open_link.ts";
+import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { writeChosenFile } from "../../../host/write_chosen_file.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { FolderReply, savedDataOperations, UserDataBackup } from "../shared/saved_data.ts";
+import { dataCacheInfo } from "./data_cache.ts";
+import { createUserDataBackup, userDataInfo } from "./user_data.ts";
+
+export function savedDataHandlers(
+  profile: string,
+  appVersion: string,
+  desktop = { choosePath, documentsFolder, openFolder },
+): HandlersOf<typeof savedDataOperations> {
+  /** Opens the folder that a reply is about. */
+  async function opened<Reply extends FolderReply>(reply: Reply): Promise<Reply> {
+    try {
+      await desktop.openFolder(reply.path);
+      return reply;
+    } catch (error) {
+      return { ...reply, ok: false, message: messageOf(error) };
+    }
+  }
+
+  return {
+    getUserDataInfo: () => userDataInfo(profile),
+
+    async openUserDataFolder() {
+      const { path } = await userDataInfo(profile);
+      return opened({ ok: true, path, message: "Opened saved data folder." });
+    },
+
+    exportUserDataBackup: {
+      async page() {
+        const path = await desktop.choosePath({
+          ask: "save",
+          title: "Export saved data backup",
+          folder: await desktop.documentsFolder(),
+          name: backupName(new Date()),
+          types: [{ name: "ZORV JSON backup", extensions: ["json"] }],
+        });
+        if (!path) return { ok: false, canceled: true, message: "Backup export cancelled." };
+        const backup = await createUserDataBackup(profile, appVersion, new Date());
+        await writeChosenFile(path, backupText(backup));
+        const message = [`Saved data backup exported to ${path}`, ...unread(backup)].join(". ");
+        return { ok: true, path, files: Object.keys(backup.files), message };
+      },
+      async phone() {
+        const now = new Date();
+        const backup = await createUserDataBackup(profile, appVersion, now);
+        const base64 = Buffer.from(backupText(backup)).toString("base64");
+        const [message] = unread(backup);
+        return {
+          ok: true,
+          download: { name: backupName(now), mime: "application/json", base64 },
+          ...(message && { message }),
+        };
+      },
+    },
+
+    getDataCacheInfo: () => dataCacheInfo(profile),
+
+    async openDataCacheFolder() {
+      const info = await dataCacheInfo(profile);
+      return opened({ ...info, message: "Opened downloaded catalog cache folder." });
+    },
+  };
+}
+
+const backupName = (now: Date): string =>
+  `ZORV-Desktop-User-Data-Backup-${now.toISOString().slice(0, 19).replaceAll(":", "-")}.json`;
+
+const backupText = (backup: UserDataBackup): string => `${JSON.stringify(backup, null, 2)}\n`;
+
+/** Whoever relies on the backup must hear what is not in it. */
+function unread({ files }: UserDataBackup): string[] {
+  const labels = Object.values(files).flatMap((file) => ("error" in file ? [file.label] : []));
+  return labels.length ? [`Not in it, because they could not be read: ${labels.join(", ")}.`] : [];
+}

@@ -1,0 +1,76 @@
+import { type FileHandle, mkdir, open, stat } from "node:fs/promises";
+import { join } from "node:path";
+import { messageOf } from "../../../shared/errors.ts";
+import type {
+  UserDataBackup,
+  UserDataBackupFile,
+  UserDataFile,
+  UserDataFileDefinition,
+  UserDataInfo,
+} from "../shared/saved_data.ts";
+
+/** What the user can see and back up. Files with secrets are not among them. */
+export const USER_DATA_FILE_DEFINITIONS: readonly UserDataFileDefinition[] = [
+  { key: "serialBookmarks", label: "Serial Bookmarks", fileName: "serial_bookmarks.json" },
+  { key: "inventorySnapshot", label: "Saved Inventory", fileName: "inventory_snapshot.json" },
+  { key: "devSpawnerFavorites", label: "Dev Spawner Favorites", fileName: "dev_spawner_favorites.json" },
+  { key: "travelFavorites", label: "Travel Favorites", fileName: "travel_favorites.json" },
+  { key: "movementSettings", label: "Movement Presets", fileName: "movement_settings.json" },
+  { key: "raritySettings", label: "Rarity Presets", fileName: "rarity_settings.json" },
+  { key: "walkthroughSettings", label: "Walkthrough Prefs", fileName: "walkthrough_settings.json" },
+  { key: "tarvEditorPrefs", label: "Tarv Editor Steam ID / Folders", fileName: "tarv_editor_prefs.json" },
+  { key: "windowState", label: "Window Size / Position / Opacity", fileName: "window-state.json" },
+];
+
+const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === "ENOENT";
+
+export async function userDataInfo(profile: string): Promise<UserDataInfo> {
+  await mkdir(profile, { recursive: true });
+  return {
+    ok: true,
+    path: profile,
+    files: await Promise.all(USER_DATA_FILE_DEFINITIONS.map((definition) => examine(profile, definition))),
+    message: "Saved data is stored outside the install folder and should survive application updates.",
+  };
+}
+
+async function examine(profile: string, definition: UserDataFileDefinition): Promise<UserDataFile> {
+  const file = { ...definition, path: join(profile, definition.fileName) };
+  try {
+    const { size, mtime } = await stat(file.path);
+    return { ...file, exists: true, size, modifiedAt: mtime.toISOString() };
+  } catch (error) {
+    if (isMissing(error)) return { ...file, exists: false, size: 0, modifiedAt: "" };
+    return { ...file, exists: false, error: messageOf(error) };
+  }
+}
+
+export async function createUserDataBackup(
+  profile: string,
+  appVersion: string,
+  now: Date,
+): Promise<UserDataBackup> {
+  // Where there can be no profile this fails: a backup without files would look like one.
+  await mkdir(profile, { recursive: true });
+  const files: UserDataBackup["files"] = {};
+  for (const { fileName, label } of USER_DATA_FILE_DEFINITIONS) {
+    const file = await readForBackup(join(profile, fileName), label);
+    if (file) files[fileName] = file;
+  }
+  return { version: 1, appVersion, exportedAt: now.toISOString(), userDataPath: profile, files };
+}
+
+async function readForBackup(path: string, label: string): Promise<UserDataBackupFile | undefined> {
+  let file: FileHandle | undefined;
+  try {
+    // It may be replaced meanwhile; what is open stays the same file, and so its time belongs to its text.
+    file = await open(path);
+    const { mtime } = await file.stat();
+    const bytes = await file.readFile();
+    return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: bytes.toString() };
+  } catch (error) {
+    return isMissing(error) ? undefined : { label, error: messageOf(error) };
+  } finally {
+    await file?.close();
+  }
+}
