@@ -1,0 +1,14 @@
+import { forPageAndPhone, type HostResult, type PageMethods } from "../../../shared/page_api.ts";
+
+export interface SavedReport extends HostResult {
+  path?: string;
+}
+
+export const reportOperations = {
+  /** Asks the user where to save a report of a problem. */
+  saveReportFile: forPageAndPhone<[text: string], SavedReport>(),
+};
+
+declare global {
+  interface ZorvApi extends PageMethods<typeof reportOperations> {}
+}
