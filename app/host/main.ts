@@ -2,10 +2,10 @@
  * The host, from its first line to its last: read from top to bottom, this is the start-up order.
  */
 
-import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { version as appVersion } from "../../package.json";
+import { documentsFolder } from "../desktop/system/documents_folder.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
@@ -15,8 +15,14 @@ import { failureReportingOperations } from "../features/failure_reporting/shared
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { movementSettingsOperations } from "../features/movement/shared/movement_settings.ts";
+import { pairingQrHandlers } from "../features/phone/host/index.ts";
+import { phoneOperations } from "../features/phone/shared/phone.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
 import { raritySettingsOperations } from "../features/rarity/shared/rarity_settings.ts";
+import { reportHandlers } from "../features/report/host/index.ts";
+import { reportOperations } from "../features/report/shared/report.ts";
+import { savedDataHandlers } from "../features/saved_data/host/index.ts";
+import { savedDataOperations } from "../features/saved_data/shared/saved_data.ts";
 import { savedItemsHandlers } from "../features/saved_items/host/index.ts";
 import { savedItemsOperations } from "../features/saved_items/shared/saved_items.ts";
 import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
@@ -64,7 +70,7 @@ const sdkLog = createSdkLog({
 const failureReporter = createFailureReporter({
   profile,
   appVersion,
-  savedRoot: join(homedir(), "Documents", "My Games", "Borderlands 4", "Saved"),
+  savedRoot: async () => join(await documentsFolder(), "My Games", "Borderlands 4", "Saved"),
   sdkLogExcerpt: sdkLog.excerpt,
   service: serviceAddress("failureReports", packaged),
 });
@@ -97,7 +103,6 @@ const mainWindow = createMainWindow({
 notifier.listen(mainWindow.notify);
 
 // Every operation stands before the page's first script runs.
-registry.registerDesktopHandlers(failureReportingOperations, failureReportingHandlers(failureReporter));
 registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
 registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
 registry.registerDesktopHandlers(linkOperations, linkHandlers());
@@ -108,6 +113,10 @@ registry.registerDesktopHandlers(travelFavoritesOperations, travelFavoritesHandl
 registry.registerDesktopHandlers(devSpawnerFavoritesOperations, devSpawnerFavoritesHandlers(profile));
 registry.registerDesktopHandlers(movementSettingsOperations, movementSettingsHandlers(profile));
 registry.registerDesktopHandlers(raritySettingsOperations, raritySettingsHandlers(profile));
+registry.registerDesktopHandlers(savedDataOperations, savedDataHandlers(profile, appVersion));
+registry.registerDesktopHandlers(reportOperations, reportHandlers());
+registry.registerDesktopHandlers(failureReportingOperations, failureReportingHandlers(failureReporter));
+registry.registerDesktopHandlers(phoneOperations, pairingQrHandlers);
 
 // The way out.
 quit.shutDown(mainWindow.end);

@@ -46,7 +46,7 @@ async function start(t: TestContext) {
     choiceFile: join(profile, "failure_reporting.json"),
     reporter: (service = inbox.address, sdkLogExcerpt = async () => "") =>
       createFailureReporter({
-        ...{ profile, savedRoot, service, sdkLogExcerpt, appVersion: "1.2" },
+        ...{ profile, savedRoot: async () => savedRoot, service, sdkLogExcerpt, appVersion: "1.2" },
         now: () => clock.now,
       }),
     queuedReports: () =>

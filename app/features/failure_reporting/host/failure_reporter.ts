@@ -29,7 +29,7 @@ export interface FailureReporterOptions {
   profile: string;
   appVersion: string;
   /** Holds the game's crashes and logs. */
-  savedRoot: string;
+  savedRoot(): Promise<string>;
   sdkLogExcerpt(): Promise<string>;
   /** The report service's address. */
   service: string;
@@ -134,7 +134,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
     const revision = dumpRevision;
     const choice = await consent();
     if (!choice) return;
-    const crash = await collect(savedRoot);
+    const crash = await collect(await savedRoot());
     const time = crash?.occurredAt.getTime() ?? 0;
     if (!crash || now() - time < CRASH_SETTLES_MS || time < Date.parse(choice.enabledAt)) return;
 

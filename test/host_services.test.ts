@@ -1,0 +1,70 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
+import { type Application, type Home, newHome, startApplication } from "./application.ts";
+
+let home: Home;
+let application: Application;
+before(async () => {
+  home = await newHome();
+  application = await startApplication(home);
+});
+after(() => home.remove());
+
+test("the page converts item codes and checks them", async () => {
+  const code = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
+  const replies = await application.page.evaluate(async (code) => {
+    const decoded = await zorv.serialToolsConvert(code);
+    return [
+      decoded,
+      await zorv.serialToolsConvert(decoded.deserialized ?? ""),
+      await zorv.validatorBulk(code),
+    ];
+  }, code);
+  assert.deepEqual(
+    replies.map(({ ok }) => ok),
+    [true, true, true],
+  );
+});
+
+test("what the page saves stands in the user's files and in their list", async () => {
+  await mkdir(home.profile, { recursive: true });
+  await writeFile(join(home.profile, "serial_bookmarks.json"), "{ broken");
+  const outcome = await application.page.evaluate(async () => {
+    const loaded = await zorv.loadSerialBookmarks();
+    const time = "2026-01-02T03:04:05.000Z";
+    const item = { id: "a", name: "Zoë", group: "Guns", serial: "@U1", created_at: time, updated_at: time };
+    const saved = await zorv.saveSerialBookmarks({ bookmarks: [item], folders: ["Empty"] });
+    const { files } = await zorv.getUserDataInfo();
+    return { loaded, saved, there: files.filter(({ exists }) => exists).map(({ fileName }) => fileName) };
+  });
+  assert.match(outcome.loaded.warnings.join(), /malformed/);
+  assert.match(outcome.saved.ok ? outcome.saved.warnings.join() : "", /kept as serial_bookmarks\.malformed-/);
+  assert.ok(outcome.there.includes("serial_bookmarks.json"));
+  const { folders } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
+  assert.deepEqual(folders, ["Empty", "Guns"]);
+});
+
+test("the built host draws QR codes", async () => {
+  const { page } = application;
+  const size = await page.evaluate(async () => {
+    const reply = await zorv.mobileGatewayMakeQr("https://example.org");
+    const image = new Image();
+    image.src = reply.ok ? reply.dataUrl : "";
+    await image.decode();
+    return [image.width, image.height];
+  });
+  assert.deepEqual(size, [280, 280]);
+});
+
+test("the host leaves none of its processes behind", async () => {
+  const { pid } = application.host;
+  const children = (await readFile(`/proc/${pid}/task/${pid}/children`, "utf8")).trim().split(" ");
+  assert.ok(children.length > 1, "the browser and Python");
+  assert.equal((await application.close()).code, 0);
+  await delay(100);
+  const commandOf = (child: string) => readFile(`/proc/${child}/cmdline`, "utf8").catch(() => "");
+  assert.equal((await Promise.all(children.map(commandOf))).join(""), "");
+});
