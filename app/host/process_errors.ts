@@ -12,6 +12,8 @@ function reportFatalStartupError(
 ): void {
   const text = error instanceof Error ? (error.stack ?? error.message) : String(error);
   log(`${kind}: ${text}`);
+  // Of a run that ends with this; one that goes on has a code of its own at its end.
+  process.exitCode = 1;
   if (!mode) report(kind, text);
   if (mode === "smoke") process.exit(1);
 }
