@@ -54,6 +54,14 @@ test("a snippet's JSON comes from the worker, else from an interpreter of its ow
   stop();
 });
 
+test("a machine without Python is told to get it", async (t) => {
+  const { PATH } = process.env;
+  t.after(() => Object.assign(process.env, { PATH }));
+  process.env.PATH = folder;
+  const { message } = await createTools().runExternalPythonJson<PythonFailure>("pass");
+  assert.match(message, /\npython: spawn python ENOENT\nThis needs Python 3\. Install it, /);
+});
+
 test("the quit ends every interpreter, and whoever waits hears of it", async () => {
   const { runExternalPythonJson, stop } = createTools();
   const alone = join(folder, "alone");

@@ -7,7 +7,7 @@ import { runPythonSnippet } from "./run_python_snippet.ts";
 
 export interface PythonFailure {
   ok: false;
-  /** What became of each attempt, one a line. */
+  /** What became of each attempt, one a line; at last what to do, where that is known. */
   message: string;
 }
 
@@ -49,13 +49,16 @@ export function createPythonTools({
       } catch (error) {
         failures.push(`persistent worker: ${messageOf(error)}`);
       }
+      let missing = true;
       for (const interpreter of candidates()) {
         try {
           return read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
         } catch (error) {
           failures.push(`${interpreter}: ${messageOf(error)}`);
+          missing &&= (error as NodeJS.ErrnoException).code === "ENOENT";
         }
       }
+      if (missing) failures.push("This needs Python 3. Install it, then start the application again.");
       return { ok: false, message: failures.join("\n") };
     },
     pythonCandidates: candidates,
