@@ -135,7 +135,10 @@ test("a service that fails loses nothing, and a large report holds up no other",
   crash("one", { dump: "x".repeat(5000) });
   await away.scanGameCrashes();
   for (const action of ["a", "b", "c", "d", "e"]) await away.commandFailure(failure(action));
+  const written = t.mock.method(process.stderr, "write", () => true);
   await away.flush();
+  assert.match(String(written.mock.calls[0]?.arguments[0]), /^\[ZORV\] Report outbox error: bad port\n$/);
+  written.mock.restore();
   const broken = `${"0".repeat(36)}.json`;
   writeFileSync(join(outbox, broken), "{");
 

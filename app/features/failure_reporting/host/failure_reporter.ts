@@ -76,7 +76,9 @@ export function createFailureReporter(options: FailureReporterOptions) {
     try {
       await step();
     } catch (error) {
-      log(`Report outbox error: ${messageOf(error)}`, "[ZORV]");
+      // Of a request, the error itself says only that it failed.
+      const { cause = error } = error as Error;
+      log(`Report outbox error: ${messageOf(cause)}`, "[ZORV]");
     }
   }
 
