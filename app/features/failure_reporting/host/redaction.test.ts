@@ -16,6 +16,10 @@ const cases: [text: string, expected: string][] = [
     "LogInit: Computer: BOBS-PC\nLogInit: User: bob",
     "LogInit: Computer: [redacted]\nLogInit: User: [redacted]",
   ],
+  [
+    "LogNet: Join request: /Game/Map?Name=Bob B?Count=1\nLogNet: Join succeeded: Bob B",
+    "LogNet: Join request: /Game/Map?Name=[redacted]?Count=1\nLogNet: Join succeeded: [redacted]",
+  ],
   ["<UserName>Bob</UserName><OS>x</OS>", "<UserName>[redacted]</UserName><OS>x</OS>"],
   ["<LoginId type='a'>1\n2</LoginId>", "<LoginId type='a'>[redacted]</LoginId>"],
   ["<UserId/><OS>x</OS>", "<UserId/><OS>x</OS>"],
@@ -41,6 +45,7 @@ test("no text takes long, whatever it holds", () => {
   const parts = [
     ...["a", "a.", "a@", "a@b.", "1.", "@U", "/", "\\", " ", "<", "f", "password", "user id ", "password  "],
     ...["<UserId>", "<UserId ", "<UserId a", "C:\\", "C:\\Users\\", "/home/", "/home", "7656119", "_", "ë"],
+    ...["?name=", "join succeeded: "],
   ];
   for (const start of ["", "password", "<UserId ", "a@", "C:", "/home"]) {
     for (const part of parts) {

@@ -27,6 +27,8 @@ const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
   [/@U[^\s<>"'`]*/g, "[redacted serial]"],
   [new RegExp(`(${SECRETS})${IS}.*`, "gi"), "$1: [redacted]"],
   [new RegExp(`(${PERSONAL})${IS}[^<\r\n]*`, "gi"), "$1: [redacted]"],
+  // So the game's log names whoever joins.
+  [/(\?name=|join succeeded: )[^?\r\n]*/gi, "$1[redacted]"],
   [
     new RegExp(String.raw`(<[\w.:-]*(?:${SECRETS}|${PERSONAL})(?:\s[^<>]*)?(?<!/)>)[^]*?(?=</|$)`, "gi"),
     "$1[redacted]",
