@@ -1,6 +1,16 @@
 import { isRecord } from "../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../shared/profile_stores.ts";
+import type { HostCallContext } from "../operation_registry.ts";
+import { queueSettingsWrite } from "../write_queue.ts";
+import { createCallersCopies } from "./callers_copies.ts";
 import { fieldsOf, oneLine, shortened, storedText, storedTime } from "./fields.ts";
+import { type StoreFormat, writeStore } from "./json_store.ts";
+import { profileStore } from "./profile_store.ts";
+
+interface Favorites<Favorite> {
+  version: 1;
+  favorites: Record<string, Favorite>;
+}
 
 export const normalizeFavoriteLabel = (value: unknown, fallback = ""): string =>
   shortened(oneLine(storedText(value, fallback)), 160);
@@ -14,19 +24,47 @@ export const favoriteNotes = (fields: Record<string, unknown>, name: string, now
   updated_at: storedTime(fields.updated_at, now),
 });
 
+const favoritesIn = (payload: unknown) => Object.entries(fieldsOf(fieldsOf(payload).favorites));
+
 /** `normalize` gives each favorite its key and its form, or nothing when it can't be kept. */
 export function normalizeFavorites<Favorite>(
   payload: unknown,
   skippedWarning: string,
   normalize: (rawKey: string, fields: Record<string, unknown>) => [key: string, Favorite] | undefined,
-): { data: { version: 1; favorites: Record<string, Favorite> }; warnings: string[] } {
+): { data: Favorites<Favorite>; warnings: string[] } {
   const kept: [string, Favorite][] = [];
   const warnings: string[] = [];
-  for (const [rawKey, value] of Object.entries(fieldsOf(fieldsOf(payload).favorites))) {
+  for (const [rawKey, value] of favoritesIn(payload)) {
     const favorite = normalize(rawKey, isRecord(value) ? value : { label: value });
     if (favorite) kept.push(favorite);
     else warnings.push(skippedWarning + rawKey);
   }
   // An assignment would take the key `__proto__` for something else, and lose the favorite.
   return { data: { version: 1, favorites: Object.fromEntries(kept) }, warnings };
+}
+
+/** One of the user's files with favorites, of which the page and the phone may each add some. */
+export function favoritesStore<Favorite>(filename: string, format: StoreFormat<Favorites<Favorite>>) {
+  const store = profileStore(filename, format);
+  const copies = createCallersCopies<Favorites<Favorite>>({
+    read: store.read,
+    write: (path, payload) => writeStore(path, format, payload),
+    queue: queueSettingsWrite,
+    keysOf: (payload) => favoritesIn(payload).map(([key]) => key),
+    withNews: (payload, stored, isNews) => ({
+      favorites: Object.fromEntries([
+        ...favoritesIn(payload),
+        ...favoritesIn(stored).filter(([key]) => isNews(key)),
+      ]),
+    }),
+  });
+
+  const operations = (profile: string) => {
+    const path = store.filePath(profile);
+    return {
+      load: ({ sender }: HostCallContext) => copies.load(sender.id, path),
+      save: ({ sender }: HostCallContext, payload: unknown) => copies.save(sender.id, path, payload),
+    };
+  };
+  return { ...store, operations };
 }

@@ -1,6 +1,5 @@
 import type { HandlersOf } from "../../../host/operation_registry.ts";
-import { favoriteNotes, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
-import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { favoriteNotes, favoritesStore, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
 import type { DevSpawnerFavorites, devSpawnerFavoritesOperations } from "../shared/dev_spawner_favorites.ts";
@@ -24,7 +23,7 @@ export const normalizeFavoritesPayload = (payload: unknown, now: Date) =>
     return actor ? [actor, favoriteNotes(fields, actor, now)] : undefined;
   });
 
-const store = profileStore<DevSpawnerFavorites>(FAVORITES_FILENAME, {
+const store = favoritesStore<FavoriteNotes>(FAVORITES_FILENAME, {
   empty: emptyFavorites,
   normalize: normalizeFavoritesPayload,
   emptyWarning: "Favorites file was empty; started a clean list.",

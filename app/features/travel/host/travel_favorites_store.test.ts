@@ -1,6 +1,17 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
-import { normalizeFavoritesPayload } from "./travel_favorites_store.ts";
+import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import type { TravelFavorites } from "../shared/travel_favorites.ts";
+import {
+  favoritesFilePath,
+  normalizeFavoritesPayload,
+  travelFavoritesHandlers,
+} from "./travel_favorites_store.ts";
+
+const profile = mkdtempSync(join(tmpdir(), "travel-"));
+after(() => rmSync(profile, { recursive: true }));
 
 const now = new Date("2026-12-23T01:02:03.004Z");
 const time = now.toISOString();
@@ -39,4 +50,29 @@ test("only a station has a world", () => {
       created_at: "2020-02-03",
     },
   });
+});
+
+test("a save keeps the favorites that its sender has not seen, and deletes those that it has", async () => {
+  const { loadTravelFavorites, saveTravelFavorites } = travelFavoritesHandlers(profile);
+  const page = { sender: { id: 1 } };
+  const phone = { sender: { id: "mobile:1" } };
+  const save = async (caller: typeof page | typeof phone, ...keys: string[]) => {
+    const favorites = Object.fromEntries(keys.map((key) => [key, {}])) as TravelFavorites["favorites"];
+    const reply = await saveTravelFavorites(caller, { version: 1, favorites });
+    return reply.ok && Object.keys(reply.data.favorites);
+  };
+  await loadTravelFavorites(page);
+  await loadTravelFavorites(phone);
+  await save(phone, "map:Phone");
+  assert.deepEqual(await save(page, "map:Page"), ["map:Page", "map:Phone"]);
+  assert.deepEqual(await save(page, "map:Phone"), ["map:Phone"]);
+
+  // Another program holds the file while the page starts, which then shows no favorites.
+  const path = favoritesFilePath(profile);
+  renameSync(path, `${path}.aside`);
+  mkdirSync(path);
+  assert.equal((await loadTravelFavorites(page)).ok, false);
+  rmdirSync(path);
+  renameSync(`${path}.aside`, path);
+  assert.deepEqual(await save(page, "map:New"), ["map:New", "map:Phone"]);
 });

@@ -1,7 +1,6 @@
 import type { HandlersOf } from "../../../host/operation_registry.ts";
-import { favoriteNotes, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
+import { favoriteNotes, favoritesStore, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
 import { shortened, storedText } from "../../../host/profile_stores/fields.ts";
-import { profileStore } from "../../../host/profile_stores/profile_store.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type {
   TravelFavorite,
@@ -45,7 +44,7 @@ export const normalizeFavoritesPayload = (payload: unknown, now: Date) =>
     return [favoriteKey(kind, id), { kind, id, world, ...favoriteNotes(fields, id, now) }];
   });
 
-const store = profileStore<TravelFavorites>(FAVORITES_FILENAME, {
+const store = favoritesStore<TravelFavorite>(FAVORITES_FILENAME, {
   empty: emptyFavorites,
   normalize: normalizeFavoritesPayload,
   emptyWarning: "Travel favorites file was empty; started a clean list.",
