@@ -59,11 +59,29 @@ test("the built host draws QR codes", async () => {
   assert.deepEqual(size, [280, 280]);
 });
 
-test("the host leaves none of its processes behind", async () => {
+test("when the window closes, the last save is stored and no process stays behind", async () => {
   const { pid } = application.host;
   const children = (await readFile(`/proc/${pid}/task/${pid}/children`, "utf8")).trim().split(" ");
   assert.ok(children.length > 1, "the browser and Python");
+
+  await application.page.evaluate(() => {
+    const time = "2026-01-02T03:04:05.000Z";
+    for (let save = 1; save <= 10; save++) {
+      const items = Array.from({ length: 4000 }, (_, index) => ({
+        id: `item${index}`,
+        name: `Save ${save}`,
+        group: "Guns",
+        serial: "@U1",
+        created_at: time,
+        updated_at: time,
+      }));
+      void zorv.saveSerialBookmarks({ bookmarks: items, folders: [] });
+    }
+  });
   assert.equal((await application.close()).code, 0);
+  const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
+  assert.equal(bookmarks[0].name, "Save 10");
+
   await delay(100);
   const commandOf = (child: string) => readFile(`/proc/${child}/cmdline`, "utf8").catch(() => "");
   assert.equal((await Promise.all(children.map(commandOf))).join(""), "");

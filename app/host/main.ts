@@ -54,6 +54,7 @@ import { createQuitSequence } from "./quit_sequence.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 import { serviceAddress } from "./service_addresses.ts";
 import { windowHandlers } from "./window/window_operations.ts";
+import { settingsWritten } from "./write_queue.ts";
 
 const CRASH_SCAN_MS = 120_000;
 
@@ -121,6 +122,7 @@ registry.registerDesktopHandlers(phoneOperations, pairingQrHandlers);
 // The way out.
 quit.shutDown(mainWindow.end);
 quit.shutDown(pythonTools.stop);
+quit.shutDown(settingsWritten);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
 
 if (commandLine.mode) {

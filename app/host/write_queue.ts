@@ -1,3 +1,5 @@
+import { setTimeout as delay } from "node:timers/promises";
+
 const lastWrites = new Map<string, Promise<unknown>>();
 
 /**
@@ -16,4 +18,12 @@ export function queueSettingsWrite<Result>(key: string, action: () => Promise<Re
     if (lastWrites.get(key) === ended) lastWrites.delete(key);
   });
   return result;
+}
+
+/** A write that waits for the user, who must unlock the keyring first, may never end. */
+const LAST_WRITES_MS = 5000;
+
+/** Settles once all that was asked for is written. */
+export async function settingsWritten(limitMs = LAST_WRITES_MS): Promise<void> {
+  await Promise.race([Promise.all(lastWrites.values()), delay(limitMs, undefined, { ref: false })]);
 }
