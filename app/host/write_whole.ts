@@ -1,6 +1,7 @@
 import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { mkdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
 
 // Two processes may write the same file; each needs a temporary one of its own.
 const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
@@ -18,14 +19,27 @@ export async function writeFileWhole(
   await mkdir(dirname(path), { recursive: true });
   try {
     await writeFile(temporary, text, { ...options, flush: true });
-    await rename(temporary, path);
+    await replaceFile(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true });
     throw error;
   }
 }
 
-/** The same at once, for small files and for the last moment of a process. */
+/** Windows refuses while another program has one of the files open: virus scanners and backups do so for a moment. */
+async function replaceFile(temporary: string, path: string): Promise<void> {
+  for (let pauseMs = 10; ; pauseMs *= 2) {
+    try {
+      return await rename(temporary, path);
+    } catch (error) {
+      const { code = "" } = error as NodeJS.ErrnoException;
+      if (pauseMs > 1000 || !["EACCES", "EBUSY", "EPERM"].includes(code)) throw error;
+      await delay(pauseMs);
+    }
+  }
+}
+
+/** `writeFileWhole` at once, for small files and for the last moment of a process. */
 export function writeFileWholeSync(path: string, text: string): void {
   const temporary = temporaryOf(path);
   mkdirSync(dirname(path), { recursive: true });

@@ -40,6 +40,8 @@ test("a file reads as it was written, and says what could not be read", async ()
   assert.equal(readFileSync(path, "utf8"), '{\n  "version": 1,\n  "names": [\n    "Zoë"\n  ]\n}\n');
   assert.deepEqual(await readStore(path, format), { ...written, warnings: [] });
 
+  writeFileSync(path, '\uFEFF{"names": ["Zoë"]}\r\n');
+  assert.deepEqual(await readStore(path, format), { ...written, warnings: [] });
   writeFileSync(path, " \n");
   assert.deepEqual(await readStore(path, format), { ok: true, data: empty, warnings: ["Was empty."] });
   const unreadable = await readStore(folder, format);

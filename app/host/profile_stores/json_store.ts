@@ -69,7 +69,8 @@ async function setMalformedAside(path: string, now: Date): Promise<string[]> {
 
 function parse(text: string): { value: unknown } | { problem: string } {
   try {
-    return { value: JSON.parse(text) };
+    // Some editors begin a file with a mark that is white space to us, and an error to the parser.
+    return { value: JSON.parse(text.trim()) };
   } catch (error) {
     return { problem: messageOf(error) };
   }

@@ -1,0 +1,32 @@
+import assert from "node:assert/strict";
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { after, test } from "node:test";
+import { writeFileWhole } from "./write_whole.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "write-whole-"));
+after(() => rmSync(folder, { recursive: true }));
+
+test("a file that another program holds for a moment is replaced once it lets go", async ({ mock }) => {
+  const path = join(folder, "file");
+  await writeFileWhole(path, "old");
+  const { rename } = fs;
+  const refuse = async () => {
+    throw Object.assign(new Error("Held"), { code: "EPERM" });
+  };
+  const { mock: calls } = mock.method(fs, "rename", refuse);
+  syncBuiltinESMExports();
+  const written = writeFileWhole(path, "new");
+  while (calls.callCount() < 3) await new Promise(setImmediate);
+  assert.equal(readFileSync(path, "utf8"), "old");
+  calls.mockImplementation(rename);
+  await written;
+  assert.equal(readFileSync(path, "utf8"), "new");
+
+  calls.mockImplementation(refuse);
+  await assert.rejects(writeFileWhole(path, "newer"), /Held/);
+  assert.deepEqual(readdirSync(folder), ["file"]);
+});
