@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { readCommandLine } from "../app/host/command_line.ts";
 import { APP_ORIGIN, createMainWindow } from "../app/host/main_window.ts";
-import { createNotifier, createOperationRegistry } from "../app/host/operation_registry.ts";
+import { createNotifier, createOperationRegistry, handlersOf } from "../app/host/operation_registry.ts";
 import { forPageOnly, notification } from "../app/shared/page_api.ts";
 import { newHome } from "./application.ts";
 
@@ -23,13 +23,15 @@ test("each subscription hears every notification of the host until its own end",
   });
   const registry = createOperationRegistry();
   registry.registerDesktopHandlers(
-    { hear: forPageOnly<[news: string], void>() },
-    {
-      hear(_context, news) {
-        heard.push(news);
-        if (news === "second null") tellDone();
+    handlersOf(
+      { hear: forPageOnly<[news: string], void>() },
+      {
+        hear(_context, news) {
+          heard.push(news);
+          if (news === "second null") tellDone();
+        },
       },
-    },
+    ),
   );
   const notifier = createNotifier({ onNews: notification<string | null>() });
   const window = createMainWindow({

@@ -1,6 +1,6 @@
 import { openLink } from "../desktop/system/open_link.ts";
-import type { linkOperations } from "../shared/links.ts";
-import type { HandlersOf } from "./operation_registry.ts";
+import { linkOperations } from "../shared/links.ts";
+import { handlersOf } from "./operation_registry.ts";
 
 /** Links come from players and catalogs: other schemes would start programs, or open files of this machine. */
 function webAddress(text: unknown): string | undefined {
@@ -12,10 +12,11 @@ function webAddress(text: unknown): string | undefined {
   }
 }
 
-export const linkHandlers = (open = openLink): HandlersOf<typeof linkOperations> => ({
-  async openExternal(_context, url) {
-    const address = webAddress(url);
-    if (address) await open(address);
-    return address !== undefined;
-  },
-});
+export const linkHandlers = (open = openLink) =>
+  handlersOf(linkOperations, {
+    async openExternal(_context, url) {
+      const address = webAddress(url);
+      if (address) await open(address);
+      return address !== undefined;
+    },
+  });

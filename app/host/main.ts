@@ -9,35 +9,21 @@ import { documentsFolder } from "../desktop/system/documents_folder.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
-import { devSpawnerFavoritesOperations } from "../features/dev_spawner/shared/dev_spawner_favorites.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
-import { failureReportingOperations } from "../features/failure_reporting/shared/failure_reporting.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
-import { movementSettingsOperations } from "../features/movement/shared/movement_settings.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
-import { phoneOperations } from "../features/phone/shared/phone.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
-import { raritySettingsOperations } from "../features/rarity/shared/rarity_settings.ts";
 import { reportHandlers } from "../features/report/host/index.ts";
-import { reportOperations } from "../features/report/shared/report.ts";
 import { savedDataHandlers } from "../features/saved_data/host/index.ts";
-import { savedDataOperations } from "../features/saved_data/shared/saved_data.ts";
 import { savedItemsHandlers } from "../features/saved_items/host/index.ts";
-import { savedItemsOperations } from "../features/saved_items/shared/saved_items.ts";
 import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
-import { serialToolsOperations } from "../features/serial_tools/shared/serial_tools.ts";
 import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
-import { travelFavoritesOperations } from "../features/travel/shared/travel_favorites.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
-import { bridgeOperations } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
-import { linkOperations } from "../shared/links.ts";
-import { sdkLogOperations } from "../shared/sdk_log.ts";
-import { windowOperations } from "../shared/window.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
-import { bridgeRequestHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
+import { bridgeHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
 import { chooseBrowser } from "./browser_choice.ts";
 import { readCommandLine } from "./command_line.ts";
 import { commandLineModes } from "./command_line_modes.ts";
@@ -104,20 +90,22 @@ const mainWindow = createMainWindow({
 notifier.listen(mainWindow.notify);
 
 // Every operation stands before the page's first script runs.
-registry.registerDesktopHandlers(bridgeOperations, { bridgeRequest: bridgeRequestHandlers(requestBridge) });
-registry.registerDesktopHandlers(windowOperations, windowHandlers(mainWindow));
-registry.registerDesktopHandlers(linkOperations, linkHandlers());
-registry.registerDesktopHandlers(sdkLogOperations, sdkLogHandlers(sdkLog));
-registry.registerDesktopHandlers(serialToolsOperations, serialToolsHandlers(pythonTools));
-registry.registerDesktopHandlers(savedItemsOperations, savedItemsHandlers(profile));
-registry.registerDesktopHandlers(travelFavoritesOperations, travelFavoritesHandlers(profile));
-registry.registerDesktopHandlers(devSpawnerFavoritesOperations, devSpawnerFavoritesHandlers(profile));
-registry.registerDesktopHandlers(movementSettingsOperations, movementSettingsHandlers(profile));
-registry.registerDesktopHandlers(raritySettingsOperations, raritySettingsHandlers(profile));
-registry.registerDesktopHandlers(savedDataOperations, savedDataHandlers(profile, appVersion));
-registry.registerDesktopHandlers(reportOperations, reportHandlers());
-registry.registerDesktopHandlers(failureReportingOperations, failureReportingHandlers(failureReporter));
-registry.registerDesktopHandlers(phoneOperations, pairingQrHandlers);
+registry.registerDesktopHandlers(
+  bridgeHandlers(requestBridge),
+  windowHandlers(mainWindow),
+  linkHandlers(),
+  sdkLogHandlers(sdkLog),
+  serialToolsHandlers(pythonTools),
+  savedItemsHandlers(profile),
+  travelFavoritesHandlers(profile),
+  devSpawnerFavoritesHandlers(profile),
+  movementSettingsHandlers(profile),
+  raritySettingsHandlers(profile),
+  savedDataHandlers(profile, appVersion),
+  reportHandlers(),
+  failureReportingHandlers(failureReporter),
+  pairingQrHandlers,
+);
 
 // The way out.
 quit.shutDown(mainWindow.end);

@@ -1,21 +1,23 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { forPageAndPhone, forPageOnly, narrowedForPhone } from "../shared/page_api.ts";
-import { createOperationRegistry } from "./operation_registry.ts";
+import { createOperationRegistry, handlersOf } from "./operation_registry.ts";
 
 test("each operation answers the page, and the phone by its own rule", async () => {
   const registry = createOperationRegistry();
   registry.registerDesktopHandlers(
-    {
-      greet: forPageAndPhone<[name: string], string>(),
-      read: narrowedForPhone<[path: string], string>(),
-      reset: forPageOnly<[], string>(),
-    },
-    {
-      greet: ({ sender }, name) => `${sender.id} greets ${name}`,
-      read: { page: (_, path) => path, phone: () => "only this" },
-      reset: async () => "done",
-    },
+    handlersOf(
+      {
+        greet: forPageAndPhone<[name: string], string>(),
+        read: narrowedForPhone<[path: string], string>(),
+        reset: forPageOnly<[], string>(),
+      },
+      {
+        greet: ({ sender }, name) => `${sender.id} greets ${name}`,
+        read: { page: (_, path) => path, phone: () => "only this" },
+        reset: async () => "done",
+      },
+    ),
   );
 
   assert.deepEqual(registry.methods(), ["greet", "read", "reset"]);

@@ -1,11 +1,4 @@
-import type {
-  CallOf,
-  NotificationTable,
-  Operation,
-  OperationTable,
-  PayloadOf,
-  PhoneRule,
-} from "../shared/page_api.ts";
+import type { CallOf, NotificationTable, OperationTable, PayloadOf } from "../shared/page_api.ts";
 
 export interface HostCallContext {
   /** Set only for a call that came from the phone. */
@@ -18,22 +11,36 @@ type Handler<O> = (context: HostCallContext, ...args: Parameters<CallOf<O>>) => 
 type Answer<Reply> = Reply | Promise<Reply>;
 
 /** One handler a row; an operation that is narrowed for the phone can't be given without its phone handler. */
-export type HandlersOf<Table extends OperationTable> = {
+type HandlersOf<Table extends OperationTable> = {
   readonly [Name in keyof Table]: Table[Name]["phone"] extends "narrowed"
     ? { page: Handler<Table[Name]>; phone: Handler<Table[Name]> }
     : Handler<Table[Name]>;
 };
 
+const TABLE = Symbol("table");
+
+/** The handlers of a table, which goes along with them: the registry needs its rules for the phone. */
+export const handlersOf = <Table extends OperationTable>(table: Table, handlers: HandlersOf<Table>) => ({
+  ...handlers,
+  [TABLE]: table,
+});
+
+interface AnyHandlers {
+  readonly [TABLE]: OperationTable;
+  readonly [name: string]: unknown;
+}
+
 type AnyHandler = (context: HostCallContext, ...args: unknown[]) => unknown;
 
 interface Registered {
-  phone: PhoneRule;
-  onPage: AnyHandler;
-  onPhone: AnyHandler | undefined;
+  page: AnyHandler;
+  /** Missing where the phone is refused. */
+  phone?: AnyHandler;
 }
 
 export interface OperationRegistry {
-  registerDesktopHandlers<Table extends OperationTable>(table: Table, handlers: HandlersOf<Table>): void;
+  /** Takes what `handlersOf` gives, of any number of tables. */
+  registerDesktopHandlers(...tables: AnyHandlers[]): void;
   /** The names of the page's methods. */
   methods(): string[];
   /** The names that a phone may call. */
@@ -47,24 +54,25 @@ export function createOperationRegistry(): OperationRegistry {
   const operations = new Map<string, Registered>();
 
   return {
-    registerDesktopHandlers(table, handlers) {
-      for (const [name, { phone }] of Object.entries<Operation<never, unknown>>(table)) {
-        if (operations.has(name)) throw new Error(`The operation ${name} is registered twice`);
-        const given = handlers[name] as AnyHandler | { page: AnyHandler; phone: AnyHandler };
-        const { page: onPage, phone: forPhone } =
-          typeof given === "function" ? { page: given, phone: given } : given;
-        operations.set(name, { phone, onPage, onPhone: phone === "refused" ? undefined : forPhone });
+    registerDesktopHandlers(...tables) {
+      for (const handlers of tables) {
+        for (const [name, rule] of Object.entries(handlers[TABLE])) {
+          if (operations.has(name)) throw new Error(`The operation ${name} is registered twice`);
+          const given = handlers[name] as AnyHandler | Required<Registered>;
+          const { page, phone } = typeof given === "function" ? { page: given, phone: given } : given;
+          operations.set(name, rule.phone === "refused" ? { page } : { page, phone });
+        }
       }
     },
     methods: () => [...operations.keys()],
-    phoneMethods: () => [...operations].filter(([, { onPhone }]) => onPhone).map(([name]) => name),
+    phoneMethods: () => [...operations].filter(([, { phone }]) => phone).map(([name]) => name),
     callFromPage(pageId, name, args) {
       const operation = operations.get(name);
       if (!operation) throw new Error(`Unknown desktop tool: ${name}`);
-      return operation.onPage({ sender: { id: pageId } }, ...args);
+      return operation.page({ sender: { id: pageId } }, ...args);
     },
     callFromPhone(clientId, name, args) {
-      const handler = operations.get(name)?.onPhone;
+      const handler = operations.get(name)?.phone;
       if (!handler) throw new Error("Unknown desktop tool");
       return handler({ mobile: true, sender: { id: `mobile:${clientId}` } }, ...args);
     },

@@ -2,8 +2,8 @@ import { open, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { messageOf } from "../shared/errors.ts";
 import { numberOf, recordOf } from "../shared/loose_values.ts";
-import type { SdkLogTail, sdkLogOperations } from "../shared/sdk_log.ts";
-import type { HandlersOf } from "./operation_registry.ts";
+import { type SdkLogTail, sdkLogOperations } from "../shared/sdk_log.ts";
+import { handlersOf } from "./operation_registry.ts";
 
 export const SDK_LOG_FILTER =
   /Plovrin|Quillarn|QLN_|dev_spawner|spawnai|ERR\||WARN\||Traceback|Exception|did not report/i;
@@ -56,9 +56,10 @@ export function createSdkLog({ override, gameFolders }: SdkLogPlaces): SdkLog {
   };
 }
 
-export const sdkLogHandlers = (sdkLog: SdkLog): HandlersOf<typeof sdkLogOperations> => ({
-  readSdkLogTail: (_context, options) => sdkLog.readSdkLogTail(options),
-});
+export const sdkLogHandlers = (sdkLog: SdkLog) =>
+  handlersOf(sdkLogOperations, {
+    readSdkLogTail: (_context, options) => sdkLog.readSdkLogTail(options),
+  });
 
 const tellingLines = (text: string, count: number): string[] =>
   text

@@ -1,7 +1,7 @@
 import "../features/dev_spawner/shared/dev_spawner_favorites.ts";
 import "../features/failure_reporting/shared/failure_reporting.ts";
 import "../features/movement/shared/movement_settings.ts";
-import "../features/phone/shared/phone.ts";
+import "../features/phone/shared/pairing_qr.ts";
 import "../features/rarity/shared/rarity_settings.ts";
 import "../features/report/shared/report.ts";
 import "../features/saved_data/shared/saved_data.ts";

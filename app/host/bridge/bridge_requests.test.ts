@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import {
-  bridgeRequestHandlers,
+  bridgeHandlers,
   type CommandFailure,
   commandFailure,
   createRequestBridge,
@@ -94,7 +94,9 @@ test("the caller gets the game's answer whatever becomes of the report", async (
 
 test("the page's request passes as it is, the phone's only after the check", async () => {
   const sent: unknown[] = [];
-  const { page, phone } = bridgeRequestHandlers(async (request) => {
+  const {
+    bridgeRequest: { page, phone },
+  } = bridgeHandlers(async (request) => {
     sent.push(request);
     return { ok: true, status: 200, data: {} };
   });

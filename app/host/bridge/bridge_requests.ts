@@ -1,5 +1,5 @@
-import type { BridgeRequest, BridgeResult, bridgeOperations } from "../../shared/bridge.ts";
-import type { HandlersOf } from "../operation_registry.ts";
+import { type BridgeRequest, type BridgeResult, bridgeOperations } from "../../shared/bridge.ts";
+import { handlersOf } from "../operation_registry.ts";
 import { type BridgeClient, waitWithin } from "./bridge_client.ts";
 
 export interface CommandFailure {
@@ -55,10 +55,11 @@ export function vetPhoneRequest(request: BridgeRequest | null | undefined): Brid
   return { ...request, method, timeoutMs: waitWithin(timeoutMs, 8000, 190_000) };
 }
 
-export const bridgeRequestHandlers = (
-  requestBridge: RequestBridge,
-): HandlersOf<typeof bridgeOperations>["bridgeRequest"] => ({
-  // An absent record arrives as null: the way from the page knows no other word for it.
-  page: (_context, request) => requestBridge(request ?? {}),
-  phone: async (_context, request) => requestBridge(vetPhoneRequest(request)),
-});
+export const bridgeHandlers = (requestBridge: RequestBridge) =>
+  handlersOf(bridgeOperations, {
+    bridgeRequest: {
+      // An absent record arrives as null: the way from the page knows no other word for it.
+      page: (_context, request) => requestBridge(request ?? {}),
+      phone: async (_context, request) => requestBridge(vetPhoneRequest(request)),
+    },
+  });

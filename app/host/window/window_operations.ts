@@ -1,5 +1,5 @@
-import type { windowOperations } from "../../shared/window.ts";
-import type { HandlersOf } from "../operation_registry.ts";
+import { windowOperations } from "../../shared/window.ts";
+import { handlersOf } from "../operation_registry.ts";
 import { clampWindowOpacity } from "./window_state.ts";
 
 export interface WindowControl {
@@ -15,20 +15,21 @@ export interface WindowControl {
 // In floating point 0.575 × 100 falls just short of 57.5, which is to round up.
 const percentage = (fraction: number): number => Math.round(fraction * 100 + 1e-9);
 
-export const windowHandlers = (window: WindowControl): HandlersOf<typeof windowOperations> => ({
-  getWindowSettings: () => ({ ok: true, opacity: clampWindowOpacity(window.opacity()) }),
+export const windowHandlers = (window: WindowControl) =>
+  handlersOf(windowOperations, {
+    getWindowSettings: () => ({ ok: true, opacity: clampWindowOpacity(window.opacity()) }),
 
-  async focusMainWindow({ mobile, sender }) {
-    const focused = !mobile && (await window.focus(sender.id).catch(() => false));
-    return focused ? { ok: true } : { ok: false, message: "No interactive requesting window." };
-  },
+    async focusMainWindow({ mobile, sender }) {
+      const focused = !mobile && (await window.focus(sender.id).catch(() => false));
+      return focused ? { ok: true } : { ok: false, message: "No interactive requesting window." };
+    },
 
-  async setWindowOpacity(_context, value) {
-    const opacity = clampWindowOpacity(value);
-    await window.setOpacity(opacity);
-    const message = window.save()
-      ? `App opacity saved at ${percentage(opacity)}%.`
-      : `App opacity is ${percentage(opacity)}% for now; it could not be saved.`;
-    return { ok: true, opacity, message };
-  },
-});
+    async setWindowOpacity(_context, value) {
+      const opacity = clampWindowOpacity(value);
+      await window.setOpacity(opacity);
+      const message = window.save()
+        ? `App opacity saved at ${percentage(opacity)}%.`
+        : `App opacity is ${percentage(opacity)}% for now; it could not be saved.`;
+      return { ok: true, opacity, message };
+    },
+  });

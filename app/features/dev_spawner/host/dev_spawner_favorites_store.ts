@@ -1,8 +1,8 @@
-import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { favoriteNotes, favoritesStore, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
-import type { DevSpawnerFavorites, devSpawnerFavoritesOperations } from "../shared/dev_spawner_favorites.ts";
+import { type DevSpawnerFavorites, devSpawnerFavoritesOperations } from "../shared/dev_spawner_favorites.ts";
 
 export { normalizeFavoriteLabel, normalizeFavoriteNote } from "../../../host/profile_stores/favorites.ts";
 
@@ -31,9 +31,10 @@ const store = favoritesStore<FavoriteNotes>(FAVORITES_FILENAME, {
 });
 export const { filePath: favoritesFilePath, read: readFavorites, write: writeFavorites } = store;
 
-export function devSpawnerFavoritesHandlers(
-  profile: string,
-): HandlersOf<typeof devSpawnerFavoritesOperations> {
+export function devSpawnerFavoritesHandlers(profile: string) {
   const { load, save } = store.operations(profile);
-  return { loadDevSpawnerFavorites: load, saveDevSpawnerFavorites: save };
+  return handlersOf(devSpawnerFavoritesOperations, {
+    loadDevSpawnerFavorites: load,
+    saveDevSpawnerFavorites: save,
+  });
 }

@@ -1,2 +1,2 @@
 export { createFailureReporter } from "./failure_reporter.ts";
-export { failureReportingHandlers } from "./handlers.ts";
+export { failureReportingHandlers } from "./failure_reporting_operations.ts";

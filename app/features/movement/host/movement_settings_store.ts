@@ -1,11 +1,11 @@
-import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { fieldsOf, shortened, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
 import {
   DEFAULT_PRESET,
   type MovementPreset,
   type MovementSettings,
-  type movementSettingsOperations,
+  movementSettingsOperations,
 } from "../shared/movement_settings.ts";
 
 export { DEFAULT_PRESET };
@@ -59,7 +59,7 @@ export const {
   write: writeMovementSettings,
 } = store;
 
-export function movementSettingsHandlers(profile: string): HandlersOf<typeof movementSettingsOperations> {
+export function movementSettingsHandlers(profile: string) {
   const { load, save } = store.operations(profile);
-  return { loadMovementSettings: load, saveMovementSettings: save };
+  return handlersOf(movementSettingsOperations, { loadMovementSettings: load, saveMovementSettings: save });
 }

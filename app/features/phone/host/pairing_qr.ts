@@ -1,7 +1,7 @@
-import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import type { phoneOperations } from "../shared/phone.ts";
+import { pairingQrOperations } from "../shared/pairing_qr.ts";
 
 /**
  * The most that a QR code of this error correction level holds. The encoder takes seconds to refuse a long text, so
@@ -9,7 +9,7 @@ import type { phoneOperations } from "../shared/phone.ts";
  */
 const MAX_CHARACTERS = 5596;
 
-export const pairingQrHandlers: HandlersOf<typeof phoneOperations> = {
+export const pairingQrHandlers = handlersOf(pairingQrOperations, {
   async mobileGatewayMakeQr(_context, text) {
     const payload = textOf(text);
     if (!payload) return { ok: false, message: "Missing pairing payload." };
@@ -26,4 +26,4 @@ export const pairingQrHandlers: HandlersOf<typeof phoneOperations> = {
       return { ok: false, message: messageOf(error) };
     }
   },
-};
+});

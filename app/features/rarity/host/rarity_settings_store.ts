@@ -1,4 +1,4 @@
-import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { fieldsOf, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
 import {
@@ -6,7 +6,7 @@ import {
   RARITY_KEYS,
   type RarityPreset,
   type RaritySettings,
-  type raritySettingsOperations,
+  raritySettingsOperations,
 } from "../shared/rarity_settings.ts";
 
 export { DEFAULT_RARITY_PRESET, RARITY_KEYS };
@@ -55,7 +55,7 @@ export const {
   write: writeRaritySettings,
 } = store;
 
-export function raritySettingsHandlers(profile: string): HandlersOf<typeof raritySettingsOperations> {
+export function raritySettingsHandlers(profile: string) {
   const { load, save } = store.operations(profile);
-  return { loadRaritySettings: load, saveRaritySettings: save };
+  return handlersOf(raritySettingsOperations, { loadRaritySettings: load, saveRaritySettings: save });
 }

@@ -1,10 +1,10 @@
 import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import { choosePath } from "../../../desktop/system/file_dialogs.ts";
 import { openFolder } from "../../../desktop/system/open_link.ts";
-import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { writeChosenFile } from "../../../host/write_chosen_file.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import type { FolderReply, savedDataOperations, UserDataBackup } from "../shared/saved_data.ts";
+import { type FolderReply, savedDataOperations, type UserDataBackup } from "../shared/saved_data.ts";
 import { dataCacheInfo } from "./data_cache.ts";
 import { createUserDataBackup, userDataInfo } from "./user_data.ts";
 
@@ -12,7 +12,7 @@ export function savedDataHandlers(
   profile: string,
   appVersion: string,
   desktop = { choosePath, documentsFolder, openFolder },
-): HandlersOf<typeof savedDataOperations> {
+) {
   /** Opens the folder that a reply is about. */
   async function opened<Reply extends FolderReply>(reply: Reply): Promise<Reply> {
     try {
@@ -23,7 +23,7 @@ export function savedDataHandlers(
     }
   }
 
-  return {
+  return handlersOf(savedDataOperations, {
     getUserDataInfo: () => userDataInfo(profile),
 
     async openUserDataFolder() {
@@ -65,7 +65,7 @@ export function savedDataHandlers(
       const info = await dataCacheInfo(profile);
       return opened({ ...info, message: "Opened downloaded catalog cache folder." });
     },
-  };
+  });
 }
 
 const backupName = (now: Date): string =>

@@ -22,7 +22,7 @@ const ID_LIMIT = 96;
 
 type RawRecord = Record<string, unknown>;
 
-export const bookmarksFilePath = (profileFolder: string): string => join(profileFolder, BOOKMARKS_FILENAME);
+export const bookmarksFilePath = (profile: string): string => join(profile, BOOKMARKS_FILENAME);
 
 export const emptyBookmarks = (): SerialBookmarksFile => ({
   version: BOOKMARKS_VERSION,

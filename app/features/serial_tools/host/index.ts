@@ -1,1 +1,1 @@
-export { serialToolsHandlers } from "./serial_tools_handlers.ts";
+export { serialToolsHandlers } from "./serial_tools_operations.ts";

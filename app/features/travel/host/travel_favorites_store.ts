@@ -1,10 +1,10 @@
-import type { HandlersOf } from "../../../host/operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { favoriteNotes, favoritesStore, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
 import { shortened, storedText } from "../../../host/profile_stores/fields.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import type {
-  TravelFavorite,
-  TravelFavorites,
+import {
+  type TravelFavorite,
+  type TravelFavorites,
   travelFavoritesOperations,
 } from "../shared/travel_favorites.ts";
 
@@ -52,7 +52,7 @@ const store = favoritesStore<TravelFavorite>(FAVORITES_FILENAME, {
 });
 export const { filePath: favoritesFilePath, read: readFavorites, write: writeFavorites } = store;
 
-export function travelFavoritesHandlers(profile: string): HandlersOf<typeof travelFavoritesOperations> {
+export function travelFavoritesHandlers(profile: string) {
   const { load, save } = store.operations(profile);
-  return { loadTravelFavorites: load, saveTravelFavorites: save };
+  return handlersOf(travelFavoritesOperations, { loadTravelFavorites: load, saveTravelFavorites: save });
 }

@@ -2,11 +2,11 @@ import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
 
 export type QrReply = { ok: true; dataUrl: string } | { ok: false; message: string };
 
-export const phoneOperations = {
+export const pairingQrOperations = {
   /** Draws a QR code that carries the text. */
   mobileGatewayMakeQr: forPageAndPhone<[text: string], QrReply>(),
 };
 
 declare global {
-  interface ZorvApi extends PageMethods<typeof phoneOperations> {}
+  interface ZorvApi extends PageMethods<typeof pairingQrOperations> {}
 }

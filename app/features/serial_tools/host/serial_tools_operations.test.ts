@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
-import { serialToolsHandlers } from "./serial_tools_handlers.ts";
+import { serialToolsHandlers } from "./serial_tools_operations.ts";
 
 const folder = join(import.meta.dirname, "../../../python");
 const tools = createPythonTools({ toolFolder: folder, packaged: false, resources: folder });
