@@ -1,4 +1,5 @@
 import { realpath, writeFile } from "node:fs/promises";
+import { codeOf } from "../shared/errors.ts";
 import { writeFileWhole } from "./write_whole.ts";
 
 /** Writes a file that the user chose, whole wherever its folder allows: an older one may be all that they have. */
@@ -9,7 +10,7 @@ export async function writeChosenFile(path: string, text: string): Promise<void>
     await writeFileWhole(target, text);
   } catch (error) {
     // A folder may refuse new files and still hold one that can be written.
-    if (!["EACCES", "EPERM"].includes((error as NodeJS.ErrnoException).code ?? "")) throw error;
+    if (!["EACCES", "EPERM"].includes(codeOf(error))) throw error;
     await writeFile(target, text, { flush: true });
   }
 }

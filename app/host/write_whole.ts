@@ -2,6 +2,7 @@ import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { mkdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
+import { codeOf } from "../shared/errors.ts";
 
 // Two processes may write the same file; each needs a temporary one of its own.
 const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
@@ -32,8 +33,7 @@ async function replaceFile(temporary: string, path: string): Promise<void> {
     try {
       return await rename(temporary, path);
     } catch (error) {
-      const { code = "" } = error as NodeJS.ErrnoException;
-      if (pauseMs > 1000 || !["EACCES", "EBUSY", "EPERM"].includes(code)) throw error;
+      if (pauseMs > 1000 || !["EACCES", "EBUSY", "EPERM"].includes(codeOf(error))) throw error;
       await delay(pauseMs);
     }
   }

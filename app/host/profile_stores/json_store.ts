@@ -1,7 +1,7 @@
 import { constants } from "node:fs";
 import { copyFile, readFile } from "node:fs/promises";
 import { basename } from "node:path";
-import { messageOf } from "../../shared/errors.ts";
+import { codeOf, messageOf } from "../../shared/errors.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
 import { writeFileWhole } from "../write_whole.ts";
 
@@ -20,8 +20,6 @@ export interface StoreFormat<Data> {
 
 export type StoreWritten<Data> = Extract<StoreWriteReply<Data>, { ok: true }>;
 
-const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === "ENOENT";
-
 /** Never fails: what can't be read says so in the reply. */
 export async function readStore<Data>(
   path: string,
@@ -36,7 +34,7 @@ export async function readStore<Data>(
     if ("problem" in parsed) return unread(format.malformedWarning + parsed.problem);
     return { ok: true, ...format.normalize(parsed.value, now) };
   } catch (error) {
-    if (isMissing(error)) return { ok: true, data: format.empty(), warnings: [] };
+    if (codeOf(error) === "ENOENT") return { ok: true, data: format.empty(), warnings: [] };
     return { ok: false, data: format.empty(), warnings: [], message: messageOf(error) };
   }
 }
@@ -57,7 +55,7 @@ export async function writeStore<Data>(
 /** A file that we can't read may still be mended by hand: it is kept before anything is written over it. */
 async function setMalformedAside(path: string, now: Date): Promise<string[]> {
   const text = await readFile(path, "utf8").catch((error) => {
-    if (isMissing(error)) return "";
+    if (codeOf(error) === "ENOENT") return "";
     throw error;
   });
   if (!text.trim() || !("problem" in parse(text))) return [];

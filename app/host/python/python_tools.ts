@@ -1,4 +1,4 @@
-import { messageOf } from "../../shared/errors.ts";
+import { codeOf, messageOf } from "../../shared/errors.ts";
 import type { Installation } from "../product_identity.ts";
 import { PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { pythonCandidates } from "./python_candidates.ts";
@@ -55,7 +55,7 @@ export function createPythonTools({
           return read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
         } catch (error) {
           failures.push(`${interpreter}: ${messageOf(error)}`);
-          missing &&= (error as NodeJS.ErrnoException).code === "ENOENT";
+          missing &&= codeOf(error) === "ENOENT";
         }
       }
       if (missing) failures.push("This needs Python 3. Install it, then start the application again.");

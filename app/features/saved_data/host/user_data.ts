@@ -1,6 +1,6 @@
 import { type FileHandle, mkdir, open, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { messageOf } from "../../../shared/errors.ts";
+import { codeOf, messageOf } from "../../../shared/errors.ts";
 import type {
   UserDataBackup,
   UserDataBackupFile,
@@ -22,8 +22,6 @@ export const USER_DATA_FILE_DEFINITIONS: readonly UserDataFileDefinition[] = [
   { key: "windowState", label: "Window Size / Position / Opacity", fileName: "window-state.json" },
 ];
 
-const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === "ENOENT";
-
 export async function userDataInfo(profile: string): Promise<UserDataInfo> {
   await mkdir(profile, { recursive: true });
   return {
@@ -40,7 +38,7 @@ async function examine(profile: string, definition: UserDataFileDefinition): Pro
     const { size, mtime } = await stat(file.path);
     return { ...file, exists: true, size, modifiedAt: mtime.toISOString() };
   } catch (error) {
-    if (isMissing(error)) return { ...file, exists: false, size: 0, modifiedAt: "" };
+    if (codeOf(error) === "ENOENT") return { ...file, exists: false, size: 0, modifiedAt: "" };
     return { ...file, exists: false, error: messageOf(error) };
   }
 }
@@ -69,7 +67,7 @@ async function readForBackup(path: string, label: string): Promise<UserDataBacku
     const bytes = await file.readFile();
     return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: bytes.toString() };
   } catch (error) {
-    return isMissing(error) ? undefined : { label, error: messageOf(error) };
+    return codeOf(error) === "ENOENT" ? undefined : { label, error: messageOf(error) };
   } finally {
     await file?.close();
   }

@@ -1,3 +1,4 @@
+import { codeOf } from "../../../shared/errors.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 
 export interface UpdaterGate extends Pick<UpdateState, "status" | "message" | "error"> {
@@ -16,7 +17,7 @@ export const autoUpdaterGate = (packaged: boolean): UpdaterGate | { enabled: tru
 
 export function formatUpdaterError(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
-  const { code } = error as NodeJS.ErrnoException;
+  const code = codeOf(error);
   return code ? `${error.message} (${code})` : error.message;
 }
 
