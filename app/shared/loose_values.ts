@@ -1,17 +1,23 @@
 /**
- * The game speaks through a mod that players may have changed: a number may be a text there, and a list may hold
- * anything.
+ * The game speaks through a mod that players may have changed, and the user's files may have been written by hand: a
+ * number may be a text there, and a list may hold anything.
  */
 
 import { isRecord } from "./plain_data.ts";
 
 /** What is no record reads as an empty one. */
-export const recordOf = <Fields extends object>(value: Fields | null | undefined): Partial<Fields> =>
-  isRecord(value) ? (value as Partial<Fields>) : {};
+export function recordOf<Fields extends object>(value: Fields | null | undefined): Partial<Fields>;
+export function recordOf(value: unknown): Record<string, unknown>;
+export function recordOf(value: unknown) {
+  return isRecord(value) ? value : {};
+}
 
 /** The records of a list; what is no list reads as an empty one. */
-export const recordsOf = <Item extends object>(value: Item[] | null | undefined): Item[] =>
-  Array.isArray(value) ? value.filter((item) => isRecord(item)) : [];
+export function recordsOf<Item extends object>(value: Item[] | null | undefined): Item[];
+export function recordsOf(value: unknown): Record<string, unknown>[];
+export function recordsOf(value: unknown) {
+  return Array.isArray(value) ? value.filter(isRecord) : [];
+}
 
 /** The first value that is a number. */
 export const numberOf = (...values: unknown[]): number | undefined =>

@@ -1,9 +1,10 @@
+import { recordOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../shared/profile_stores.ts";
 import type { HostCallContext } from "../operation_registry.ts";
 import { queueSettingsWrite } from "../write_queue.ts";
 import { createCallersCopies } from "./callers_copies.ts";
-import { fieldsOf, oneLine, shortened, storedText, storedTime } from "./fields.ts";
+import { oneLine, shortened, storedText, storedTime } from "./fields.ts";
 import { type StoreFormat, writeStore } from "./json_store.ts";
 import { profileStore } from "./profile_store.ts";
 
@@ -24,7 +25,7 @@ export const favoriteNotes = (fields: Record<string, unknown>, name: string, now
   updated_at: storedTime(fields.updated_at, now),
 });
 
-const favoritesIn = (payload: unknown) => Object.entries(fieldsOf(fieldsOf(payload).favorites));
+const favoritesIn = (payload: unknown) => Object.entries(recordOf(recordOf(payload).favorites));
 
 /** `normalize` gives each favorite its key and its form, or nothing when it can't be kept. */
 export function normalizeFavorites<Favorite>(

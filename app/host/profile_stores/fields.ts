@@ -1,10 +1,6 @@
 /** How the user's files take their fields from records that anyone may have written. */
 
 import { textOf } from "../../shared/loose_values.ts";
-import { isRecord } from "../../shared/plain_data.ts";
-
-/** What is no record has no fields. */
-export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 /** What says nothing takes the fallback; numbers become their plain text. */
 export const storedText = (value: unknown, fallback = ""): string =>

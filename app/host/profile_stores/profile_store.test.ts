@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, test } from "node:test";
-import { fieldsOf } from "./fields.ts";
+import { recordOf } from "../../shared/loose_values.ts";
 import { profileStore } from "./profile_store.ts";
 
 const profile = mkdtempSync(join(tmpdir(), "profile-store-"));
@@ -11,7 +11,7 @@ after(() => rmSync(profile, { recursive: true }));
 
 const store = profileStore<Record<string, unknown>>("any.json", {
   empty: () => ({}),
-  normalize: (payload) => ({ data: fieldsOf(payload), warnings: [] }),
+  normalize: (payload) => ({ data: recordOf(payload), warnings: [] }),
   emptyWarning: "",
   malformedWarning: "",
 });

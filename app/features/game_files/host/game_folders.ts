@@ -106,7 +106,7 @@ export function steamLibraryRoots(discovery: Discovery = thisMachine()): string[
 
 /** Empty when it is the record of another game. */
 export function parseEpicManifestItem(text: string, platform = process.platform): string {
-  const item = recordOf(parseJson(text) as Record<string, unknown>);
+  const item = recordOf(parseJson(text));
   const folder = textOf(item.InstallLocation, item.installLocation);
   const names = [item.DisplayName, item.AppName, item.LaunchExecutable, item.MainWindowProcessName];
   return isOurGame(folder, names) ? pathsOf(platform).resolve(folder) : "";
@@ -114,7 +114,7 @@ export function parseEpicManifestItem(text: string, platform = process.platform)
 
 export function parseLegendaryInstalledJson(text: string, platform = process.platform): string[] {
   // A list, or a record with the games' ids as its keys.
-  const games = recordsOf(Object.values(parseJson(text) ?? {}) as Record<string, unknown>[]);
+  const games = recordsOf(Object.values(parseJson(text) ?? {}));
   const folders = games.map((game) => {
     const folder = textOf(game.install_path, game.installPath, game.dir);
     return isOurGame(folder, [game.title, game.app_name, game.appName, game.app_title]) ? folder : "";

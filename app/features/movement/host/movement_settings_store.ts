@@ -1,6 +1,7 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { fieldsOf, shortened, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
+import { shortened, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import {
   DEFAULT_PRESET,
   type MovementPreset,
@@ -25,7 +26,7 @@ const typedText = (value: unknown, fallback: string): string =>
   value === undefined || typeof value === "object" ? fallback : shortened(String(value), 64);
 
 export function normalizeMovementPreset(preset: unknown): MovementPreset {
-  const fields = fieldsOf(preset);
+  const fields = recordOf(preset);
   const normalized = Object.entries(DEFAULT_PRESET).map(([name, usual]) => [
     name,
     typeof usual === "string" ? typedText(fields[name], usual) : storedFlag(fields[name]),
@@ -34,10 +35,10 @@ export function normalizeMovementPreset(preset: unknown): MovementPreset {
 }
 
 export function normalizeMovementSettingsPayload(payload: unknown, now: Date) {
-  const fields = fieldsOf(payload);
+  const fields = recordOf(payload);
   const { preset } = fields;
   // An empty preset is none. Filled up, it would be applied to the game as if the user had saved it.
-  const saved = Array.isArray(preset) || Object.keys(fieldsOf(preset)).length > 0;
+  const saved = Array.isArray(preset) || Object.keys(recordOf(preset)).length > 0;
   const data: MovementSettings = {
     version: MOVEMENT_SETTINGS_VERSION,
     preset: saved ? normalizeMovementPreset(preset) : {},

@@ -1,6 +1,7 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { fieldsOf, storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
+import { storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import {
   DEFAULT_RARITY_PRESET,
   RARITY_KEYS,
@@ -27,13 +28,13 @@ function percentage(value: unknown, fallback: number): number {
 }
 
 export function normalizeRarityPreset(preset: unknown): RarityPreset {
-  const fields = fieldsOf(preset);
+  const fields = recordOf(preset);
   const normalized = RARITY_KEYS.map((key) => [key, percentage(fields[key], DEFAULT_RARITY_PRESET[key])]);
   return Object.fromEntries(normalized);
 }
 
 export function normalizeRaritySettingsPayload(payload: unknown, now: Date) {
-  const fields = fieldsOf(payload);
+  const fields = recordOf(payload);
   const data: RaritySettings = {
     version: RARITY_SETTINGS_VERSION,
     preset: normalizeRarityPreset(fields.preset),

@@ -18,7 +18,7 @@ export const callersLists = createCallersCopies<SerialBookmarksFile>({
   write: writeBookmarks,
   queue: (_path, action) => queueBookmarkWrite(action),
   keysOf: (payload) => [
-    ...recordsOf(bookmarkRows(payload) as { id?: unknown }[]).map(({ id }) => id),
+    ...recordsOf(bookmarkRows(payload)).map(({ id }) => id),
     ...(bookmarkFolders(payload) ?? []).map(folderKey),
   ],
   // New items go to the end.

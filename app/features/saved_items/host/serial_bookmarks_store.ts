@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { join } from "node:path";
-import { oneLine, storedText, storedTime } from "../../../host/profile_stores/fields.ts";
+import { oneLine, shortened, storedText, storedTime } from "../../../host/profile_stores/fields.ts";
 import {
   readStore,
   type StoreFormat,
@@ -34,9 +34,8 @@ export const emptyBookmarks = (): SerialBookmarksFile => ({
 export const queueBookmarkWrite = <Result>(action: () => Promise<Result>): Promise<Result> =>
   queueSettingsWrite(BOOKMARKS_FILENAME, action);
 
-/** Trimmed again after the cut: a text must read back as it was written. */
 const trimmedText = (value: unknown, limit = Number.POSITIVE_INFINITY): string =>
-  storedText(value).replaceAll("\r\n", "\n").trim().slice(0, limit).trimEnd();
+  shortened(storedText(value).replaceAll("\r\n", "\n"), limit);
 
 const nameOf = (fallback: string, ...values: unknown[]): string =>
   oneLine(values.map((value) => trimmedText(value, NAME_LIMIT)).find(Boolean) ?? fallback);
@@ -101,12 +100,12 @@ export function normalizeBookmarksPayload(payload: unknown, now: Date) {
 
 /** The rows of a list, whoever wrote it: a bare one, or a record that holds one. */
 export function bookmarkRows(payload: unknown): unknown[] {
-  const { bookmarks, entries } = recordOf(payload as RawRecord);
+  const { bookmarks, entries } = recordOf(payload);
   return [payload, bookmarks, entries].find(Array.isArray) ?? [];
 }
 
 export function bookmarkFolders(payload: unknown): unknown[] | undefined {
-  const { folders } = recordOf(payload as RawRecord);
+  const { folders } = recordOf(payload);
   return Array.isArray(folders) ? folders : undefined;
 }
 
