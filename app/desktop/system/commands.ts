@@ -23,9 +23,13 @@ export interface Command {
   env?: Record<string, string>;
 }
 
-export function powershell(script: string, { env }: Pick<Machine, "env">): Command {
+/** The full path of a program that belongs to Windows. */
+export const windowsProgram = (name: string, { env }: Pick<Machine, "env">): string =>
+  win32.join(env.SystemRoot ?? "C:\\Windows", name);
+
+export function powershell(script: string, machine: Pick<Machine, "env">): Command {
   return {
-    file: win32.join(env.SystemRoot ?? "C:\\Windows", "System32\\WindowsPowerShell\\v1.0\\powershell.exe"),
+    file: windowsProgram("System32\\WindowsPowerShell\\v1.0\\powershell.exe", machine),
     // Encoded, the script passes the command line without a quote that could be misread.
     args: [
       "-NoProfile",

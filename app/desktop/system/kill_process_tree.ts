@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { win32 } from "node:path";
+import { windowsProgram } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
 /** How to start a process so that `killProcessTree` also reaches what it starts itself. */
@@ -16,7 +16,7 @@ export function killProcessTree(
 ): void {
   if (!pid) return;
   if (platform === "win32") {
-    const taskkill = win32.join(env.SystemRoot ?? "C:\\Windows", "System32\\taskkill.exe");
+    const taskkill = windowsProgram("System32\\taskkill.exe", { env });
     // Detached, it finishes even when we end meanwhile.
     const killer = spawn(taskkill, ["/PID", `${pid}`, "/T", "/F"], {
       stdio: "ignore",

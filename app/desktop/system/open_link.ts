@@ -1,7 +1,6 @@
 import { spawn } from "node:child_process";
-import { win32 } from "node:path";
 import { messageOf } from "../../shared/errors.ts";
-import { type Command, findCommand } from "./commands.ts";
+import { type Command, findCommand, windowsProgram } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
 /**
@@ -49,9 +48,8 @@ interface Opener extends Command {
 export function folderOpener(path: string, machine: Machine): Opener {
   // Only Windows has a program of its own for web addresses.
   if (machine.platform !== "win32") return linkOpener(path, machine);
-  const file = win32.join(machine.env.SystemRoot ?? "C:\\Windows", "explorer.exe");
   // It ends with 1 even when it has opened the folder.
-  return { file, args: [path], anyCode: true };
+  return { file: windowsProgram("explorer.exe", machine), args: [path], anyCode: true };
 }
 
 /** No shell takes part: nothing in the address can become a command. */
@@ -59,7 +57,7 @@ export function linkOpener(address: string, machine: Machine): Command {
   switch (machine.platform) {
     case "win32":
       return {
-        file: win32.join(machine.env.SystemRoot ?? "C:\\Windows", "System32\\rundll32.exe"),
+        file: windowsProgram("System32\\rundll32.exe", machine),
         args: ["url.dll,FileProtocolHandler", address],
       };
     case "darwin":
