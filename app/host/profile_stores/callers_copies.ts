@@ -6,10 +6,9 @@
  * lost, the caller's record is the last copy.
  */
 
-import { messageOf } from "../../shared/errors.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
 import type { HostCallContext } from "../operation_registry.ts";
-import type { StoreWritten } from "./json_store.ts";
+import { type StoreWritten, writeReply } from "./json_store.ts";
 
 type CallerId = HostCallContext["sender"]["id"];
 
@@ -53,18 +52,16 @@ export function createCallersCopies<Data>({ read, write, queue, keysOf, withNews
       rememberReceived(caller, reply.data);
       return reply;
     },
-    async save(caller: CallerId, path: string, payload: unknown): Promise<StoreWriteReply<Data>> {
+    save(caller: CallerId, path: string, payload: unknown): Promise<StoreWriteReply<Data>> {
       // Asked before the save waits for its turn: the reply to an earlier one came too late for this record.
       const known = knownKeys.get(caller);
-      try {
+      return writeReply(async () => {
         const written = await queue(path, () =>
           known ? writeWithNews(path, payload, known) : write(path, payload),
         );
         rememberReceived(caller, written.data);
         return written;
-      } catch (error) {
-        return { ok: false, message: messageOf(error) };
-      }
+      });
     },
   };
 }

@@ -52,6 +52,17 @@ export async function writeStore<Data>(
   return { ok: true, data, warnings: [...aside, ...warnings] };
 }
 
+/** As the page and the phone hear of a write: it may fail, but its reply always comes. */
+export async function writeReply<Data>(
+  write: () => Promise<StoreWritten<Data>>,
+): Promise<StoreWriteReply<Data>> {
+  try {
+    return await write();
+  } catch (error) {
+    return { ok: false, message: messageOf(error) };
+  }
+}
+
 /** A file that we can't read may still be mended by hand: it is kept before anything is written over it. */
 async function setMalformedAside(path: string, now: Date): Promise<string[]> {
   const text = await readFile(path, "utf8").catch((error) => {

@@ -1,9 +1,7 @@
 import { join } from "node:path";
-import { messageOf } from "../../shared/errors.ts";
 import { isRecord } from "../../shared/plain_data.ts";
-import type { StoreWriteReply } from "../../shared/profile_stores.ts";
 import { queueSettingsWrite } from "../write_queue.ts";
-import { readStore, type StoreFormat, writeStore } from "./json_store.ts";
+import { readStore, type StoreFormat, writeReply, writeStore } from "./json_store.ts";
 
 /** One of the user's files that is only ever read whole and written whole. */
 export function profileStore<Data>(filename: string, format: StoreFormat<Data>) {
@@ -22,13 +20,7 @@ export function profileStore<Data>(filename: string, format: StoreFormat<Data>) 
   /** As the page and the phone call them. */
   const operations = (profile: string) => ({
     load: () => read(filePath(profile)),
-    async save(_context: unknown, payload: unknown): Promise<StoreWriteReply<Data>> {
-      try {
-        return await write(filePath(profile), payload ?? {});
-      } catch (error) {
-        return { ok: false, message: messageOf(error) };
-      }
-    },
+    save: (_context: unknown, payload: unknown) => writeReply(() => write(filePath(profile), payload ?? {})),
   });
 
   return { filePath, read, write, operations };
