@@ -40,8 +40,6 @@ export interface DesktopPriorityOptions {
   onError?: (error: unknown) => void;
 }
 
-export type DesktopPriority = ReturnType<typeof createDesktopPriority>;
-
 /** One run at a time; whoever calls meanwhile shares it. */
 function single(run: () => Promise<void>) {
   let running: Promise<void> | undefined;

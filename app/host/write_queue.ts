@@ -24,6 +24,6 @@ export function queueSettingsWrite<Result>(key: string, action: () => Promise<Re
 const LAST_WRITES_MS = 5000;
 
 /** Settles once all that was asked for is written. */
-export async function settingsWritten(limitMs = LAST_WRITES_MS): Promise<void> {
-  await Promise.race([Promise.all(lastWrites.values()), delay(limitMs, undefined, { ref: false })]);
+export async function settingsWritten(): Promise<void> {
+  await Promise.race([Promise.all(lastWrites.values()), delay(LAST_WRITES_MS, undefined, { ref: false })]);
 }

@@ -16,7 +16,7 @@ const OUR_VARIABLES = /^(ZORV_|NODE_|npm_|BREAKPAD_|INIT_CWD$)/i;
 export async function openLink(
   address: string,
   machine: Machine = thisMachine(),
-  acceptedMs = ACCEPTED_MS,
+  acceptedMs?: number,
 ): Promise<void> {
   try {
     await handOver(linkOpener(address, machine), machine, acceptedMs);
@@ -28,13 +28,9 @@ export async function openLink(
 }
 
 /** Shows a folder in the user's file manager; settles once the system has taken it. */
-export async function openFolder(
-  path: string,
-  machine: Machine = thisMachine(),
-  acceptedMs = ACCEPTED_MS,
-): Promise<void> {
+export async function openFolder(path: string, machine: Machine = thisMachine()): Promise<void> {
   try {
-    await handOver(folderOpener(path, machine), machine, acceptedMs);
+    await handOver(folderOpener(path, machine), machine);
   } catch (error) {
     throw new Error(`The folder could not be opened: ${messageOf(error)}. You find it at ${path}.`);
   }
@@ -75,7 +71,7 @@ export function linkOpener(address: string, machine: Machine): Command {
 function handOver(
   { file, args, anyCode }: Opener,
   { env, home }: Machine,
-  acceptedMs: number,
+  acceptedMs = ACCEPTED_MS,
 ): Promise<void> {
   return new Promise((resolve, reject) => {
     // The browser may live longer than we do: it gets no pipe, folder or process group of ours.

@@ -1,4 +1,5 @@
 import { Agent, request as openRequest } from "node:http";
+import { isRecord } from "../../shared/plain_data.ts";
 
 export interface JsonExchange {
   url: string;
@@ -72,8 +73,6 @@ export function parseRecord(text: string): Record<string, unknown> {
   } catch {
     // Refused below: the parser's own words would mean nothing to a player.
   }
-  if (typeof value !== "object" || value === null || Array.isArray(value)) {
-    throw new Error("the reply is not a JSON record");
-  }
-  return value as Record<string, unknown>;
+  if (!isRecord(value)) throw new Error("the reply is not a JSON record");
+  return value;
 }

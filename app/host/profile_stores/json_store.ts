@@ -24,7 +24,6 @@ export type StoreWritten<Data> = Extract<StoreWriteReply<Data>, { ok: true }>;
 export async function readStore<Data>(
   path: string,
   format: StoreFormat<Data>,
-  now = new Date(),
 ): Promise<StoreReadResult<Data>> {
   const unread = (warning: string) => ({ ok: true, data: format.empty(), warnings: [warning] });
   try {
@@ -32,7 +31,7 @@ export async function readStore<Data>(
     if (!text.trim()) return unread(format.emptyWarning);
     const parsed = parse(text);
     if ("problem" in parsed) return unread(format.malformedWarning + parsed.problem);
-    return { ok: true, ...format.normalize(parsed.value, now) };
+    return { ok: true, ...format.normalize(parsed.value, new Date()) };
   } catch (error) {
     if (codeOf(error) === "ENOENT") return { ok: true, data: format.empty(), warnings: [] };
     return { ok: false, data: format.empty(), warnings: [], message: messageOf(error) };

@@ -17,16 +17,14 @@ export type UserDataFile = UserDataFileDefinition & { path: string } & (
     | { exists: false; error: string }
   );
 
-export interface UserDataInfo extends HostResult {
-  /** The folder that holds the files. */
-  path: string;
-  files: UserDataFile[];
-  message: string;
-}
-
+/** What is said of a folder, or was done with it. */
 export interface FolderReply extends HostResult {
   path: string;
   message: string;
+}
+
+export interface UserDataInfo extends FolderReply {
+  files: UserDataFile[];
 }
 
 export interface DataCacheInfo extends FolderReply {
