@@ -1,12 +1,11 @@
 import assert from "node:assert/strict";
-import { appendFileSync, mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { appendFileSync, mkdirSync, truncateSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 
-const root = mkdtempSync(join(tmpdir(), "sdk-log-"));
-after(() => rmSync(root, { recursive: true }));
+const root = temporaryFolder();
 
 function logFile(name: string, text: string): string {
   const path = join(root, name);

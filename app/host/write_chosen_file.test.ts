@@ -3,20 +3,17 @@ import {
   chmodSync,
   lstatSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
-  rmSync,
   symlinkSync,
   writeFileSync,
 } from "node:fs";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { writeChosenFile } from "./write_chosen_file.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "chosen-file-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 test("a link stays one", async () => {
   const link = join(folder, "link");

@@ -1,14 +1,13 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { writeFileWhole } from "./write_whole.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "write-whole-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 test("a file that another program holds for a moment is replaced once it lets go", async ({ mock }) => {
   const path = join(folder, "file");

@@ -1,15 +1,14 @@
 import assert from "node:assert/strict";
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { connect } from "node:net";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { claimFolder } from "./claim_folder.ts";
 
-const root = mkdtempSync(join(tmpdir(), "claim-"));
-after(() => rmSync(root, { recursive: true }));
+const root = temporaryFolder();
 
 const nothing = () => {};
 

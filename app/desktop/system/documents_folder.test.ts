@@ -1,14 +1,13 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { powershell } from "./commands.ts";
 import { findDocumentsFolder } from "./documents_folder.ts";
 import type { Machine } from "./machine.ts";
 
-const home = mkdtempSync(join(tmpdir(), "documents-"));
-after(() => rmSync(home, { recursive: true }));
+const home = temporaryFolder();
 
 const machine = (platform: NodeJS.Platform): Machine => ({
   platform,

@@ -1,13 +1,12 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { choosePath, dialogProgram, type FileDialog } from "./file_dialogs.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
-const programs = mkdtempSync(join(tmpdir(), "file-dialogs-"));
-after(() => rmSync(programs, { recursive: true }));
+const programs = temporaryFolder();
 
 const save: FileDialog = {
   ask: "save",

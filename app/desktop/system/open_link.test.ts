@@ -1,15 +1,14 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { folderOpener, linkOpener, openFolder, openLink } from "./open_link.ts";
 
 const ADDRESS = "https://example.org/?a=1&b=%22";
 
-const folder = mkdtempSync(join(tmpdir(), "open-link-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 test("each system opens links in its own way", () => {
   const machine = (platform: NodeJS.Platform, ...programs: string[]): Machine => ({

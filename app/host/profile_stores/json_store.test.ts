@@ -1,16 +1,15 @@
 import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { queueSettingsWrite } from "../write_queue.ts";
 import { readStore, type StoreFormat, writeStore } from "./json_store.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "json-store-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 interface Names {
   version: 1;

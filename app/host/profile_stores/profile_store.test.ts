@@ -1,13 +1,12 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { recordOf } from "../../shared/loose_values.ts";
 import { profileStore } from "./profile_store.ts";
 
-const profile = mkdtempSync(join(tmpdir(), "profile-store-"));
-after(() => rmSync(profile, { recursive: true }));
+const profile = temporaryFolder();
 
 const store = profileStore<Record<string, unknown>>("any.json", {
   empty: () => ({}),

@@ -1,19 +1,16 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { MAX_OUTPUT_BYTES } from "./process_output.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 
 const processes = createPythonProcesses(join(import.meta.dirname, "../../python"));
-const folder = mkdtempSync(join(tmpdir(), "python-worker-"));
-after(() => {
-  processes.end();
-  rmSync(folder, { recursive: true });
-});
+after(processes.end);
+const folder = temporaryFolder();
 
 const createWorker = (candidates = ["python3"], idleMs?: number) =>
   new PersistentPythonWorker(processes, candidates, idleMs);

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
-import { existsSync, mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import type { Machine } from "../../desktop/system/machine.ts";
 import { pythonCandidates } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";
@@ -11,8 +11,7 @@ import { createPythonTools, type PythonFailure } from "./python_tools.ts";
 import { runPythonSnippet } from "./run_python_snippet.ts";
 
 const toolFolder = join(import.meta.dirname, "../../python");
-const folder = mkdtempSync(join(tmpdir(), "python-tools-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 const createTools = () => createPythonTools({ toolFolder, packaged: false, resources: folder });
 

@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import type { Display, Rectangle } from "../../desktop/geometry.ts";
 import {
   centredOn,
@@ -13,8 +13,7 @@ import {
   saveWindowState,
 } from "./window_state.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "window-state-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 const display = (x: number, y: number, width: number, height: number, primary = false): Display => ({
   bounds: { x, y, width, height },

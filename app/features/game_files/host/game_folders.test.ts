@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import {
   bl4GameRootCandidates,
   collectLegendaryInstallRoots,
@@ -13,8 +13,7 @@ import {
   uniquePaths,
 } from "./game_folders.ts";
 
-const root = mkdtempSync(join(tmpdir(), "game-folders-"));
-after(() => rmSync(root, { recursive: true }));
+const root = temporaryFolder();
 
 function write(path: string, content: unknown): void {
   mkdirSync(dirname(join(root, path)), { recursive: true });

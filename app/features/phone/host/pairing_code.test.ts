@@ -1,13 +1,12 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdtempSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
 import { createPairingCode } from "./pairing_code.ts";
 
-const root = mkdtempSync(join(tmpdir(), "pairing-code-"));
-after(() => rmSync(root, { recursive: true }));
+const root = temporaryFolder();
 
 const FIRST = "100000";
 

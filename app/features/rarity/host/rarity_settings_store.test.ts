@@ -1,8 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { after, test } from "node:test";
+import { readFileSync } from "node:fs";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import {
   DEFAULT_RARITY_PRESET,
   normalizeRarityPreset,
@@ -10,8 +9,7 @@ import {
   raritySettingsHandlers,
 } from "./rarity_settings_store.ts";
 
-const profile = mkdtempSync(join(tmpdir(), "rarity-"));
-after(() => rmSync(profile, { recursive: true }));
+const profile = temporaryFolder();
 
 test("every rarity has a whole percentage", () => {
   const cases: [value: unknown, percentage: number][] = [

@@ -1,12 +1,11 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { reportHandlers } from "./report_operations.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "report-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 const context = { sender: { id: 1 } };
 const path = join(folder, "report.md");

@@ -1,8 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { after, beforeEach, test } from "node:test";
+import { mkdirSync, renameSync, rmdirSync, writeFileSync } from "node:fs";
+import { beforeEach, test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { SerialBookmark } from "../shared/saved_items.ts";
 import {
   bookmarksFilePath,
@@ -13,8 +12,7 @@ import {
   writeBookmarks,
 } from "./index.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "saved-items-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 const path = bookmarksFilePath(folder);
 const handlers = savedItemsHandlers(folder);
 

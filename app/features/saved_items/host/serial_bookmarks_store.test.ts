@@ -1,8 +1,6 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { after, test } from "node:test";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import {
   bookmarksFilePath,
   emptyBookmarks,
@@ -11,8 +9,7 @@ import {
   writeBookmarks,
 } from "./serial_bookmarks_store.ts";
 
-const folder = mkdtempSync(join(tmpdir(), "bookmarks-"));
-after(() => rmSync(folder, { recursive: true }));
+const folder = temporaryFolder();
 
 const now = new Date("2026-12-23T01:02:03.004Z");
 const earlier = "2026-01-02T03:04:05Z";

@@ -1,8 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { after, test } from "node:test";
+import { mkdirSync, renameSync, rmdirSync } from "node:fs";
+import { test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { TravelFavorites } from "../shared/travel_favorites.ts";
 import {
   favoritesFilePath,
@@ -10,8 +9,7 @@ import {
   travelFavoritesHandlers,
 } from "./travel_favorites_store.ts";
 
-const profile = mkdtempSync(join(tmpdir(), "travel-"));
-after(() => rmSync(profile, { recursive: true }));
+const profile = temporaryFolder();
 
 const now = new Date("2026-12-23T01:02:03.004Z");
 const time = now.toISOString();
