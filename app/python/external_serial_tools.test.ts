@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { callPython } from "./call_python.ts";
+import { callPython } from "../../test/call_python.ts";
 
 interface Conversion {
   ok: boolean;

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { join } from "node:path";
 
 const program = `
 import importlib, json, sys
@@ -13,10 +14,13 @@ def result_of(module, name, *args):
 print(json.dumps([result_of(*call) for call in json.load(sys.stdin)]))
 `;
 
-/** The results of all calls, made by one interpreter; a call that refuses its input gives its reason as `refused`. */
+/**
+ * The results of all calls into the tool modules, made by one interpreter. A call that refuses its input gives its
+ * reason as `refused`.
+ */
 export function callPython<Result>(calls: [module: string, name: string, ...args: unknown[]][]): Result[] {
   const output = execFileSync("python3", ["-c", program], {
-    cwd: import.meta.dirname,
+    cwd: join(import.meta.dirname, "../app/python"),
     env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
     input: JSON.stringify(calls),
     encoding: "utf8",
