@@ -4,9 +4,9 @@ import type { FavoriteNotes } from "../../shared/profile_stores.ts";
 import type { HostCallContext } from "../operation_registry.ts";
 import { queueSettingsWrite } from "../write_queue.ts";
 import { createCallersCopies } from "./callers_copies.ts";
-import { oneLine, shortened, storedText, storedTime } from "./fields.ts";
 import { type StoreFormat, writeStore } from "./json_store.ts";
 import { profileStore } from "./profile_store.ts";
+import { oneLine, shortened, storedText, storedTime } from "./stored_fields.ts";
 
 interface Favorites<Favorite> {
   version: 1;

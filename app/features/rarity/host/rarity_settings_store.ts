@@ -1,6 +1,6 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { storedFlag, writtenAt } from "../../../host/profile_stores/fields.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
   DEFAULT_RARITY_PRESET,

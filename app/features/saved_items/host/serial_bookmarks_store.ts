@@ -1,12 +1,12 @@
 import { createHash } from "node:crypto";
 import { join } from "node:path";
-import { oneLine, shortened, storedText, storedTime } from "../../../host/profile_stores/fields.ts";
 import {
   readStore,
   type StoreFormat,
   type StoreWritten,
   writeStore,
 } from "../../../host/profile_stores/json_store.ts";
+import { oneLine, shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";

@@ -1,6 +1,6 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { favoriteNotes, favoritesStore, normalizeFavorites } from "../../../host/profile_stores/favorites.ts";
-import { shortened, storedText } from "../../../host/profile_stores/fields.ts";
+import { shortened, storedText } from "../../../host/profile_stores/stored_fields.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import {
   type TravelFavorite,
