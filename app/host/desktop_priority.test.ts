@@ -64,6 +64,15 @@ test("a desktop reports until it stops, and never after", async (context: TestCo
   assert.match(clients[0] ?? "", /^[0-9a-f]{32}$/);
 });
 
+test("a game that has stopped answering does not hold up the end", async ({ mock }) => {
+  mock.timers.enable({ apis: ["setTimeout"] });
+  const priority = createDesktopPriority({ request: () => new Promise(() => {}) });
+  void priority.heartbeat();
+  const stopped = priority.stop();
+  mock.timers.tick(2000);
+  await stopped;
+});
+
 test("every game folder that was checked is given back once, in order", async () => {
   const told: string[] = [];
   const targets = [

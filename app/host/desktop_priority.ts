@@ -40,6 +40,9 @@ export interface DesktopPriorityOptions {
   onError?: (error: unknown) => void;
 }
 
+/** A game that has stopped answering gets no more: the player may want to start us anew, and would wait for it. */
+const GOODBYE_MS = 1500;
+
 /** One run at a time; whoever calls meanwhile shares it. */
 function single(run: () => Promise<void>) {
   let running: Promise<void> | undefined;
@@ -108,11 +111,17 @@ export function createDesktopPriority({
     }
   });
 
+  async function sayGoodbye(): Promise<void> {
+    // What is under way would otherwise report us as present after we have gone.
+    await heartbeat.settled();
+    await say(false, GOODBYE_MS).catch(onError);
+  }
+
   async function giveBack(): Promise<void> {
     for (const timer of timers) clearInterval(timer);
-    // What is under way would otherwise report us as present after we have gone.
-    await Promise.all([heartbeat.settled(), pakCheck.settled()]);
-    await say(false, 1500).catch(onError);
+    const outOfTime = new Promise((resolve) => void setTimeout(resolve, GOODBYE_MS).unref());
+    await Promise.race([sayGoodbye(), outOfTime]);
+    await pakCheck.settled();
     if (!paks) return;
     for (const gameRoot of seenGameRoots) {
       await paks.release(gameRoot, { gameRunning: paks.gameRunning, clientId }).catch(onError);

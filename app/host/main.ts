@@ -108,7 +108,7 @@ registry.registerDesktopHandlers(
 );
 
 // The way out.
-quit.shutDown(mainWindow.end);
+quit.hold(mainWindow.end);
 quit.shutDown(pythonTools.stop);
 quit.shutDown(settingsWritten);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
@@ -131,12 +131,13 @@ async function start(): Promise<void> {
     // The other launch now shows its window; that is what this one was for.
     if (!choice) return;
 
-    // Nothing here may keep the window from opening.
+    // The browser takes its time to start. Nothing that runs meanwhile may keep the window from opening.
+    const opened = mainWindow.open(choice);
     attempt("The updater", selfUpdate.configureAutoUpdater);
     attempt("Desktop priority", desktopPriority.start);
     quit.hold(desktopPriority.stop);
 
-    if (await mainWindow.open(choice)) {
+    if (await opened) {
       log(`Page ready after ${Math.round(performance.now())} ms.`);
       watchForGameCrashes();
     }

@@ -3,7 +3,7 @@ import { messageOf } from "../shared/errors.ts";
 type Step = () => unknown;
 
 export interface QuitSequence {
-  /** Something outside this process waits for a word that we go; the quit waits until it is said. */
+  /** What has to finish before this process ends; the quit waits for all of it together. */
   hold(release: Step): void;
   /** Runs once nothing holds the quit any more; the steps follow one another. */
   shutDown(step: Step): void;

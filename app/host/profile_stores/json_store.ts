@@ -58,7 +58,8 @@ export async function writeReply<Data>(
   try {
     return await write();
   } catch (error) {
-    return { ok: false, message: messageOf(error) };
+    const advice = "Make sure that the disk is neither full nor read-only, then save again.";
+    return { ok: false, message: `Nothing was saved. ${advice} (${messageOf(error)})` };
   }
 }
 

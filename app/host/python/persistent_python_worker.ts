@@ -5,7 +5,7 @@ import { killPython, type PythonProcess, type PythonProcesses } from "./python_p
 
 const READY_MS = 6000;
 const IDLE_MS = 5 * 60_000;
-const MOST_WAITING = 100;
+export const MOST_WAITING = 100;
 
 /** A reply is longer than the output that it carries. */
 const MAX_LINE_BYTES = MAX_OUTPUT_BYTES + 1024 * 1024;

@@ -17,7 +17,10 @@ export function createPythonProcesses(toolFolder: string): PythonProcesses {
   return {
     start(interpreter, program, ...flags) {
       if (ended) throw new Error("The application is closing.");
-      const code = `import sys\nsys.path.insert(0, ${JSON.stringify(toolFolder)})\n${program}`;
+      const code = `import sys
+if sys.version_info < (3, 8): sys.exit("Python %d.%d is too old: this needs 3.8 or newer." % sys.version_info[:2])
+sys.path.insert(0, ${JSON.stringify(toolFolder)})
+${program}`;
       // The Windows launcher may have an old Python 2 as its default.
       const version = interpreter === "py" ? ["-3"] : [];
       const child = spawn(interpreter, [...version, ...flags, "-c", code], {

@@ -58,7 +58,15 @@ test("a machine without Python is told to get it", async (t) => {
   t.after(() => Object.assign(process.env, { PATH }));
   process.env.PATH = folder;
   const { message } = await createTools().runExternalPythonJson<PythonFailure>("pass");
-  assert.match(message, /\npython: spawn python ENOENT\nThis needs Python 3\. Install it, /);
+  assert.match(message, /^This needs Python 3\. Install it, .+\npersistent worker: python3: .+/);
+});
+
+test("a page that asks for hundreds of things at once keeps one interpreter busy", async () => {
+  const { runExternalPythonJson, stop } = createTools();
+  const ask = () => runExternalPythonJson("import json\nprint(json.dumps(__name__))");
+  const names = await Promise.all(Array.from({ length: 300 }, ask));
+  assert.deepEqual([...new Set(names)], ["__zorv_worker__"]);
+  stop();
 });
 
 test("the quit ends every interpreter, and whoever waits hears of it", async () => {

@@ -1,6 +1,6 @@
 import { codeOf, messageOf } from "../../shared/errors.ts";
 import type { Installation } from "../product_identity.ts";
-import { PersistentPythonWorker } from "./persistent_python_worker.ts";
+import { MOST_WAITING, PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { pythonCandidates } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 import { runPythonSnippet } from "./run_python_snippet.ts";
@@ -27,6 +27,23 @@ export interface PythonTools {
   stop(): void;
 }
 
+/** Runs so many actions at a time; the others wait in order. */
+function createTurns(most: number) {
+  const waiting: (() => void)[] = [];
+  let running = 0;
+  return async <Result>(action: () => Promise<Result>): Promise<Result> => {
+    if (running < most) running++;
+    else await new Promise<void>((resolve) => waiting.push(resolve));
+    try {
+      return await action();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else running--;
+    }
+  };
+}
+
 /** Starts nothing before the first snippet. */
 export function createPythonTools({
   toolFolder,
@@ -40,27 +57,36 @@ export function createPythonTools({
     return worker;
   };
 
-  return {
-    async runExternalPythonJson<Reply>(code: string, input = "", timeoutMs = 15_000) {
-      const read = (output: string): Reply => JSON.parse(output || "{}");
-      const failures: string[] = [];
+  async function runJson<Reply>(
+    code: string,
+    input = "",
+    timeoutMs = 15_000,
+  ): Promise<Reply | PythonFailure> {
+    const read = (output: string): Reply => JSON.parse(output || "{}");
+    const failures: string[] = [];
+    try {
+      return read(await externalPythonWorker().run(code, input, timeoutMs));
+    } catch (error) {
+      failures.push(`persistent worker: ${messageOf(error)}`);
+    }
+    let missing = true;
+    for (const interpreter of candidates()) {
       try {
-        return read(await externalPythonWorker().run(code, input, timeoutMs));
+        return read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
       } catch (error) {
-        failures.push(`persistent worker: ${messageOf(error)}`);
+        failures.push(`${interpreter}: ${messageOf(error)}`);
+        missing &&= codeOf(error) === "ENOENT";
       }
-      let missing = true;
-      for (const interpreter of candidates()) {
-        try {
-          return read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
-        } catch (error) {
-          failures.push(`${interpreter}: ${messageOf(error)}`);
-          missing &&= codeOf(error) === "ENOENT";
-        }
-      }
-      if (missing) failures.push("This needs Python 3. Install it, then start the application again.");
-      return { ok: false, message: failures.join("\n") };
-    },
+    }
+    if (missing) failures.unshift("This needs Python 3. Install it, then start the application again.");
+    return { ok: false, message: failures.join("\n") };
+  }
+
+  // Each call that the worker has no room for would start an interpreter of its own, hundreds of them beside the game.
+  const inTurn = createTurns(MOST_WAITING);
+
+  return {
+    runExternalPythonJson: (code, input, timeoutMs) => inTurn(() => runJson(code, input, timeoutMs)),
     pythonCandidates: candidates,
     stop: processes.end,
   };
