@@ -1,0 +1,1 @@
+export { boostOutput } from "./boost_output.ts";
