@@ -6,9 +6,24 @@ import { startUp } from "./start_up.ts";
 import { state } from "./state.ts";
 import { showStatusIn } from "./status.ts";
 import { switchTab } from "./tabs.ts";
+import * as ZorvPanelLayout from "./view/view_preferences.ts";
+import { groups, sections } from "./workspace/routes.ts";
+import { arriveAt, openPage, revealPanel, workspaceEnabled } from "./workspace/workspace.ts";
+
+const ZorvWorkspace = workspaceEnabled
+  ? { enabled: true, onTabShown: arriveAt, open: openPage, revealPanel, sections, groups }
+  : { enabled: false };
 
 // For a look from the browser's console.
-Object.assign(window, { els, state, switchTab, ZorvListSelection, ZorvPollCoordinator });
+Object.assign(window, {
+  ZorvWorkspace,
+  ZorvPanelLayout,
+  els,
+  state,
+  switchTab,
+  ZorvListSelection,
+  ZorvPollCoordinator,
+});
 
 showStatusIn(statusViews);
 await startUp(startUpSteps);

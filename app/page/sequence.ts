@@ -2,7 +2,11 @@
  * What the page consists of, in fixed orders. A feature joins by a line in each that it has a part in.
  */
 
+import { wireBoostButtons } from "../features/boosts/page/boost_buttons.ts";
+import { levelLimits, wireBoostFields } from "../features/boosts/page/boost_fields.ts";
 import { party, wireParty } from "../features/party/page/party.ts";
+import { playerReadback } from "../features/party/page/readback.ts";
+import { wireTargetPickers } from "../features/party/page/target_pickers.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
@@ -13,22 +17,30 @@ import { bridgeStatus, wireStatus } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
 import type { StatusView, WatchedJob } from "./status_views.ts";
 import { wireTabs } from "./tabs.ts";
+import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
+import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
 
 /** Every control answers before the first data comes. */
 export const wiring: readonly (() => void)[] = [
+  startWorkspace,
   wireWelcome,
   wireTabs,
+  wirePanelShortcuts,
   wireStatus,
   wireParty,
+  wireTargetPickers,
+  wireBoostButtons,
+  wireBoostFields,
   wireWindowOpacity,
+  wireViewMenu,
   wireSupportPanel,
   wireLinks,
   wireActivity,
 ];
 
 /** Who hears of each status that is read. */
-export const statusViews: readonly StatusView[] = [party, ...bulkProgressViews];
+export const statusViews: readonly StatusView[] = [party, playerReadback, levelLimits, ...bulkProgressViews];
 
 /** What makes the page read the status more often. */
 export const watchedJobs: readonly WatchedJob[] = watchedBulkJobs;

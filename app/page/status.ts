@@ -8,7 +8,7 @@ import { appendActivity } from "./activity/activity_log.ts";
 import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";
 import { elementGroup } from "./elements.ts";
-import { setLine, setOutput } from "./lines.ts";
+import { type Kind, setLine, setOutput } from "./lines.ts";
 import { drawStatus, type StatusView } from "./status_views.ts";
 import { onTabShown } from "./tabs.ts";
 
@@ -31,8 +31,9 @@ const LIVE_TABS: ReadonlySet<string> = new Set([
   "combat-vehicle",
 ]);
 
-const { bridgeSummary, liveSummary, statusOutput } = elementGroup({
+const { bridgeSummary, devBridgeSummary, liveSummary, statusOutput } = elementGroup({
   bridgeSummary: "p",
+  devBridgeSummary: "p",
   liveSummary: "p",
   statusOutput: "pre",
 });
@@ -48,7 +49,7 @@ export function showStatusIn(statusViews: readonly StatusView[]): void {
 export async function bridgeStatus({
   quiet = false,
 }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
-  if (!quiet) setLine(bridgeSummary, "Checking game connection...", "warning");
+  if (!quiet) tellConnection("Checking game connection...", "warning");
   const read = ++lastRead;
   const result = await readStatus();
   if (!quiet) setOutput(statusOutput, withoutPasswords(result));
@@ -62,6 +63,10 @@ export async function bridgeStatus({
 export function wireStatus(): void {
   onClick("#statusBtn, #refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
   onTabShown((tab) => LIVE_TABS.has(tab) && bridgeStatus({ quiet: true }));
+}
+
+function tellConnection(text: string, kind: Kind): void {
+  for (const line of [bridgeSummary, devBridgeSummary]) setLine(line, text, kind);
 }
 
 async function readStatus(): Promise<BridgeResult<BridgeStatus>> {
@@ -86,7 +91,7 @@ export function applyBridgeStatusResult(
   drawStatus(views, online ? status : null);
 
   const line = online ? connectionLine(status) : textOf(status.message) || OFFLINE;
-  setLine(bridgeSummary, line, online ? "ok" : "bad");
+  tellConnection(line, online ? "ok" : "bad");
   showLive(online, recordsOf(status.players).length);
   if (!quiet) appendActivity(line);
   return status;

@@ -37,19 +37,6 @@ export function switchTab(tab: string): void {
   listeners.tell("shown", tab);
 }
 
-/** Brings one panel into view, wherever it stands. */
-function openPanel(name: string): void {
-  const panel = document.querySelector(`[data-zorv-panel="${CSS.escape(name)}"]`);
-  const tab = panel?.closest(".tab-panel");
-  if (!panel || !tab) return;
-  switchTab(tab.id.replace("tab-", ""));
-  for (let fold = panel.closest("details"); fold; fold = fold.parentElement?.closest("details") ?? null) {
-    fold.open = true;
-  }
-  panel.scrollIntoView({ block: "start" });
-}
-
 export function wireTabs(): void {
   onClick(".tab-bar [data-tab]", (button) => switchTab(button.dataset.tab ?? ""));
-  onClick("[data-open-panel]", (button) => openPanel(button.dataset.openPanel ?? ""));
 }

@@ -1,5 +1,6 @@
 import { elementGroup } from "../elements.ts";
 import { queueNotice } from "../notices.ts";
+import { readStored, store } from "../page_storage.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
 
@@ -18,23 +19,6 @@ const gone = new Promise<void>((resolve) => {
   tellGone = resolve;
 });
 
-/** A page whose storage is closed welcomes the user each time. */
-function isBootWelcomeDismissed(): boolean {
-  try {
-    return localStorage.getItem(DISMISSED_KEY) === "1";
-  } catch {
-    return false;
-  }
-}
-
-function setBootWelcomeDismissed(): void {
-  try {
-    localStorage.setItem(DISMISSED_KEY, "1");
-  } catch {
-    // It will greet once more; nothing else is lost.
-  }
-}
-
 const isSkipped = (): boolean =>
   new URLSearchParams(location.search).get("nosplash") === "1" || location.hash === "#nosplash";
 
@@ -49,7 +33,7 @@ function close(): void {
 }
 
 function closeByUser(): void {
-  if (bootWelcomeDontShow.checked) setBootWelcomeDismissed();
+  if (bootWelcomeDontShow.checked) store(DISMISSED_KEY, "1");
   close();
 }
 
@@ -65,7 +49,7 @@ export function wireWelcome(): void {
   // Every other notice waits behind it.
   queueNotice(() => gone);
   // Whoever has seen enough of it need not wait for the game's first answer either.
-  if (isSkipped() || isBootWelcomeDismissed()) close();
+  if (isSkipped() || readStored(DISMISSED_KEY) === "1") close();
 }
 
 /** Settles when nothing covers the page any more. */

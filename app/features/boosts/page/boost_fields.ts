@@ -1,0 +1,103 @@
+/** Boosts that take a number with them. */
+
+import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { runAction } from "../../../page/actions/run_action.ts";
+import { bridgeState } from "../../../page/bridge_state.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getInt, getValue } from "../../../page/fields.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import type { GameParameters } from "../../../shared/bridge.ts";
+import {
+  boostOutput,
+  ensureLocalHostTarget,
+  ensureSelectedTarget,
+  partyState,
+} from "../../party/page/index.ts";
+import { runScopedPlayerAction } from "./scoped_run.ts";
+
+const { xpTrack, xpLevel, currencyKind, currencyAmount, mayhemBoostRank, uvhBoostUpToRank } = elementGroup({
+  xpTrack: "select",
+  xpLevel: "input",
+  currencyKind: "select",
+  currencyAmount: "input",
+  mayhemBoostRank: "input",
+  uvhBoostUpToRank: "input",
+});
+
+export function levelCap(track: string, caps: GameParameters): number {
+  if (track === "specialization") return caps.specialization_level_cap;
+  return /^vaultcard_xp_\d+$/.test(track) ? caps.vault_card_level_cap : caps.player_level_cap;
+}
+
+const currentCap = () => levelCap(xpTrack.value, bridgeState.gameParameters);
+
+/** The field offers no level that the game would refuse. */
+function limitLevel(): void {
+  const cap = currentCap();
+  xpLevel.max = String(cap);
+  if (Number(xpLevel.value) > cap) xpLevel.value = String(cap);
+}
+
+export const levelLimits: StatusView = {
+  name: "levelLimits",
+  part: ({ game_parameters }) => game_parameters,
+  show: limitLevel,
+};
+
+const overBoostScope: ActionButton["route"] = (action, payload = {}) =>
+  runScopedPlayerAction(action, { payload });
+
+/** The game reaches all of them with one command; for one player it has to know first who he is. */
+async function deliverShinies() {
+  const { publicBoostScope: scope } = partyState;
+  if (scope === "local" && !(await ensureLocalHostTarget(boostOutput))) {
+    return { ok: false, message: "Could not resolve local host player." };
+  }
+  if (scope === "selected" && !(await ensureSelectedTarget(boostOutput))) {
+    return { ok: false, message: "No party player selected." };
+  }
+  const action = scope === "all" || scope === "nonhost" ? `shiny_${scope}` : "shiny_selected";
+  return runAction(action, {}, boostOutput);
+}
+
+/** The highest rank is in the command's name. */
+const runRanks: ActionButton["route"] = () =>
+  runAction(`uvh_boost_tier_${getInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 })}`, {}, boostOutput);
+
+export const boostFields: readonly ActionButton[] = [
+  {
+    button: "#setLevelBtn",
+    action: "set_level",
+    payload: () => ({
+      xp_track: getValue(xpTrack),
+      level: getInt(xpLevel, { min: 1, max: currentCap(), fallback: Math.min(70, currentCap()) }),
+    }),
+    route: overBoostScope,
+  },
+  {
+    button: "#giveCurrencyBtn",
+    action: "give_currency",
+    payload: () => ({
+      currency_kind: getValue(currencyKind),
+      amount: getInt(currencyAmount, { min: 0, max: 2_147_483_647, fallback: 1_000_000 }),
+    }),
+    route: overBoostScope,
+  },
+  {
+    button: "#mayhemBoostBtn",
+    action: "mayhem_boost",
+    payload: () => ({
+      mayhem_rank: getInt(mayhemBoostRank, { min: 1, max: 20, fallback: 20 }),
+      ...(partyState.selectedTarget && { target_player: partyState.selectedTarget }),
+    }),
+    pane: boostOutput,
+  },
+  { button: "#uvhBoostUpToBtn", action: "uvh_boost_tier_7", route: runRanks },
+  { button: "#shinyDeliverBtn", action: "shiny_selected", route: deliverShinies },
+];
+
+export function wireBoostFields(): void {
+  wireActionButtons(boostFields);
+  xpTrack.addEventListener("change", limitLevel);
+  limitLevel();
+}

@@ -1,0 +1,200 @@
+/** Runs a command for whoever the scope means: once, or for one player after the other. */
+
+import { type ActionResult, runAction } from "../../../page/actions/run_action.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { attempt } from "../../../page/attempt.ts";
+import type { Payload } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setOutput } from "../../../page/lines.ts";
+import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import type { RosterPlayer } from "../../../shared/bridge.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { HostResult } from "../../../shared/page_api.ts";
+import {
+  boostOutput,
+  ensureLocalHostTarget,
+  ensureSelectedTarget,
+  partyState,
+  playerLabel,
+  playersForScope,
+  playerValue,
+  type Scope,
+  scopeLabel,
+  setTarget,
+} from "../../party/page/index.ts";
+
+const { boostCancelBtn } = elementGroup({ boostCancelBtn: "button" });
+
+const WAIT_MS = 30_000;
+/** The game needs a breath between two players. */
+const PAUSE_MS = 350;
+
+export const NOBODY = "No party players found. Refresh Status first.";
+export const NOBODY_ELSE = "No non-host party players found. Refresh Status while others are loaded in.";
+
+/** A function is asked anew for each player, once the game has named him. */
+export type ScopedPayload = Payload | (() => Payload | Promise<Payload>);
+
+/** What came of a command for several players. */
+export interface ScopedResult extends HostResult {
+  message: string;
+  okCount?: number;
+  failCount?: number;
+  cancelled?: boolean;
+}
+
+export interface ScopedOptions {
+  payload?: ScopedPayload;
+  waitMs?: number;
+  /** The user's choice for boosts, or the one for party actions. */
+  scope?: Scope;
+}
+
+export function refuse(message: string): ScopedResult {
+  setOutput(boostOutput, message);
+  appendActivity(message);
+  return { ok: false, message };
+}
+
+/** The newest run alone may go on; whoever needs the named player for something else ends it. */
+export function startRun(): number {
+  partyState.scopedRunActive = true;
+  return ++partyState.scopedRunId;
+}
+
+export const isCurrentRun = (run: number): boolean => partyState.scopedRunId === run;
+
+export async function endRun(run: number): Promise<void> {
+  if (!isCurrentRun(run)) return;
+  partyState.scopedRunActive = false;
+  await attempt("status after a run failed", () => bridgeStatus({ quiet: true }));
+}
+
+/** The run that the user stopped, rather than that another command has taken the named player from. */
+let stopped = 0;
+
+export function stopRun(): void {
+  if (!partyState.scopedRunActive) return;
+  stopped = partyState.scopedRunId++;
+  partyState.scopedRunActive = false;
+}
+
+export async function runScopedPlayerAction(
+  action: string,
+  { payload = {}, waitMs = WAIT_MS, scope = partyState.publicBoostScope }: ScopedOptions = {},
+): Promise<ActionResult> {
+  const isMany = scope === "all" || scope === "nonhost";
+  return isMany ? runForEach(action, payload, waitMs, scope) : runForOne(action, payload, waitMs, scope);
+}
+
+async function runForOne(
+  action: string,
+  payload: ScopedPayload,
+  waitMs: number,
+  scope: Scope,
+): Promise<ActionResult> {
+  const isHost = scope === "local";
+  if (!(await (isHost ? ensureLocalHostTarget : ensureSelectedTarget)(boostOutput))) {
+    return {
+      ok: false,
+      message: isHost ? "Could not resolve local host player." : "No party player selected.",
+    };
+  }
+  const named = partyState.targetSetGeneration;
+  try {
+    const content = await resolveActionPayload(payload);
+    // Putting it together may have taken a while.
+    if (named !== partyState.targetSetGeneration) return refuse("Named player selection changed.");
+    return await runAction(action, content, boostOutput, waitMs);
+  } catch (error) {
+    return refuse(messageOf(error));
+  }
+}
+
+const resolveActionPayload = async (payload: ScopedPayload): Promise<Payload> =>
+  typeof payload === "function" ? payload() : payload;
+
+async function runForEach(
+  action: string,
+  payload: ScopedPayload,
+  waitMs: number,
+  scope: Scope,
+): Promise<ScopedResult> {
+  // The party may change meanwhile; the run is for those who were in it.
+  const players = [...playersForScope(scope, partyState)];
+  if (!players.length) return refuse(scope === "nonhost" ? NOBODY_ELSE : NOBODY);
+
+  const run = startRun();
+  boostCancelBtn.disabled = false;
+  const label = scopeLabel(scope);
+  const lines: string[] = [];
+  const tell = (line: string) => {
+    lines.push(line);
+    setOutput(boostOutput, lines.join("\n"));
+  };
+  const first = `Running ${action} for ${label} (${players.length})...`;
+  tell(first);
+  appendActivity(first);
+
+  let okCount = 0;
+  let failCount = 0;
+  for (const [at, player] of players.entries()) {
+    const name = playerLabel(player);
+    tell(`(${at + 1}/${players.length}) ${name}...`);
+    const outcome = await runForPlayer(run, player, action, payload, waitMs);
+    if (!isCurrentRun(run)) break;
+    if (outcome.ok) okCount++;
+    else failCount++;
+    tell(`${name}: ${outcome.message}`);
+    if (outcome.reached && at < players.length - 1) await sleep(PAUSE_MS);
+    if (!isCurrentRun(run)) break;
+  }
+
+  const cancelled = !isCurrentRun(run);
+  if (cancelled) {
+    tell(run === stopped ? "Cancelled." : "Cancelled — named player changed while scoped boost was running.");
+  }
+  await endRun(run);
+  boostCancelBtn.disabled = !partyState.scopedRunActive;
+  const counts = `${okCount} ok, ${failCount} failed.`;
+  const message = cancelled
+    ? `${action} cancelled for ${label} after ${counts}`
+    : `${action} finished for ${label}: ${counts}`;
+  tell(message);
+  appendActivity(message);
+  return { ok: !cancelled && !failCount && okCount > 0, message, okCount, failCount, cancelled };
+}
+
+const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+interface Outcome {
+  ok: boolean;
+  message: string;
+  /** The game had named him. */
+  reached: boolean;
+}
+
+/** What comes of it counts only while the run is the current one. */
+async function runForPlayer(
+  run: number,
+  player: RosterPlayer,
+  action: string,
+  payload: ScopedPayload,
+  waitMs: number,
+): Promise<Outcome> {
+  const options = { keepBoostScope: true, skipStatus: true, fromScopedRun: true };
+  const named = await setTarget(playerValue(player), options);
+  const reached = named?.data.ok === true;
+  const failed = (message: string): Outcome => ({ ok: false, message, reached });
+  if (!reached) return failed(`could not set target — ${resultMessage(named)}`);
+  try {
+    const content = await resolveActionPayload(payload);
+    if (!isCurrentRun(run)) return failed("");
+    const result = await runAction(action, content, null, waitMs);
+    const message = resultMessage(result);
+    return actionSucceeded(result) ? { ok: true, message, reached } : failed(`FAILED — ${message}`);
+  } catch (error) {
+    return failed(`FAILED — ${messageOf(error)}`);
+  }
+}

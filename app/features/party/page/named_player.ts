@@ -1,0 +1,170 @@
+/** The one player whom the game's commands for one player reach: choosing him, and making sure of him. */
+
+import { runAction } from "../../../page/actions/run_action.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setOutput } from "../../../page/lines.ts";
+import { resultMessage } from "../../../page/replies.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { boostOutput } from "./boost_output.ts";
+import { partyState } from "./party_state.ts";
+import { drawPlayerSelects, tellNamedPlayer, updateTargetSummaries } from "./party_view.ts";
+import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
+import { boostScopeOf, hostPlayerFromList, partyScopeOf, scopeLabel } from "./scopes.ts";
+
+const SET_TARGET_MS = 10_000;
+const KICK_MS = 15_000;
+
+const QUEUED = "The named player selection is queued. Wait for the game to confirm it.";
+const OVERTAKEN = "Named player selection changed.";
+const NO_PARTY = "No party players found. Refresh Status while in a session.";
+
+const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutput" });
+
+export interface SetTargetOptions {
+  /** Whom party actions reach stays as it is. */
+  keepBoostScope?: boolean;
+  /** For runs over several players: no status is read in between. */
+  skipStatus?: boolean;
+  /** The run itself names him; anybody else's pick ends it. */
+  fromScopedRun?: boolean;
+}
+
+const failed = (message: string): BridgeResult<ActionReply> => ({
+  ok: false,
+  status: 0,
+  data: { ok: false, message },
+});
+
+export async function setTarget(
+  value: string,
+  { keepBoostScope, skipStatus, fromScopedRun }: SetTargetOptions = {},
+): Promise<BridgeResult<ActionReply> | undefined> {
+  const target = value.trim();
+  if (!keepBoostScope) partyState.boostTargetScope = "selected";
+  if (partyState.scopedRunActive && !fromScopedRun) {
+    partyState.scopedRunId++;
+    partyState.scopedRunActive = false;
+    appendActivity("Cancelled scoped boost — named player changed.");
+  }
+  const generation = ++partyState.targetSetGeneration;
+  Object.assign(partyState, {
+    pendingTargetValue: target,
+    selectedTarget: target,
+    unconfirmedTargetValue: "",
+    targetProblem: "",
+  });
+  showParty();
+  if (!target) return undefined;
+
+  const result = await sendTarget(target);
+  if (generation !== partyState.targetSetGeneration) return failed(OVERTAKEN);
+  setOutput(connectionDetails, result);
+  // Whatever needs the player must not run against the one before.
+  const answer = result.data.queued === true ? failed(QUEUED) : result;
+  partyState.pendingTargetValue = "";
+  if (answer.data.ok === true) {
+    const { selected_player_index, selected_player } = answer.data;
+    partyState.selectedTarget = targetValueFromParts(selected_player_index, selected_player) || target;
+    if (!skipStatus) await bridgeStatus({ quiet: true });
+  } else {
+    const message = resultMessage(answer) || "Target update failed.";
+    Object.assign(partyState, {
+      selectedTarget: "",
+      unconfirmedTargetValue: target,
+      targetProblem: message,
+    });
+  }
+  showParty();
+  return answer;
+}
+
+async function sendTarget(target: string): Promise<BridgeResult<ActionReply>> {
+  try {
+    return await bridgeAction("set_target_player", { target_player: target }, SET_TARGET_MS);
+  } catch (error) {
+    return failed(messageOf(error));
+  }
+}
+
+function showParty(): void {
+  drawPlayerSelects();
+  updateTargetSummaries();
+}
+
+export function setPublicBoostScope(text: string): void {
+  partyState.publicBoostScope = boostScopeOf(text);
+  updateTargetSummaries();
+  appendActivity(`Boost scope set to ${scopeLabel(partyState.publicBoostScope)}.`);
+}
+
+export function setBoostTargetScope(text: string): void {
+  partyState.boostTargetScope = partyScopeOf(text);
+  updateTargetSummaries();
+  appendActivity(`Dev target scope set to ${scopeLabel(partyState.boostTargetScope)}.`);
+}
+
+/** The scope changes at once: a command that is started meanwhile must not reach the players of the one before. */
+export function chooseNamedBoostTarget(value: string, mode: "public" | "party") {
+  partyState[mode === "public" ? "publicBoostScope" : "boostTargetScope"] = "selected";
+  return setTarget(value, { keepBoostScope: true });
+}
+
+export function namedBoostTargetProblem(): string {
+  if (partyState.pendingTargetValue) {
+    return "Waiting for the game to confirm the named player. Try the action again once confirmed.";
+  }
+  if (partyState.unconfirmedTargetValue) {
+    return "The game has not confirmed the named player. Refresh players or choose a player again.";
+  }
+  return partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.";
+}
+
+/** Whether the game aims at the named player. `anew` asks it again, although it has said so before. */
+export async function ensureSelectedTarget(pane: HTMLElement | null, anew = false): Promise<boolean> {
+  const problem = namedBoostTargetProblem();
+  if (problem) {
+    setOutput(pane, problem);
+    // Why the game refused him says more.
+    if (!partyState.targetProblem) tellNamedPlayer(problem, "warning");
+    return false;
+  }
+  const { selectedTarget, players, scopedRunActive } = partyState;
+  const isKnown = !scopedRunActive && resolveTargetValue(selectedTarget, players) === selectedTarget;
+  if (isKnown && !anew) return true;
+  const answer = await setTarget(selectedTarget, { keepBoostScope: true, skipStatus: true });
+  if (answer?.data.ok !== true) setOutput(pane, resultMessage(answer));
+  return answer?.data.ok === true;
+}
+
+export async function ensureLocalHostTarget(pane: HTMLElement | null): Promise<boolean> {
+  const host = hostPlayerFromList(partyState);
+  if (!host) {
+    setOutput(pane, NO_PARTY);
+    appendActivity(NO_PARTY);
+    return false;
+  }
+  const answer = await setTarget(playerValue(host), { keepBoostScope: true });
+  return answer?.data.ok === true;
+}
+
+export function firstPlayerTarget(): void {
+  const [first] = partyState.players;
+  if (!first) {
+    tellNamedPlayer("Refresh status first; no players are loaded.", "warning");
+    return;
+  }
+  setBoostTargetScope("selected");
+  setPublicBoostScope("selected");
+  void setTarget(playerValue(first));
+}
+
+/** The game kicks whomever it has named, so it is asked to name him again first. */
+export async function kickNamedPlayer(): Promise<void> {
+  if (await ensureSelectedTarget(boostOutput, true)) {
+    await runAction("kick_player", {}, boostOutput, KICK_MS);
+  }
+}

@@ -1,0 +1,51 @@
+/** How a player of the party is named: "1|Bob", the slot and the name, for people change slots. */
+
+import type { RosterPlayer } from "../../../shared/bridge.ts";
+
+/** What the game says of a player; either part may be missing while somebody joins. */
+export type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
+
+const nameOf = (name: unknown): string => (typeof name === "string" ? name : "");
+
+const hasIndex = (index: unknown): boolean => index !== undefined && index !== null && index !== "";
+
+export function playerValue({ index, name }: PartyMember): string {
+  const called = nameOf(name);
+  if (!hasIndex(index)) return called;
+  return called ? `${index}|${called}` : String(index);
+}
+
+export const targetValueFromParts = (index: unknown, name: unknown): string =>
+  playerValue({ index, name: nameOf(name).trim() });
+
+export function playerLabel({ index, name }: PartyMember): string {
+  const called = nameOf(name) || "Unknown player";
+  return hasIndex(index) ? `${index} | ${called}` : called;
+}
+
+/** A name may hold the sign itself, so only the first one divides. */
+export function targetNameFromValue(value: string): string {
+  const text = value.trim();
+  const at = text.indexOf("|");
+  if (at >= 0) return text.slice(at + 1).trim();
+  return /^\d+$/.test(text) ? "" : text;
+}
+
+export const targetIndexFromValue = (value: string): string =>
+  /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";
+
+const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
+
+/**
+ * The same player in the party as it is now, or an empty text. Whoever has left is nobody: his slot may be another
+ * player's by now.
+ */
+export function resolveTargetValue(value: string, players: readonly PartyMember[]): string {
+  const name = playerNameKey(targetNameFromValue(value));
+  const index = targetIndexFromValue(value);
+  if (!name && !index) return "";
+  const player = players.find((player) =>
+    name ? playerNameKey(player.name) === name : String(player.index) === index,
+  );
+  return player ? playerValue(player) : "";
+}

@@ -1,0 +1,84 @@
+/** What the game reads of the named player right now. */
+
+import { html, nothing, render } from "lit-html";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import type { BridgeStatus } from "../../../shared/bridge.ts";
+import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
+import { partyState } from "./party_state.ts";
+import { targetValueFromParts } from "./player_target.ts";
+
+/** An older reading may be from before the last command. */
+const FRESH_SECONDS = 10;
+const CARDS = [1, 2, 3, 4, 5];
+
+const { playerReadbackName, playerReadbackStatus, playerReadbackValues, playerReadbackCards } = elementGroup({
+  playerReadbackName: "h3",
+  playerReadbackStatus: "p",
+  playerReadbackValues: "dl",
+  playerReadbackCards: "ul",
+});
+
+export interface Readback {
+  name: string;
+  sampledAt: Date;
+  figures: [name: string, value: string][];
+  cards: string[];
+}
+
+const grouped = (value: unknown): string => numberOf(value)?.toLocaleString() ?? "Unavailable";
+
+/** Null unless the reading is of the player who is named now, and fresh. `now` is in milliseconds. */
+export function readingOf(status: BridgeStatus, pending: string, now: number): Readback | null {
+  const reading = recordOf(status.player_readback);
+  const { selected_player: name, selected_player_index: index } = status;
+  const sampledAt = numberOf(reading.sampled_at);
+  if (reading.available !== true || !name || reading.name !== name || sampledAt === undefined) return null;
+  if (pending && pending !== targetValueFromParts(index, name)) return null;
+  if (Math.abs(now / 1000 - sampledAt) >= FRESH_SECONDS) return null;
+
+  const { Cash, eridium, ...tokens } = recordOf(reading.currencies);
+  const ranks = new Map(recordsOf(reading.vault_cards).map((card) => [Number(card.card), card]));
+  return {
+    name,
+    sampledAt: new Date(sampledAt * 1000),
+    figures: [
+      ["Level", grouped(reading.level)],
+      ["Specialization", grouped(reading.specialization)],
+      ["Cash", grouped(Cash)],
+      ["Eridium", grouped(eridium)],
+      ...CARDS.map((card): [string, string] => [
+        `Vault card ${card} keys`,
+        grouped(tokens[`VaultCard0${card}_Tokens`]),
+      ]),
+    ],
+    cards: CARDS.map((card) => {
+      const entry = ranks.get(card);
+      const state = entry ? (entry.active ? " · Active" : " · Inactive") : "";
+      return `Card ${card}: ${grouped(entry?.rank)}${state}`;
+    }),
+  };
+}
+
+function draw(reading: Readback | null): void {
+  setLine(playerReadbackName, reading ? `Live stats · ${reading.name}` : "Live player stats");
+  setLine(
+    playerReadbackStatus,
+    reading
+      ? `Read from game · ${reading.sampledAt.toLocaleTimeString()}`
+      : "Waiting for a current reading from the selected player.",
+  );
+  render(
+    reading?.figures.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`) ?? nothing,
+    playerReadbackValues,
+  );
+  render(reading?.cards.map((card) => html`<li>${card}</li>`) ?? nothing, playerReadbackCards);
+}
+
+/** Drawn with each status: a reading also goes by growing old. */
+export const playerReadback: StatusView = {
+  name: "playerReadback",
+  show: (status) => draw(readingOf(status, partyState.pendingTargetValue, Date.now())),
+  clear: () => draw(null),
+};

@@ -1,0 +1,95 @@
+/** Whom a command reaches: the host alone, the named player, everybody, or everybody else. */
+
+import type { RosterPlayer } from "../../../shared/bridge.ts";
+import { playerLabel, playerValue } from "./player_target.ts";
+
+export type Scope = "local" | "selected" | "all" | "nonhost";
+
+const LABELS: Readonly<Record<Scope, string>> = {
+  local: "Local",
+  selected: "Named player",
+  all: "All players",
+  nonhost: "Other players",
+};
+
+/** Any other text means the host alone. */
+export function boostScopeOf(text: string): Scope {
+  const scope = text.toLowerCase();
+  return scope === "all" || scope === "nonhost" || scope === "selected" ? scope : "local";
+}
+
+/** Party actions are never for oneself: any other text means the named player. */
+export const partyScopeOf = (text: string): Scope => {
+  const scope = boostScopeOf(text);
+  return scope === "local" ? "selected" : scope;
+};
+
+export const scopeLabel = (scope: Scope): string => LABELS[scope];
+
+export interface Party {
+  players: readonly RosterPlayer[];
+  /** Null while the game has not said who it is. */
+  hostPlayerIndex: number | null;
+  selectedTarget: string;
+}
+
+export const hostPlayerFromList = ({ players, hostPlayerIndex }: Party): RosterPlayer | undefined =>
+  players.find(({ index }) => hostPlayerIndex !== null && Number(index) === hostPlayerIndex) ?? players[0];
+
+export function playersForScope(scope: Scope, party: Party): readonly RosterPlayer[] {
+  const { players, hostPlayerIndex, selectedTarget } = party;
+  switch (scope) {
+    case "all":
+      return players;
+    case "nonhost":
+      return hostPlayerIndex === null
+        ? players.slice(1)
+        : players.filter(({ index }) => Number(index) !== hostPlayerIndex);
+    case "local":
+      return [hostPlayerFromList(party)].filter((player) => player !== undefined);
+    case "selected":
+      return players.filter((player) => playerValue(player) === selectedTarget).slice(0, 1);
+  }
+}
+
+export interface Summary {
+  text: string;
+  kind: "ok" | "warning";
+}
+
+/** How the named player is called: as in the party, else as he was named. */
+export const namedPlayerLabel = ({ players, selectedTarget }: Party): string => {
+  const player = players.find((player) => playerValue(player) === selectedTarget);
+  return player ? playerLabel(player) : selectedTarget || "none";
+};
+
+/** What follows the scope's name, for either kind of scope. */
+function describe(scope: Scope, party: Party): Summary & { note: string } {
+  const { players, hostPlayerIndex, selectedTarget } = party;
+  if (scope === "selected") {
+    return { text: ` | ${namedPlayerLabel(party)}`, kind: selectedTarget ? "ok" : "warning", note: "" };
+  }
+  if (scope === "local") {
+    const host = players.length ? hostPlayerFromList(party) : undefined;
+    return { text: ` | ${host ? playerLabel(host) : "local host pawn"}`, kind: "ok", note: "" };
+  }
+  const { length } = playersForScope(scope, party);
+  const isGuess = scope === "nonhost" && hostPlayerIndex === null;
+  return {
+    text: ` (${length} ${length === 1 ? "player" : "players"})`,
+    kind: length ? "ok" : "warning",
+    note: isGuess ? " | host index unknown — using players after first as non-host fallback" : "",
+  };
+}
+
+export function boostSummary(scope: Scope, party: Party, spawnNear: string): Summary {
+  const { text, note, kind } = describe(scope, party);
+  return { text: `Boost scope: ${scopeLabel(scope)}${text}${note} | spawn near: ${spawnNear}`, kind };
+}
+
+export function partySummary(scope: Scope, party: Party): Summary {
+  const { text, note, kind } = describe(scope, party);
+  const named = party.players.some((player) => playerValue(player) === party.selectedTarget);
+  const dropdown = scope !== "selected" && named ? ` | dropdown: ${namedPlayerLabel(party)}` : "";
+  return { text: `Party action target: ${scopeLabel(scope)}${text}${dropdown}${note}`, kind };
+}

@@ -1,0 +1,36 @@
+/** Where the game puts what is spawned; one setting for item pools and for everything else. */
+
+import { runAction } from "../../../page/actions/run_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { unwrapActionData } from "../../../page/replies.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import { boostOutput } from "./boost_output.ts";
+
+const WORDS: Readonly<Record<string, string>> = {
+  local: "me",
+  selected: "named player",
+  party: "other party member",
+  npc_nearest: "nearest NPC",
+};
+
+const { boostSpawnAnchor } = elementGroup({ boostSpawnAnchor: "select" });
+
+export const currentSpawnAnchor = (): string => boostSpawnAnchor.value || "local";
+
+export const spawnAnchorLabel = (anchor: string): string => WORDS[anchor] ?? "me";
+
+/** A list that the user has open is left alone. */
+export function showSpawnAnchor(anchor: unknown): string {
+  const known = typeof anchor === "string" && Object.hasOwn(WORDS, anchor) ? anchor : "local";
+  if (boostSpawnAnchor !== document.activeElement) boostSpawnAnchor.value = known;
+  return known;
+}
+
+export async function setSpawnAnchor(chosen: string): Promise<void> {
+  const anchor = showSpawnAnchor(chosen);
+  const payload = { spawn_anchor: anchor, anchor };
+  const reply = recordOf(
+    unwrapActionData(await runAction("dev_spawner_set_anchor", payload, boostOutput, 15_000)),
+  );
+  showSpawnAnchor(reply.spawn_anchor || anchor);
+}

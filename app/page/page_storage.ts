@@ -1,0 +1,20 @@
+/**
+ * What the page itself remembers. Storage may be closed or full: then everything stands at its default, and a
+ * choice holds until the window closes.
+ */
+
+export function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+export function store(key: string, value: string): void {
+  try {
+    localStorage.setItem(key, value);
+  } catch {
+    // Nothing else is lost by it.
+  }
+}

@@ -1,0 +1,98 @@
+import { html, render, type TemplateResult } from "lit-html";
+import { type Arrangement, arrangements, type Piece, widePanels } from "./arrangement.ts";
+import { routeButton } from "./route_button.ts";
+
+const named = (name: string): HTMLElement | null =>
+  document.querySelector(`[data-block="${name}"], [data-zorv-panel="${name}"]:not([hidden])`);
+
+/** The blocks that a piece is about. */
+function blocksOf(piece: Piece): readonly string[] {
+  if (typeof piece === "string") return [piece];
+  if ("actions" in piece) return piece.actions;
+  if ("holds" in piece) return piece.holds.flatMap(blocksOf);
+  if ("around" in piece) return [piece.around];
+  return "block" in piece ? [piece.block] : [];
+}
+
+/** A piece without blocks belongs to what it stands beside. */
+const isThere = (pieces: readonly Piece[]): boolean => {
+  const blocks = pieces.flatMap(blocksOf);
+  return !blocks.length || blocks.some(named);
+};
+
+/** Out of its old place, and that one with it if it has become empty. */
+function take(name: string): HTMLElement | null {
+  const block = named(name);
+  let place = block?.parentElement ?? null;
+  block?.remove();
+  while (place && !place.childElementCount && place.tagName !== "SECTION") {
+    const emptied: HTMLElement = place;
+    place = place.parentElement;
+    emptied.remove();
+  }
+  return block;
+}
+
+function draw(piece: Piece): TemplateResult | HTMLElement | null {
+  if (typeof piece === "string") return take(piece);
+  if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
+  if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
+  if ("scopeNote" in piece) return html`<p class="quiet workspace-scope-note">${piece.scopeNote}</p>`;
+  if ("link" in piece) return html`<div>${routeButton(piece.link, ...piece.opens)}</div>`;
+  if ("holds" in piece) {
+    return html`<details class=${piece.kind ?? ""} ?open=${piece.open}>
+      <summary>${piece.fold}</summary>
+      ${drawAll(piece.holds)}
+    </details>`;
+  }
+  const block = named("around" in piece ? piece.around : piece.block);
+  if ("says" in piece) block?.replaceChildren(piece.says);
+  else if (block) {
+    const fold = document.createElement("details");
+    fold.className = piece.kind ?? "";
+    block.replaceWith(fold);
+    render(html`<summary>${piece.fold}</summary>${block}`, fold);
+  }
+  return null;
+}
+
+const drawAll = (pieces: readonly Piece[]) => pieces.filter((piece) => isThere([piece])).map(draw);
+
+function makePanel(panel: string, title: string, tab: string): HTMLElement {
+  const section = document.createElement("section");
+  section.className = "panel";
+  section.dataset.zorvPanel = panel;
+  const heading = document.createElement("h2");
+  section.append(heading);
+  nameIt(section, title);
+  document.getElementById(`tab-${tab}`)?.append(section);
+  return section;
+}
+
+function nameIt(panel: HTMLElement, title: string): void {
+  panel.dataset.zorvTitle = title;
+  panel.querySelector("h2")?.replaceChildren(title);
+}
+
+function arrangeOne({ panel, tab = "boosting", title = "", lead = [], pieces = [] }: Arrangement): void {
+  if (!isThere(pieces)) return;
+  const place = panel
+    ? (document.querySelector<HTMLElement>(`[data-zorv-panel="${panel}"]`) ?? makePanel(panel, title, tab))
+    : document.getElementById(`tab-${tab}`);
+  if (!place || place.hidden) return;
+  if (title) nameIt(place, title);
+  render(drawAll(pieces), place);
+  const first = document.createDocumentFragment();
+  render(drawAll(lead), first);
+  place.querySelector(":scope > h2")?.after(first);
+}
+
+export function arrangeControls(): void {
+  for (const arrangement of arrangements) arrangeOne(arrangement);
+  for (const panel of document.querySelectorAll<HTMLElement>("[data-zorv-panel]")) {
+    const name = panel.dataset.zorvPanel ?? "";
+    panel.classList.toggle("workspace-wide", widePanels.has(name));
+    // All that it had has gone elsewhere.
+    if (panel.childElementCount < 2) panel.hidden = true;
+  }
+}

@@ -1,0 +1,19 @@
+import { html, svg } from "lit-html";
+
+/** Drawn with lines on a field of 24 × 24. */
+const icons = {
+  home: svg`<path d="M4 11l8-7 8 7v9h-5v-6H9v6H4z"/>`,
+  back: svg`<path d="M14 6l-6 6 6 6"/>`,
+  party: svg`<circle cx="9" cy="8" r="3.2"/><path d="M3 20c0-3.6 2.7-6 6-6s6 2.4 6 6M16 5.2a3 3 0 010 5.6M17.5 14.4c2.1.8 3.5 2.8 3.5 5.6"/>`,
+  progress: svg`<path d="M4 19l5-6 4 3 7-10M15 6h5v5"/>`,
+  items: svg`<path d="M12 3l8 4.5v9L12 21l-8-4.5v-9zM4 7.5l8 4.5 8-4.5M12 12v9"/>`,
+  combat: svg`<path d="M12 3l7 3v5c0 5-3 8-7 10-4-2-7-5-7-10V6z"/>`,
+  world: svg`<circle cx="12" cy="12" r="8.5"/><path d="M15.5 8.5l-2 5-5 2 2-5z"/>`,
+  spawning: svg`<path d="M12 4v4M12 16v4M4 12h4M16 12h4"/><circle cx="12" cy="12" r="3.5"/>`,
+  tools: svg`<path d="M5 7h9M18 7h1M5 17h1M10 17h9"/><circle cx="16" cy="7" r="2"/><circle cx="8" cy="17" r="2"/>`,
+};
+
+export type Icon = keyof typeof icons;
+
+export const icon = (name: Icon) =>
+  html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true">${icons[name]}</svg>`;

@@ -1,0 +1,68 @@
+/** The sidebar. A narrow window has no room for it: there it opens in a drawer above the page. */
+
+import { onClick } from "../clicks.ts";
+import { elementGroup } from "../elements.ts";
+import { groupOf, HOME, isSame, type Place, placeOf } from "./navigation.ts";
+import { drawSidebar } from "./sidebar.ts";
+
+const { workspaceShell, workspaceNavigation, workspaceDrawer, workspaceMenuBtn } = elementGroup({
+  workspaceShell: "div",
+  workspaceNavigation: "aside",
+  workspaceDrawer: "dialog",
+  workspaceMenuBtn: "button",
+});
+
+export function startNavigation(): void {
+  drawSidebar(workspaceNavigation);
+  onClick("#workspaceMenuBtn", openNavigation);
+  onClick(".workspace-close", closeNavigation);
+  workspaceDrawer.addEventListener("click", ({ target }) => {
+    // Beside the sidebar.
+    if (target === workspaceDrawer) closeNavigation();
+  });
+  workspaceDrawer.addEventListener("close", putBack);
+  matchMedia("(max-width: 760px)").addEventListener("change", ({ matches }) => {
+    if (!matches) closeNavigation();
+  });
+}
+
+export function openNavigation(): void {
+  if (workspaceDrawer.open) return;
+  workspaceDrawer.append(workspaceNavigation);
+  workspaceDrawer.showModal();
+  workspaceMenuBtn.ariaExpanded = "true";
+  workspaceNavigation.querySelector<HTMLElement>(".workspace-close")?.focus();
+}
+
+export function closeNavigation(): void {
+  if (workspaceDrawer.open) workspaceDrawer.close();
+}
+
+/** However it was closed, also by Escape. */
+function putBack(): void {
+  workspaceMenuBtn.ariaExpanded = "false";
+  workspaceShell.prepend(workspaceNavigation);
+  const current = workspaceNavigation.querySelector<HTMLElement>("[aria-current]");
+  (workspaceMenuBtn.checkVisibility() ? workspaceMenuBtn : current)?.focus();
+}
+
+let marked: Place = HOME;
+
+export function markPlace(place: Place, canGoBack: boolean): void {
+  for (const button of workspaceNavigation.querySelectorAll<HTMLElement>("[data-workspace-tab]")) {
+    const { workspaceTab = "", workspaceSection } = button.dataset;
+    const isHere = isSame(placeOf(workspaceTab, workspaceSection), place);
+    button.classList.toggle("active", isHere);
+    button.ariaCurrent = isHere ? "page" : null;
+  }
+  workspaceNavigation
+    .querySelector<HTMLButtonElement>("#workspaceBackBtn")
+    ?.toggleAttribute("disabled", !canGoBack);
+  // What the user opens or closes stays so for as long as he stays.
+  if (isSame(place, marked)) return;
+  marked = place;
+  const group = groupOf(place);
+  for (const fold of workspaceNavigation.querySelectorAll("details")) {
+    fold.open = fold.dataset.group === group?.label;
+  }
+}

@@ -1,0 +1,90 @@
+/** What stands in the middle: a heading, and the panels of one task. */
+
+import { html, render } from "lit-html";
+import { icon } from "./icons.ts";
+import { HOME, type Place, routeTo, sectionOf } from "./navigation.ts";
+import { ANSWERS, isShared, isShownIn, needsAnswers } from "./routes.ts";
+
+const tabPanel = (tab: string) => document.getElementById(`tab-${tab}`);
+
+export const tabOf = (panel: Element): string | undefined =>
+  panel.closest(".tab-panel")?.id.replace("tab-", "");
+
+export function makeTaskPage(tab: HTMLElement): void {
+  const heading = document.createElement("header");
+  heading.className = "workspace-heading";
+  const panels = document.createElement("div");
+  panels.className = "workspace-panels";
+  panels.append(...tab.querySelectorAll("[data-zorv-panel]"));
+  tab.prepend(heading, panels);
+  // The player can't arrange them here: no grid is to take hold of them.
+  tab.removeAttribute("data-zorv-layout-tab");
+}
+
+/** The section that each tab shows. */
+const shown = new Map<string, string>();
+
+export function showPage(place: Place): void {
+  const tab = tabPanel(place.tab);
+  const root = tab?.querySelector<HTMLElement>(".workspace-panels");
+  if (!tab || !root) return;
+  const section = sectionOf(place.tab, place.section);
+  bringAnswers(place, root);
+  let tools = 0;
+  let visible = 0;
+  for (const panel of root.querySelectorAll<HTMLElement>(":scope > [data-zorv-panel]:not([hidden])")) {
+    const name = panel.dataset.zorvPanel ?? "";
+    const isShown = !section || isShownIn(section, name);
+    panel.classList.toggle("workspace-section-hidden", !isShown);
+    if (!isShared(name)) panel.style.order = String(Math.max(section?.panels?.indexOf(name) ?? 0, 0));
+    if (isShown && !name.endsWith("-result")) visible++;
+    if (isShown && !isShared(name)) tools++;
+  }
+  root.classList.toggle("workspace-single-tool", tools === 1);
+  // A result alone would be an answer to nothing.
+  root.hidden = visible === 0;
+  // Some tabs have more than panels.
+  drawHeading(tab, place, root.hidden && tab.childElementCount === 2);
+
+  if (section && shown.get(place.tab) !== section.id) {
+    shown.set(place.tab, section.id);
+    // On its own page the choice of a player is all there is; elsewhere it is a side matter.
+    const scope = root.querySelector<HTMLDetailsElement>(
+      '[data-zorv-panel="boost-target"] > .workspace-scope',
+    );
+    if (scope) scope.open = section.id === "players";
+  }
+}
+
+function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
+  const answers = document.querySelector<HTMLElement>(`[data-zorv-panel="${ANSWERS}"]`);
+  if (!answers) return;
+  if (needsAnswers(tab, section)) root.append(answers);
+  else tabPanel(HOME.tab)?.querySelector(".workspace-panels")?.append(answers);
+}
+
+function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
+  const heading = tab.querySelector<HTMLElement>(".workspace-heading");
+  const { group, route } = routeTo(place);
+  if (!heading) return;
+  render(
+    html`
+      ${icon(group?.icon ?? "home")}
+      <h2 tabindex="-1">${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}</h2>
+      <p class="quiet">${group?.label ?? "Your tools, organized by task"}</p>
+      ${isEmpty ? html`<p>These tools are not part of this version yet.</p>` : ""}
+    `,
+    heading,
+  );
+}
+
+export const focusHeading = (tab: string): void =>
+  tabPanel(tab)?.querySelector<HTMLElement>(".workspace-heading h2")?.focus({ preventScroll: true });
+
+/** Opens whatever folds keep the panel, or its choice of a player, from being seen. */
+export function unfold(panel: HTMLElement): void {
+  for (const fold of panel.querySelectorAll<HTMLDetailsElement>(":scope > .workspace-scope"))
+    fold.open = true;
+  let fold = panel.closest("details");
+  for (; fold; fold = fold.parentElement?.closest("details") ?? null) fold.open = true;
+}

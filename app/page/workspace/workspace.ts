@@ -1,0 +1,112 @@
+/**
+ * The page as most players see it: tools grouped by what one wants to do, in place of the tab bar. What each page
+ * shows stands in `routes.ts`, what moves for it in `arrangement.ts`.
+ */
+
+import { onClick } from "../clicks.ts";
+import { readStored, store } from "../page_storage.ts";
+import { onTabShown, switchTab } from "../tabs.ts";
+import { addAppMenu } from "./app_menu.ts";
+import { arrangeControls } from "./arrange.ts";
+import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
+import { closeNavigation, markPlace, startNavigation } from "./side_navigation.ts";
+import { drawHome } from "./sidebar.ts";
+import { focusHeading, makeTaskPage, showPage, tabOf, unfold } from "./task_page.ts";
+
+const MODE_KEY = "zorv.workspace.mode.v1";
+
+/** False in the classic layout: a tab bar, and panels that the player arranges. */
+export const workspaceEnabled: boolean =
+  !!globalThis.document &&
+  new URLSearchParams(location.search).get("workspace") !== "classic" &&
+  readStored(MODE_KEY) !== "classic";
+
+/** The section in which each tab was left. */
+const chosen = new Map<string, string>();
+const history = createHistory(HOME);
+
+/** Goes before everything that binds a control: Home takes some out of the page. */
+export function startWorkspace(): void {
+  addModeButton();
+  if (!workspaceEnabled) return;
+  document.body.classList.add("zorv-workspace");
+  startNavigation();
+  addAppMenu();
+  arrangeControls();
+  drawHome();
+  for (const tab of document.querySelectorAll<HTMLElement>(".tab-panel")) makeTaskPage(tab);
+
+  onClick("[data-workspace-tab]", ({ dataset }) =>
+    openPage(dataset.workspaceTab ?? "", dataset.workspaceSection),
+  );
+  onClick("#workspaceBackBtn", goBack);
+  onTabShown(arriveAt);
+  arriveAt(HOME.tab);
+}
+
+function addModeButton(): void {
+  const button = document.createElement("button");
+  button.className = "plain workspace-mode-button";
+  button.dataset.block = "layout-mode";
+  button.textContent = workspaceEnabled ? "Classic layout" : "New layout";
+  button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
+  button.addEventListener("click", () => {
+    store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
+    location.reload();
+  });
+  document.querySelector(".header-main-actions")?.append(button);
+}
+
+/** Hears of every change of tab, whoever causes it. */
+export function arriveAt(tab: string): void {
+  const place = placeOf(tab, chosen.get(tab));
+  history.arriveAt(place);
+  showPage(place);
+  markPlace(place, history.canGoBack());
+}
+
+export function openPage(tab: string, section?: string): void {
+  chosen.set(tab, placeOf(tab, section).section);
+  switchTab(tab);
+  document.querySelector(".tab-shell")?.scrollTo(0, 0);
+  closeNavigation();
+  focusHeading(tab);
+}
+
+function goBack(): void {
+  const place = history.goBack();
+  if (place) openPage(place.tab, place.section);
+}
+
+/** Makes one panel visible on its own page; switching to that is the caller's. False when the page lacks it. */
+export function revealPanel(panel: HTMLElement | null): boolean {
+  const tab = panel && tabOf(panel);
+  if (!tab) return false;
+  const section = sectionWith(tab, panel.dataset.zorvPanel ?? "");
+  if (section?.panels?.includes(panel.dataset.zorvPanel ?? "")) {
+    chosen.set(tab, section.id);
+    arriveAt(tab);
+  }
+  panel.classList.remove("workspace-section-hidden");
+  unfold(panel);
+  return true;
+}
+
+/** Brings one panel into view, wherever it stands, in either layout. */
+export function openPanel(name: string): void {
+  const panel = document.querySelector<HTMLElement>(`[data-zorv-panel="${CSS.escape(name)}"]`);
+  const tab = panel && tabOf(panel);
+  if (!tab) return;
+  if (workspaceEnabled) {
+    openPage(tab, sectionWith(tab, name)?.id);
+    revealPanel(panel);
+  } else {
+    switchTab(tab);
+    unfold(panel);
+  }
+  panel.scrollIntoView({ block: "start" });
+}
+
+export function wirePanelShortcuts(): void {
+  onClick("[data-open-panel]", ({ dataset }) => openPanel(dataset.openPanel ?? ""));
+}
