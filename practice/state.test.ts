@@ -111,3 +111,42 @@ test("long work goes on with the clock: deliveries in turn, one challenge run at
   game.now += 400;
   assert.deepEqual([delivery().active, delivery().complete], [false, true]);
 });
+
+test("levels and money stay with the player who got them, and the named player's are told", () => {
+  const game = play();
+  const reading = () => game.status().player_readback as Record<string, unknown>;
+  assert.equal(game.do("set_level", { xp_track: "player", level: 50 }).ok, false);
+  assert.deepEqual(reading(), { available: false });
+
+  game.do("set_target_player", { target_player: "1|Bob" });
+  game.do("set_level", { xp_track: "player", level: 50 });
+  game.do("set_level", { xp_track: "vaultcard_xp_3", level: 9 });
+  game.do("give_currency", { currency_kind: "vaultcard2", amount: 7 });
+  const { name, sampled_at, level, currencies, vault_cards } = reading() as ReturnType<typeof reading> & {
+    currencies: Record<string, number>;
+    vault_cards: unknown[];
+  };
+  assert.deepEqual([name, sampled_at, level, currencies.VaultCard02_Tokens], ["Bob", 1000, 50, 7]);
+  assert.deepEqual(vault_cards[2], { card: 3, rank: 9, active: false });
+
+  const { ok, ok_count, fail_count } = game.do("max_all", { party_indices: [0, 2, 8] });
+  assert.deepEqual([ok, ok_count, fail_count], [false, 2, 1]);
+  assert.equal(reading().level, 50);
+  game.do("set_target_player", { target_player: "2|Cara" });
+  assert.equal(reading().level, 70);
+});
+
+test("what was deleted from a backpack is remembered by player, until it is given back", () => {
+  const game = play();
+  const memory = () => game.status().deleted_backpack;
+  for (const target of ["1|Bob", "2|Cara"]) {
+    game.do("set_target_player", { target_player: target });
+    game.do("chaos_empty_backpack", { serials: ["@Ua", "@Ub"] });
+  }
+  assert.equal(game.do("chaos_undo_empty_backpack").ok, true);
+  assert.equal(game.do("chaos_undo_empty_backpack").ok, false);
+  const bob = { index: 1, name: "Bob", count: 2 };
+  assert.deepEqual(memory(), { player_count: 1, item_count: 2, players: [bob] });
+  game.do("chaos_clear_empty_backpack_memory");
+  assert.deepEqual(memory(), { player_count: 0, item_count: 0, players: [] });
+});

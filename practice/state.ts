@@ -8,15 +8,35 @@
 import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { withoutPasswords } from "../app/shared/without_passwords.ts";
+import { backpacks, startBackpacks } from "./features/backpacks.ts";
 import { challenges, startChallenges } from "./features/challenges.ts";
+import { characters, startCharacters } from "./features/characters.ts";
 import { connection } from "./features/connection.ts";
+import { debugCamera, startDebugCamera } from "./features/debug_camera.ts";
 import { deliveries, startDeliveries } from "./features/deliveries.ts";
+import { fog, startFog } from "./features/fog.ts";
+import { liveMods, startLiveMods } from "./features/live_mods.ts";
 import { loot, startLoot } from "./features/loot.ts";
 import { party, startParty } from "./features/party.ts";
+import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu, startQuickMenu } from "./features/quick_menu.ts";
 import { startToggles, toggles } from "./features/toggles.ts";
 
-const features: readonly Feature[] = [party, loot, toggles, quickMenu, deliveries, challenges, connection];
+const features: readonly Feature[] = [
+  party,
+  loot,
+  toggles,
+  quickMenu,
+  deliveries,
+  challenges,
+  connection,
+  liveMods,
+  fog,
+  debugCamera,
+  characters,
+  backpacks,
+  plainCommands,
+];
 
 export const startGameState = (names: readonly string[]) => ({
   ...startParty(names),
@@ -25,6 +45,11 @@ export const startGameState = (names: readonly string[]) => ({
   ...startQuickMenu(Object.keys(actions)),
   ...startDeliveries(),
   ...startChallenges(),
+  ...startLiveMods(),
+  ...startFog(),
+  ...startDebugCamera(),
+  ...startCharacters(),
+  ...startBackpacks(),
   last_command: null as { action: string; label: string; payload: Payload } | null,
   /** Every desktop that ever reported, and whether it is still there. */
   desktop_sessions: new Map<string, boolean>(),
