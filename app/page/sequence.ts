@@ -4,6 +4,9 @@
 
 import { wireBoostButtons } from "../features/boosts/page/boost_buttons.ts";
 import { levelLimits, wireBoostFields } from "../features/boosts/page/boost_fields.ts";
+import { debugCamera, wireDebugCamera } from "../features/boosts/page/debug_camera.ts";
+import { deletedBackpack } from "../features/boosts/page/deleted_backpack.ts";
+import { liveModViews, wireLiveMods } from "../features/boosts/page/live_mods.ts";
 import { party, wireParty } from "../features/party/page/party.ts";
 import { playerReadback } from "../features/party/page/readback.ts";
 import { wireTargetPickers } from "../features/party/page/target_pickers.ts";
@@ -32,6 +35,8 @@ export const wiring: readonly (() => void)[] = [
   wireTargetPickers,
   wireBoostButtons,
   wireBoostFields,
+  wireLiveMods,
+  wireDebugCamera,
   wireWindowOpacity,
   wireViewMenu,
   wireSupportPanel,
@@ -40,7 +45,15 @@ export const wiring: readonly (() => void)[] = [
 ];
 
 /** Who hears of each status that is read. */
-export const statusViews: readonly StatusView[] = [party, playerReadback, levelLimits, ...bulkProgressViews];
+export const statusViews: readonly StatusView[] = [
+  party,
+  playerReadback,
+  levelLimits,
+  ...liveModViews,
+  debugCamera,
+  deletedBackpack,
+  ...bulkProgressViews,
+];
 
 /** What makes the page read the status more often. */
 export const watchedJobs: readonly WatchedJob[] = watchedBulkJobs;

@@ -1,0 +1,21 @@
+/** Number fields that show what the game has, and from which the user sends another number. */
+
+import { setTextValue } from "../../../page/lines.ts";
+import { numberOf } from "../../../shared/loose_values.ts";
+
+const told = new WeakMap<HTMLInputElement, number>();
+
+/** What the user has typed stays there until the game has another number than before. */
+export function showGameNumber(field: HTMLInputElement, value: unknown): void {
+  const number = numberOf(value);
+  if (number === undefined || number === told.get(field) || field === document.activeElement) return;
+  told.set(field, number);
+  setTextValue(field, number);
+}
+
+/** The game's next word on it takes its place, even if the game keeps the number that it had. */
+export function showSentNumber(field: HTMLInputElement, number: unknown): void {
+  if (number === undefined) return;
+  told.delete(field);
+  setTextValue(field, number);
+}

@@ -1,0 +1,70 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  home = await newHome();
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await says(page, "#liveModsStatus", "Combat XP OFF x1000");
+});
+after(async () => {
+  await game?.stop();
+  await home?.remove();
+});
+
+const typedIn = (field: string) => page.$eval(field, (input) => (input as HTMLInputElement).value);
+
+/** Types into a field and leaves it. */
+async function enter(field: string, text: string): Promise<void> {
+  await page.click(field, { count: 3 });
+  await page.keyboard.type(text);
+  await page.keyboard.press("Tab");
+}
+
+async function readStatus(): Promise<void> {
+  await page.click("[data-zorv-bridge-refresh]");
+  await says(page, "#bridgeSummary", "Game connected");
+}
+
+test("a live mod is switched with what was typed, and follows the game", async () => {
+  await enter("#cxpMultiplier", "5000");
+  await readStatus();
+  await page.click("#cxpToggleBtn");
+  await says(page, "#cxpToggleBtn", "Combat XP Multiplier: On");
+  assert.deepEqual(game.state.cxp, { enabled: true, multiplier: 5000 });
+  await says(page, "#liveModsStatus", "Combat XP ON x5000 | Drops OFF");
+
+  game.answerNext("refused", "instant_drops_toggle");
+  await page.click("#instantDropsToggleBtn");
+  await says(page, "#liveModsStatus", "told to refuse");
+  await readStatus();
+  await says(page, "#liveModsStatus", "told to refuse");
+  await says(page, "#cxpToggleBtn", "On");
+
+  game.state.cxp = { enabled: false, multiplier: 20 };
+  await says(page, "#cxpToggleBtn", "Off");
+  await says(page, "#liveModsStatus", "Combat XP OFF x20");
+  assert.equal(await typedIn("#cxpMultiplier"), "20");
+});
+
+test("the camera's fields show what the game made of them, and its location is copied", async () => {
+  await enter("#debugCamSpeed", "80");
+  await page.click("#debugCamSpeedApplyBtn");
+  await says(page, "#debugCamStatus", "speed is 50");
+  assert.equal(await typedIn("#debugCamSpeed"), "50");
+  await page.click("#debugCamSpeed10xBtn");
+  await says(page, "#debugCamStatus", "speed is 10");
+  assert.equal(await typedIn("#debugCamSpeed"), "10");
+
+  await page.click("#debugCamCopyLocBtn");
+  await says(page, "#debugCamStatus", "Location copied.");
+});
