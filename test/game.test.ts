@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
-import { pastWelcome, says } from "./page_steps.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let application: Application;
@@ -25,10 +25,11 @@ const summary = (text: string) => says(application.page, "#bridgeSummary", text)
 test("a click in the page reaches the game, and the page shows what it did", async () => {
   const { page } = application;
   await summary("Game connected | Players: 3 | Selected: none | Waiting: 0");
-  const rows = await page.$$eval("#partyList .name", (names) => names.map((name) => name.textContent));
-  assert.deepEqual(rows, ["Alice", "<b>Bob</b>", "Cara"]);
+  await openPage(page, "Players & Targets");
+  const rows = await page.$$eval("#targetSelect option", (options) => options.map(({ text }) => text));
+  assert.deepEqual(rows, ["Choose player", "0 | Alice", "1 | <b>Bob</b>", "2 | Cara"]);
 
-  await page.locator("#partyList li:nth-child(2) button").click();
+  await page.select("#targetSelect", "1|<b>Bob</b>");
   await summary("Selected: <b>Bob</b>");
   const command = game.requests.find(({ path }) => path === "/action");
   assert.deepEqual(command?.body, {
@@ -38,12 +39,20 @@ test("a click in the page reaches the game, and the page shows what it did", asy
   });
 });
 
-test("a refused command says why, and the buttons work again", async () => {
+test("a player whom the game refuses is not the named one, and the page says why until the next pick", async () => {
   const { page } = application;
   game.answerNext("refused", "set_target_player");
-  await page.locator("#partyList li:nth-child(3) button").click();
-  await page.waitForSelector("#targetSummary.bad");
-  await page.waitForFunction(() => document.querySelectorAll("#partyList button:enabled").length === 2);
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
+  const before = game.requests.length;
+  await page.click("#kickTargetBtn");
+  await says(page, "#boostOutput", "The game has not confirmed the named player.");
+  assert.deepEqual(
+    game.requests.slice(before).filter(({ path }) => path === "/action"),
+    [],
+  );
+  await page.select("#targetSelect", "0|Alice");
+  await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
 });
 
 test("a game that stops is missed, and found again on another port", async () => {

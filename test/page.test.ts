@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { startPracticeGame } from "../practice/game.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
-import { says } from "./page_steps.ts";
+import { openPage, says } from "./page_steps.ts";
 
 let home: Home;
 let application: Application;
@@ -33,25 +33,11 @@ test("the welcome covers the page until it is closed, and stays away when told t
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 });
 
-test("each tab shows its panels, and no tab is offered that has none", async () => {
-  const offered = await page.$$eval(".tab-bar button:not([hidden])", (tabs) =>
-    tabs.map((tab) => tab.dataset.tab),
-  );
-  assert.equal(await page.$$eval(".tab-bar button", (tabs) => tabs.length), 17);
-  for (const tab of offered) {
-    await page.click(`[data-tab="${tab}"]`);
-    const shown = await page.$$eval(".panel", (panels) =>
-      panels.filter((panel) => panel.checkVisibility()).map((panel) => panel.closest(".tab-panel")?.id),
-    );
-    assert.deepEqual([...new Set(shown)], [`tab-${tab}`]);
-  }
-});
-
 test("a job in the game is in sight on every tab", async () => {
   game.state.status = { challenge_bulk: { active: true, steps_total: 10, steps_done: 4 } };
   await page.click("#statusBtn");
-  for (const tab of ["boosting", "activity", "credits"]) {
-    await page.click(`[data-tab="${tab}"]`);
+  for (const label of ["Players & Targets", "Activity & Connection", "Credits"]) {
+    await openPage(page, label);
     await page.waitForSelector("#zorvBulkProgress", { visible: true });
   }
   assert.deepEqual(
@@ -71,7 +57,7 @@ test("a job in the game is in sight on every tab", async () => {
 });
 
 test("the action password is asked for once, sent once, and kept nowhere", async () => {
-  await page.click('[data-tab="activity"]');
+  await openPage(page, "Activity & Connection");
   game.answerNext("password", "clear_external_log");
   await page.click("#clearBridgeLogBtn");
   await page.waitForSelector("#backpackPasswordDialog[open]");
@@ -90,7 +76,9 @@ test("the action password is asked for once, sent once, and kept nowhere", async
 });
 
 test("the window's opacity follows the slider, and is saved once it rests", async () => {
-  await page.focus("#appOpacity");
+  await page.click(".workspace-app-menu summary");
+  await page.click(".zorv-view-menu summary");
+  await page.focus("#viewAppOpacity");
   for (let step = 0; step < 3; step++) await page.keyboard.press("ArrowLeft");
   assert.equal(await textOf("#appOpacityValue"), "97%");
   await page.waitForFunction(async () => (await zorv.getWindowSettings()).opacity === 0.97);

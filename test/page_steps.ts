@@ -1,4 +1,4 @@
-import type { Page } from "puppeteer-core";
+import type { ElementHandle, Page } from "puppeteer-core";
 
 /** A new profile greets first. */
 export async function pastWelcome(page: Page): Promise<void> {
@@ -14,3 +14,17 @@ export const says = (page: Page, selector: string, text: string) =>
     selector,
     text,
   );
+
+/** Goes to a page of the sidebar, as a user does: opens its group, then clicks its name. */
+export async function openPage(page: Page, label: string): Promise<void> {
+  const found = await page.evaluateHandle((label) => {
+    const buttons = [...document.querySelectorAll("#workspaceNavigation button")];
+    const button = buttons.find(({ textContent }) => textContent?.trim() === label);
+    const group = button?.closest("details");
+    if (group && !group.open) group.querySelector("summary")?.click();
+    return button;
+  }, label);
+  const button = found.asElement();
+  if (!button) throw new Error(`The sidebar has no page "${label}"`);
+  await (button as ElementHandle<Element>).click();
+}

@@ -38,7 +38,8 @@ function draw(piece: Piece): TemplateResult | HTMLElement | null {
   if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
   if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
   if ("scopeNote" in piece) return html`<p class="quiet workspace-scope-note">${piece.scopeNote}</p>`;
-  if ("link" in piece) return html`<div>${routeButton(piece.link, ...piece.opens)}</div>`;
+  if ("links" in piece)
+    return html`<div class="row">${piece.links.map((link) => routeButton(...link))}</div>`;
   if ("holds" in piece) {
     return html`<details class=${piece.kind ?? ""} ?open=${piece.open}>
       <summary>${piece.fold}</summary>

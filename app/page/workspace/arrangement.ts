@@ -11,7 +11,8 @@ export type Piece =
   | { note: string }
   /** Whom the controls reach, where that is easily mistaken. */
   | { scopeNote: string }
-  | { link: string; opens: readonly [tab: string, section?: string] }
+  /** Leads to other pages: the words, the tab and its section. */
+  | { links: readonly (readonly [label: string, tab: string, section?: string])[] }
   | { fold: string; holds: readonly Piece[]; kind?: "gameplay-advanced" | "workspace-scope"; open?: true }
   /** A fold around a block, where that stands. */
   | { fold: string; around: string; kind?: string }
@@ -112,8 +113,12 @@ export const arrangements: readonly Arrangement[] = [
       {
         note: "Kill All Enemies is separate from cleaning up spawned actors. For spawn cleanup or wave controls, open the tools below.",
       },
-      { link: "Spawn & clean up actors", opens: ["dev-spawner"] },
-      { link: "Plan & run waves", opens: ["hoard-builder"] },
+      {
+        links: [
+          ["Spawn & clean up actors", "dev-spawner"],
+          ["Plan & run waves", "hoard-builder"],
+        ],
+      },
     ],
   },
   {
@@ -223,8 +228,12 @@ export const arrangements: readonly Arrangement[] = [
         fold: "Related character tools",
         holds: [
           "open-experimental-tools",
-          { link: "Backpack & bank capacity", opens: ["boosting", "capacity"] },
-          { link: "Drop my backpack / shinies", opens: ["boosting", "loot"] },
+          {
+            links: [
+              ["Backpack & bank capacity", "boosting", "capacity"],
+              ["Drop my backpack / shinies", "boosting", "loot"],
+            ],
+          },
         ],
       },
     ],

@@ -13,13 +13,9 @@ import {
 import { isNaming, partyState } from "./party_state.ts";
 import { drawPlayerSelects, updateTargetSummaries } from "./party_view.ts";
 import { resolveTargetValue, targetValueFromParts } from "./player_target.ts";
-import { setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
+import { boostSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
 
-const { offlineHelp, targetSelect, boostSpawnAnchor } = elementGroup({
-  offlineHelp: "div",
-  targetSelect: "select",
-  boostSpawnAnchor: "select",
-});
+const { offlineHelp, targetSelect } = elementGroup({ offlineHelp: "div", targetSelect: "select" });
 
 export const party: StatusView = {
   name: "party",

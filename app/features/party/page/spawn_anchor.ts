@@ -13,7 +13,7 @@ const WORDS: Readonly<Record<string, string>> = {
   npc_nearest: "nearest NPC",
 };
 
-const { boostSpawnAnchor } = elementGroup({ boostSpawnAnchor: "select" });
+export const { boostSpawnAnchor } = elementGroup({ boostSpawnAnchor: "select" });
 
 export const currentSpawnAnchor = (): string => boostSpawnAnchor.value || "local";
 

@@ -1,0 +1,122 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+
+before(async () => {
+  home = await newHome();
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+});
+after(() => home?.remove());
+
+const heading = (text: string) => says(page, ".tab-panel.active .workspace-heading", text);
+
+const shownPanels = () =>
+  page.$$eval("[data-zorv-panel]", (panels) =>
+    panels
+      .filter((panel) => panel.checkVisibility())
+      .map((panel) => panel.getAttribute("data-zorv-panel"))
+      .sort(),
+  );
+
+const openGroups = () =>
+  page.$$eval("#workspaceNavigation details[open] summary", (groups) =>
+    groups.map((group) => group.textContent?.trim()),
+  );
+
+test("a new user begins on Home, with every tool two or three clicks away", async () => {
+  await heading("Home");
+  await heading("Your tools, organized by task");
+  assert.equal(await page.$$eval("#workspaceNavigation details", (groups) => groups.length), 7);
+  assert.deepEqual(await openGroups(), []);
+  assert.deepEqual(await shownPanels(), ["boost-essentials"]);
+
+  // From the card of items to whoever is to get them.
+  await page.click(".workspace-home-grid section:nth-child(3) summary");
+  await page.click('.workspace-home-grid [data-workspace-section="rewards"]');
+  await heading("Give Items by Serial");
+  assert.deepEqual(await openGroups(), ["Items & Loot"]);
+});
+
+test("a page shows its own panels alone, and Back returns to where one was", async () => {
+  await openPage(page, "Levels, XP & Skills");
+  assert.deepEqual(await shownPanels(), ["boost-combat-xp", "boost-levels", "boost-max-all", "boost-result"]);
+  await openPage(page, "Credits");
+  await page.click("#workspaceBackBtn");
+  await heading("Levels, XP & Skills");
+  await page.click("#workspaceBackBtn");
+  await heading("Give Items by Serial");
+  await page.click("#workspaceBackBtn");
+  await heading("Home");
+  assert.ok(await page.$("#workspaceBackBtn:disabled"));
+  assert.deepEqual(await openGroups(), []);
+});
+
+test("a narrow window has the sidebar in a drawer, however that is closed", async () => {
+  const isInDrawer = () =>
+    page.$eval("#workspaceNavigation", (sidebar) => sidebar.closest("dialog") !== null);
+  const isOpen = () => page.$eval("#workspaceMenuBtn", (button) => button.ariaExpanded === "true");
+  const states: boolean[][] = [];
+  const look = async () => states.push([await isInDrawer(), await isOpen()]);
+  await page.setViewport({ width: 700, height: 800 });
+  for (const close of [
+    () => page.keyboard.press("Escape"),
+    () => page.mouse.click(650, 400),
+    () => page.setViewport({ width: 1280, height: 820 }),
+  ]) {
+    await page.click("#workspaceMenuBtn");
+    await look();
+    await close();
+    await page.waitForFunction(() => !document.querySelector("dialog[open]"));
+    await look();
+  }
+  const [opened, closed] = [
+    [true, true],
+    [false, false],
+  ];
+  assert.deepEqual(states, [opened, closed, opened, closed, opened, closed]);
+});
+
+test("the classic layout is one click away, and so is the way back", async () => {
+  const changeLayout = async () => {
+    const button = await page.$(".workspace-mode-button");
+    await Promise.all([
+      page.waitForNavigation(),
+      button?.evaluate((button) => (button as HTMLElement).click()),
+    ]);
+    await pastWelcome(page);
+  };
+  await changeLayout();
+  const offered = await page.$$eval(".tab-bar button:not([hidden])", (tabs) =>
+    tabs.map((tab) => tab.dataset.tab ?? ""),
+  );
+  assert.ok(offered.length > 3);
+  for (const tab of offered) {
+    await page.click(`[data-tab="${tab}"]`);
+    const tabs = await page.$$eval(".panel", (panels) =>
+      panels.filter((panel) => panel.checkVisibility()).map((panel) => panel.closest(".tab-panel")?.id),
+    );
+    assert.deepEqual([...new Set(tabs)], [`tab-${tab}`]);
+  }
+  assert.equal(await page.$eval("#workspaceNavigation", (sidebar) => sidebar.checkVisibility()), false);
+  await changeLayout();
+  await heading("Home");
+});
+
+test("the chosen text size is kept", async () => {
+  const sizeOf = () => page.$eval(".workspace-heading h2", (title) => getComputedStyle(title).fontSize);
+  const before = await sizeOf();
+  await page.click(".workspace-app-menu summary");
+  await page.click(".zorv-view-menu summary");
+  for (let step = 0; step < 4; step++) await page.click('[data-text-scale-step="1"]');
+  const after = await sizeOf();
+  assert.equal(Number.parseFloat(after), Number.parseFloat(before) * 1.2);
+  await page.reload();
+  await pastWelcome(page);
+  assert.equal(await sizeOf(), after);
+});
