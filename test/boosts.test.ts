@@ -1,0 +1,119 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  home = await newHome();
+  game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob", "Cara"] });
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "3 players");
+});
+after(async () => {
+  await game?.stop();
+  await home?.remove();
+});
+
+/** The commands that reach the game while something is done, by name. */
+async function sentDuring(run: () => Promise<unknown>): Promise<string[]> {
+  const commands = () =>
+    game.requests.filter(({ path }) => path === "/action").map(({ body }) => body.action);
+  const before = commands().length;
+  await run();
+  return commands().slice(before).map(String);
+}
+
+const choose = (panel: string, value: string) =>
+  page.select(`[data-zorv-panel="${panel}"] > .workspace-inline-target select`, value);
+
+const answer = (text: string) => says(page, "#boostOutput", text);
+
+test("a boost for everybody names one player after the other, and counts", async () => {
+  await openPage(page, "Currency & Vault Keys");
+  await choose("boost-currency", "scope:all");
+  const sent = await sentDuring(async () => {
+    await page.click('[data-action="max_currency"]');
+    await answer("max_currency finished for All players: 3 ok, 0 failed.");
+  });
+  assert.deepEqual(sent, Array(3).fill(["set_target_player", "max_currency"]).flat());
+  const cash = ["Alice", "Bob", "Cara"].map((name) => game.state.characters[name]?.currencies.Cash);
+  assert.deepEqual(cash, Array(3).fill(2_147_483_647));
+});
+
+test("a run ends before the next player when the user says so, or names somebody", async () => {
+  const stops: [string, () => Promise<unknown>][] = [
+    ["Cancelled.", () => page.click("#boostCancelBtn")],
+    [
+      "Cancelled — named player changed while scoped boost was running.",
+      () => page.select("#targetSelect", "2|Cara"),
+    ],
+  ];
+  for (const [reason, stop] of stops) {
+    await choose("boost-currency", "scope:all");
+    const sent = await sentDuring(async () => {
+      await page.click('[data-action="max_eridium"]');
+      await answer("0 | Alice: Alice");
+      await stop();
+      await answer(reason);
+      await answer("max_eridium cancelled for All players after 1 ok, 0 failed.");
+    });
+    assert.equal(sent.filter((action) => action === "max_eridium").length, 1, reason);
+    assert.ok(await page.$("#boostCancelBtn:disabled"));
+  }
+});
+
+test("while the game has not confirmed the named player, nothing is sent for him", async () => {
+  await openPage(page, "Players & Targets");
+  game.answerNext("queued", "set_target_player");
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].bad", "The named player selection is queued.");
+  const sent = await sentDuring(async () => {
+    for (const button of ["#kickTargetBtn", "#setLevelBtn"]) {
+      await page.$eval(button, (button) => (button as HTMLElement).click());
+      await answer("The game has not confirmed the named player.");
+    }
+  });
+  assert.deepEqual(sent, []);
+  // What waited in the game's queue has run by now, and the next status says so.
+  await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
+});
+
+test("a backpack is emptied only once its items are known, and they can be given back", async () => {
+  await openPage(page, "Party & Chaos");
+  await choose("streamer-chaos", "scope:all");
+  game.answerNext("refused", "read_inventory");
+  await page.click('[data-action="chaos_empty_backpack"]');
+  await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
+  await answer("0 | Alice: FAILED — The backpack could not be read first");
+  const { backpacks, deleted_items } = game.state;
+  assert.deepEqual([backpacks.Alice, backpacks.Bob, backpacks.Cara], [undefined, [], []]);
+  assert.deepEqual(deleted_items.Bob, ["@UPractice0OfBob", "@UPractice1OfBob", "@UPractice2OfBob"]);
+
+  await choose("streamer-chaos", "player:1|Bob");
+  await says(page, "#devTargetSummary", "Party action target: Named player | 1 | Bob");
+  await page.click('[data-action="chaos_undo_empty_backpack"]');
+  await says(page, "#deletedBackpackStatus", "3 item(s) from 1 player(s) — Cara (3).");
+  assert.equal(game.state.backpacks.Bob?.length, 3);
+});
+
+test("Max All is one command for all of them", async () => {
+  await openPage(page, "Levels, XP & Skills");
+  await choose("boost-max-all", "scope:nonhost");
+  const sent = await sentDuring(async () => {
+    await page.click('[data-action="max_all"]');
+    await answer('"ok_count": 2');
+  });
+  assert.deepEqual(sent, ["max_all"]);
+  assert.deepEqual(game.requests.findLast(({ body }) => body.action === "max_all")?.body, {
+    action: "max_all",
+    payload: { party_indices: [1, 2] },
+    timeout: 85,
+  });
+});
