@@ -4,8 +4,8 @@ import type { HostResult } from "../../shared/page_api.ts";
 import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../bridge_action.ts";
-import { setOutput } from "../lines.ts";
-import { resultMessage, unwrapActionData } from "../replies.ts";
+import { setLine, setOutput } from "../lines.ts";
+import { actionSucceeded, resultMessage, unwrapActionData } from "../replies.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
 
@@ -40,3 +40,18 @@ export async function runAction(
     throw error;
   }
 }
+
+/** Gives a `runAction` that also tells how it went in a status line of the panel. */
+export const toldIn =
+  (line: HTMLElement): typeof runAction =>
+  async (action, payload, pane, waitMs, label = humanActionLabel(action)) => {
+    setLine(line, `Sending ${label}...`, "warning");
+    try {
+      const result = await runAction(action, payload, pane, waitMs, label);
+      setLine(line, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
+      return result;
+    } catch (error) {
+      setLine(line, messageOf(error), "bad");
+      throw error;
+    }
+  };
