@@ -93,6 +93,36 @@ test("the Quick Menu keeps what is assigned, and what was done can be pinned wit
   assert.equal(game.state.quick_menu.layout.pages[1]?.[20], null);
 });
 
+test("saved positions, vehicles and combat settings are kept for whom they are meant", () => {
+  const game = play();
+  game.do("location_bookmark_save", { bookmark_name: "Farm" });
+  const farm = game.state.position;
+  game.do("location_bookmark_go", { bookmark_name: "Camp" });
+  assert.notDeepEqual(game.state.position, farm);
+  game.do("location_bookmark_go", { bookmark_name: "Farm" });
+  assert.deepEqual(game.state.position, farm);
+  assert.equal(game.do("location_bookmark_delete", { bookmark_name: "Farm" }).ok, true);
+  assert.equal(game.do("location_bookmark_go", { bookmark_name: "Farm" }).ok, false);
+
+  assert.equal(game.do("vehicle_spawn", { vehicle_id: "", scope: "all" }).ok, false);
+  game.do("vehicle_spawn", { vehicle_id: "runner_basic", scope: "others" });
+  assert.deepEqual([...game.state.vehicles.keys()], ["Bob", "Cara"]);
+
+  const tuning = {
+    damage_dealt: 5,
+    damage_taken: 0,
+    ammo_regen: 2,
+    repair_kit_max: 9,
+    repair_kit_cooldown: 1,
+  };
+  const damage = () => ["Alice", "Bob"].map((name) => game.state.combat_tuning.get(name)?.damage_dealt);
+  game.do("combat_tuning_apply", { ...tuning, scope: "others" });
+  assert.deepEqual(damage(), [undefined, 5]);
+  game.do("combat_tuning_reapply", { scope: "all" });
+  game.do("combat_tuning_reset", { scope: "others" });
+  assert.deepEqual(damage(), [5, 1]);
+});
+
 test("long work goes on with the clock: deliveries in turn, one challenge run at a time", () => {
   const game = play();
   const delivery = () => game.status().serial_delivery as Record<string, unknown>;

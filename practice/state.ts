@@ -11,16 +11,19 @@ import { withoutPasswords } from "../app/shared/without_passwords.ts";
 import { backpacks, startBackpacks } from "./features/backpacks.ts";
 import { challenges, startChallenges } from "./features/challenges.ts";
 import { characters, startCharacters } from "./features/characters.ts";
+import { combat, startCombat } from "./features/combat.ts";
 import { connection } from "./features/connection.ts";
 import { debugCamera, startDebugCamera } from "./features/debug_camera.ts";
 import { deliveries, startDeliveries } from "./features/deliveries.ts";
 import { fog, startFog } from "./features/fog.ts";
 import { liveMods, startLiveMods } from "./features/live_mods.ts";
+import { locations, startLocations } from "./features/locations.ts";
 import { loot, startLoot } from "./features/loot.ts";
 import { party, startParty } from "./features/party.ts";
 import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu, startQuickMenu } from "./features/quick_menu.ts";
 import { startToggles, toggles } from "./features/toggles.ts";
+import { startVehicles, vehicles } from "./features/vehicles.ts";
 
 const features: readonly Feature[] = [
   party,
@@ -36,6 +39,9 @@ const features: readonly Feature[] = [
   characters,
   backpacks,
   plainCommands,
+  locations,
+  vehicles,
+  combat,
 ];
 
 export const startGameState = (names: readonly string[]) => ({
@@ -50,6 +56,9 @@ export const startGameState = (names: readonly string[]) => ({
   ...startDebugCamera(),
   ...startCharacters(),
   ...startBackpacks(),
+  ...startLocations(),
+  ...startVehicles(),
+  ...startCombat(),
   last_command: null as { action: string; label: string; payload: Payload } | null,
   /** Every desktop that ever reported, and whether it is still there. */
   desktop_sessions: new Map<string, boolean>(),

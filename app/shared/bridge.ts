@@ -134,6 +134,24 @@ export interface BulkJobProgress {
   players?: number;
 }
 
+/** A place in the game's world that the player has saved. */
+export interface LocationBookmark {
+  name: string;
+  x: number;
+  y: number;
+  z: number;
+}
+
+export interface VehicleCatalogEntry {
+  id: string;
+  label: string;
+  category: string;
+  /** What the player must have unlocked to spawn it. */
+  unlock: string;
+  verified: boolean;
+  unreleased: boolean;
+}
+
 /** The members of the game's status that the application reads so far. */
 export interface BridgeStatus {
   ok: boolean;
@@ -152,6 +170,9 @@ export interface BridgeStatus {
   serial_delivery?: SerialDeliveryProgress;
   challenge_bulk?: BulkJobProgress;
   itempool_bulk?: BulkJobProgress;
+  location_bookmarks?: LocationBookmark[];
+  vehicle_catalog?: VehicleCatalogEntry[];
+  vehicle_presets?: string[];
   [member: string]: unknown;
 }
 

@@ -6,8 +6,22 @@ export const startChallenges = () => ({
   challenge_run: null as Job | null,
 });
 
-const IN_A_CATEGORY = 12;
-const IN_ALL = 90;
+const CATEGORIES = [
+  ...["Story challenge flags", "Activities", "Collectibles", "Loot", "Combat"],
+  ...["Enemies", "Elemental", "Economy", "Character"],
+];
+const IN_EACH = 10;
+
+const CATALOG = CATEGORIES.flatMap((category) =>
+  Array.from({ length: IN_EACH }, (_, at) => ({
+    category,
+    id: `challenge_${category.toLowerCase().replaceAll(" ", "_")}_${at + 1}`,
+    amount: at % 3 ? 1 : 25,
+  })),
+);
+
+const within = (category: unknown) =>
+  CATALOG.filter((challenge) => category === "All non-UVHM" || category === challenge.category);
 
 function progress({ challenge_run: run, players }: GameState, now: number) {
   if (!run) return { active: false, message: "No challenge run is going." };
@@ -35,9 +49,13 @@ export const challenges: Feature = {
   status: (state, now) => ({ challenge_bulk: progress(state, now) }),
 
   actions: {
-    complete_challenges: (state, { challenge_ids }, now) =>
-      complete(state, Array.isArray(challenge_ids) ? challenge_ids.length : IN_A_CATEGORY, now),
-    complete_challenges_all: (state, _payload, now) => complete(state, IN_ALL, now),
+    challenge_catalog_list(_state, { category, search }) {
+      const entries = within(category).filter(({ id }) => id.includes(String(search ?? "").toLowerCase()));
+      return { message: `${entries.length} challenge(s) found.`, count: entries.length, entries };
+    },
+    complete_challenges: (state, { challenge_ids, category }, now) =>
+      complete(state, Array.isArray(challenge_ids) ? challenge_ids.length : within(category).length, now),
+    complete_challenges_all: (state, _payload, now) => complete(state, CATALOG.length, now),
     complete_challenges_status: (state, _payload, now) => progress(state, now),
     complete_challenges_cancel(state, _payload, now) {
       state.challenge_run = null;

@@ -23,11 +23,13 @@ function findPlayer({ players }: GameState, target: unknown): RosterPlayer | und
 export function playersIn(state: GameState, scope: unknown, target: unknown = state.selected_player) {
   const isHost = ({ index }: RosterPlayer) => index === state.host_player_index;
   const chosen = findPlayer(state, target);
+  const guests = state.players.filter((player) => !isHost(player));
   const scopes = new Map<unknown, RosterPlayer[]>([
     ["local", state.players.filter(isHost)],
     ["selected", chosen ? [chosen] : []],
     ["all", state.players],
-    ["nonhost", state.players.filter((player) => !isHost(player))],
+    ["nonhost", guests],
+    ["others", guests],
   ]);
   const players = scopes.get(scope);
   if (!players?.length) throw new Error("No player of the party is meant.");
