@@ -31,7 +31,7 @@ test("a click in the page reaches the game, and the page shows what it did", asy
 
   await page.select("#targetSelect", "1|<b>Bob</b>");
   await summary("Selected: <b>Bob</b>");
-  const command = game.requests.find(({ path }) => path === "/action");
+  const command = game.requests.find(({ body }) => body.action === "set_target_player");
   assert.deepEqual(command?.body, {
     action: "set_target_player",
     payload: { target_player: "1|<b>Bob</b>" },

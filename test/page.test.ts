@@ -34,7 +34,7 @@ test("the welcome covers the page until it is closed, and stays away when told t
 });
 
 test("a job in the game is in sight on every tab", async () => {
-  game.state.status = { challenge_bulk: { active: true, steps_total: 10, steps_done: 4 } };
+  game.state.status = { itempool_bulk: { active: true, steps_total: 10, steps_done: 4 } };
   await page.click("#statusBtn");
   for (const label of ["Players & Targets", "Activity & Connection", "Credits"]) {
     await openPage(page, label);
@@ -42,7 +42,7 @@ test("a job in the game is in sight on every tab", async () => {
   }
   assert.deepEqual(
     [await textOf("#zorvBulkTitle"), await textOf("#zorvBulkLabel"), await textOf("#zorvBulkMeta")],
-    ["Challenges", "40%", "4/10 | ok 0 | fail 0"],
+    ["Item Pools", "40%", "4/10"],
   );
 
   // As long as it runs, the game is asked more often than every four seconds.
@@ -52,7 +52,7 @@ test("a job in the game is in sight on every tab", async () => {
   const [first = 0, second = 0] = polls().slice(-2);
   assert.ok(second - first < 2000, `${second - first} ms between two polls`);
 
-  game.state.status = {};
+  game.state.status = { itempool_bulk: { active: false } };
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
 });
 
@@ -66,8 +66,11 @@ test("the action password is asked for once, sent once, and kept nowhere", async
   await says(page, "#activityOutput", "clear_external_log: Bridge markers cleared.");
   assert.equal(await page.$("#backpackPasswordDialog"), null);
 
-  const commands = game.requests.filter(({ path }) => path === "/action").map(({ body }) => body.payload);
-  assert.deepEqual(commands, [{}, { bulk_loot_password: "open sesame" }]);
+  const commands = game.requests.filter(({ body }) => body.action === "clear_external_log");
+  assert.deepEqual(
+    commands.map(({ body }) => body.payload),
+    [{}, { bulk_loot_password: "open sesame" }],
+  );
   const kept = await page.evaluate(() => {
     const { state } = window as unknown as { state: unknown };
     return document.documentElement.outerHTML + JSON.stringify([state, { ...localStorage }]);

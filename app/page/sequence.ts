@@ -7,9 +7,18 @@ import { levelLimits, wireBoostFields } from "../features/boosts/page/boost_fiel
 import { debugCamera, wireDebugCamera } from "../features/boosts/page/debug_camera.ts";
 import { deletedBackpack } from "../features/boosts/page/deleted_backpack.ts";
 import { liveModViews, wireLiveMods } from "../features/boosts/page/live_mods.ts";
+import { challengeList, wireChallengeList } from "../features/challenges/page/challenge_list.ts";
+import {
+  challengeRun,
+  challengeRunWatch,
+  wireChallengeRun,
+} from "../features/challenges/page/challenge_run.ts";
+import { wireCombat } from "../features/combat/page/combat.ts";
 import { party, wireParty } from "../features/party/page/party.ts";
 import { playerReadback } from "../features/party/page/readback.ts";
 import { wireTargetPickers } from "../features/party/page/target_pickers.ts";
+import { locationBookmarks, wireLocationBookmarks } from "../features/travel/page/location_bookmarks.ts";
+import { vehicles, wireVehicles } from "../features/vehicles/page/vehicles.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
@@ -42,6 +51,11 @@ export const wiring: readonly (() => void)[] = [
   wireSupportPanel,
   wireLinks,
   wireActivity,
+  wireLocationBookmarks,
+  wireVehicles,
+  wireCombat,
+  wireChallengeList,
+  wireChallengeRun,
 ];
 
 /** Who hears of each status that is read. */
@@ -53,10 +67,14 @@ export const statusViews: readonly StatusView[] = [
   debugCamera,
   deletedBackpack,
   ...bulkProgressViews,
+  locationBookmarks,
+  vehicles,
+  challengeList,
+  challengeRun,
 ];
 
 /** What makes the page read the status more often. */
-export const watchedJobs: readonly WatchedJob[] = watchedBulkJobs;
+export const watchedJobs: readonly WatchedJob[] = [...watchedBulkJobs, challengeRunWatch];
 
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),

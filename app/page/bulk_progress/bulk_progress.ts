@@ -117,6 +117,5 @@ export const bulkProgressViews: readonly StatusView[] = [
 
 export const watchedBulkJobs: readonly WatchedJob[] = [
   { isActive: () => bridgeState.serialDeliveryWatch },
-  { isActive: () => bulkJobVisible(bulkProgressState.bulkProgress.challenge) },
   { isActive: () => bulkJobVisible(bulkProgressState.bulkProgress.itempool) },
 ];

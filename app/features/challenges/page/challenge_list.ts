@@ -1,0 +1,87 @@
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { attempt } from "../../../page/attempt.ts";
+import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { type ListRow, setRows } from "../../../page/list_rows.ts";
+import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
+import { stateSlice } from "../../../page/state.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import { numberOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+
+const LIST = "challenge_catalog_list";
+const LIST_MS = 20_000;
+/** People type a word faster than this. */
+const REST_MS = 200;
+
+const { challengeCategorySelect, challengeSearchInput, challengeListSelect, challengeStatus } = elementGroup({
+  challengeCategorySelect: "select",
+  challengeSearchInput: "input",
+  challengeListSelect: "select",
+  challengeStatus: "p",
+});
+
+export { challengeStatus };
+
+const listState = stateSlice({ challengeListDebounceTimer: null as number | null });
+
+let lastRequest = 0;
+
+export const chosenCategory = (): string => getValue(challengeCategorySelect);
+
+export const selectedChallengeIds = (): string[] =>
+  Array.from(challengeListSelect.selectedOptions, ({ value }) => value);
+
+const challengeListPayload = (): Payload => ({
+  category: chosenCategory(),
+  search: getValue(challengeSearchInput),
+});
+
+/** The list comes with the game, also with one that is started after the application. */
+export const challengeList: StatusView = {
+  name: "challengeList",
+  part: () => "online",
+  show: () => void attempt("challenge list failed", refreshChallengeCatalogList),
+  // Its rows may stay; but it wants to hear when the game is back.
+  clear() {},
+};
+
+/** No command of the user's: only a failure leaves a trace in the log. */
+async function refreshChallengeCatalogList(): Promise<void> {
+  const request = ++lastRequest;
+  const result = await bridgeAction(LIST, challengeListPayload(), LIST_MS);
+  // The user has asked for another list since.
+  if (request !== lastRequest) return;
+
+  const entries = recordsOf(result.data.entries);
+  setRows(challengeListSelect, challengeRows(entries));
+  if (!actionSucceeded(result)) {
+    setLine(challengeStatus, resultMessage(result), "warning");
+    appendActivity(`${LIST}: ${resultMessage(result)}`);
+    return;
+  }
+  // What the game wants to have confirmed stays in sight.
+  if (challengeStatus.textContent.includes("Confirm")) return;
+  const count = numberOf(result.data.count) ?? entries.length;
+  setLine(challengeStatus, `${count} challenge(s) listed.`, count ? "ok" : "warning");
+}
+
+export const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =>
+  entries
+    .map(({ id, amount }) => ({ id: textOf(id), amount: numberOf(amount) ?? 1 }))
+    .filter(({ id }) => id)
+    .map(({ id, amount }) => ({ value: id, text: amount > 1 ? `${id}  (x${amount})` : id }));
+
+function scheduleChallengeCatalogRefresh(): void {
+  clearTimeout(listState.challengeListDebounceTimer ?? undefined);
+  listState.challengeListDebounceTimer = window.setTimeout(() => {
+    listState.challengeListDebounceTimer = null;
+    void attempt("challenge list failed", refreshChallengeCatalogList);
+  }, REST_MS);
+}
+
+export function wireChallengeList(): void {
+  challengeCategorySelect.addEventListener("change", scheduleChallengeCatalogRefresh);
+  challengeSearchInput.addEventListener("input", scheduleChallengeCatalogRefresh);
+}

@@ -1,0 +1,91 @@
+import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { titleCase } from "../../../page/actions/action_label.ts";
+import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { unwrapActionData } from "../../../page/replies.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import type { VehicleCatalogEntry } from "../../../shared/bridge.ts";
+import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+
+const { vehiclePresetSelect, vehicleScope, vehicleCatalogSelect, vehicleStatus, vehicleOutput } =
+  elementGroup({
+    vehiclePresetSelect: "select",
+    vehicleScope: "select",
+    vehicleCatalogSelect: "select",
+    vehicleStatus: "p",
+    vehicleOutput: "pre",
+  });
+
+export const vehicles: StatusView = {
+  name: "vehicles",
+  part: ({ vehicle_catalog, vehicle_presets }) => [vehicle_catalog, vehicle_presets],
+  show: ({ vehicle_catalog, vehicle_presets }) => drawVehicles(vehicle_catalog, vehicle_presets),
+};
+
+/** What is no list says nothing new of it. */
+function drawVehicles(catalog: unknown, presets: unknown): void {
+  if (Array.isArray(presets)) {
+    const names = presets.map((preset) => textOf(preset)).filter(Boolean);
+    setRows(
+      vehiclePresetSelect,
+      names.map((name) => ({ value: name, text: titleCase(name) })),
+    );
+  }
+  if (Array.isArray(catalog)) {
+    const rows = recordsOf(catalog).map((vehicle) => ({
+      value: textOf(vehicle.id),
+      text: describeVehicle(vehicle),
+    }));
+    setRows(vehicleCatalogSelect, rows);
+  }
+}
+
+export const describeVehicle = ({
+  id,
+  label,
+  category,
+  unlock,
+  verified,
+  unreleased,
+}: Partial<VehicleCatalogEntry>): string =>
+  [
+    textOf(label, id),
+    `(${textOf(category) || "vehicle"})`,
+    textOf(unlock) && `[${textOf(unlock)}]`,
+    verified && "verified",
+    unreleased && "unreleased",
+  ]
+    .filter(Boolean)
+    .join(" ");
+
+const runVehicleAction: typeof runAction = async (...command) => {
+  const result = await toldIn(vehicleStatus)(...command);
+  const { catalog, presets } = recordOf(unwrapActionData(result));
+  drawVehicles(catalog, presets);
+  return result;
+};
+
+const common = { waitMs: 20_000, pane: vehicleOutput, route: runVehicleAction };
+
+const buttons: readonly ActionButton[] = [
+  {
+    ...common,
+    button: "#vehiclePresetApplyBtn",
+    action: "vehicle_preset_apply",
+    payload: () => ({
+      vehicle_preset: getValue(vehiclePresetSelect) || "boost",
+      scope: getValue(vehicleScope),
+    }),
+  },
+  {
+    ...common,
+    button: "#vehicleSpawnBtn",
+    action: "vehicle_spawn",
+    payload: () => ({ vehicle_id: getValue(vehicleCatalogSelect), scope: getValue(vehicleScope) }),
+  },
+  { ...common, button: "#vehicleCatalogRefreshBtn", action: "vehicle_catalog" },
+];
+
+export const wireVehicles = (): void => wireActionButtons(buttons);

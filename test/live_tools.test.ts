@@ -1,0 +1,121 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  home = await newHome();
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+});
+after(async () => {
+  await game?.stop();
+  await home?.remove();
+});
+
+/** Also where the tab bar does not lead. */
+const open = (tab: string) =>
+  page.evaluate((tab) => (window as unknown as { switchTab(tab: string): void }).switchTab(tab), tab);
+
+const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
+const valuesIn = (list: string) =>
+  page.$$eval(`${list} option`, (options) => options.map(({ value }) => value));
+
+/** What the game was last told to do. */
+const lastPayload = (action: string) =>
+  game.requests.filter(({ body }) => body.action === action).at(-1)?.body.payload;
+
+test("the challenges are listed once there is a game, and nothing alarms before", async () => {
+  assert.match((await textOf("#challengeStatus")) ?? "", /^Challenges idle/);
+  assert.ok(!(await textOf("#activityOutput"))?.includes("challenge"));
+
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  await page.click("#statusBtn");
+  await says(page, "#challengeStatus", "90 challenge(s) listed.");
+  await page.type("#challengeSearchInput", "loot_1");
+  await says(page, "#challengeStatus", "2 challenge(s) listed.");
+  assert.deepEqual(await valuesIn("#challengeListSelect"), ["challenge_loot_1", "challenge_loot_10"]);
+});
+
+test("a position is saved, gone to and deleted by its name, and a redraw keeps the chosen one", async () => {
+  await open("map-travel");
+  await page.click("#locationBookmarkGoBtn");
+  await says(page, "#locationBookmarkSummary", "Select a bookmark first.");
+  await page.select("#locationBookmarkList", "Camp");
+  const name = '<img src="x">';
+  await page.locator("#locationBookmarkName").fill(name);
+  await page.click("#locationBookmarkSaveBtn");
+  await says(page, "#locationBookmarkList", name);
+  assert.deepEqual(await valuesIn("#locationBookmarkList"), ["Camp", name]);
+
+  await page.click("#locationBookmarkGoBtn");
+  await says(page, "#locationBookmarkSummary", 'You are at "Camp".');
+  await page.click("#locationBookmarkDeleteBtn");
+  await page.waitForFunction(() => document.querySelectorAll("#locationBookmarkList option").length === 1);
+  assert.deepEqual(
+    game.state.location_bookmarks.map((bookmark) => bookmark.name),
+    [name],
+  );
+});
+
+test("vehicles and combat settings go out as the fields say, within their ranges", async () => {
+  await open("combat-vehicle");
+  await page.click("#vehicleSpawnBtn");
+  await says(page, "#vehicleStatus", "Choose a vehicle first.");
+  assert.deepEqual(lastPayload("vehicle_spawn"), { vehicle_id: "", scope: "local" });
+  await page.select("#vehicleCatalogSelect", "runner_racer");
+  await page.select("#vehicleScope", "others");
+  await page.click("#vehicleSpawnBtn");
+  await says(page, "#vehicleStatus", "Racer spawned for Bob, Cara, Dan.");
+
+  await page.locator("#combatDamageDealt").fill("0");
+  await page.locator("#combatRepairMax").fill("");
+  await page.click("#combatApplyBtn");
+  await page.waitForSelector("#combatStatus.ok");
+  assert.deepEqual(lastPayload("combat_tuning_apply"), {
+    damage_dealt: 0.1,
+    damage_taken: 1,
+    ammo_regen: 0,
+    repair_kit_max: 3,
+    repair_kit_cooldown: 20,
+    scope: "local",
+    sticky: false,
+  });
+});
+
+test("challenges are completed only when the user says so, and the run is followed to its end", async () => {
+  await open("boosting");
+  await page.click("#challengeCompleteSelectedBtn");
+  await says(page, "#challengeStatus", "Select a challenge first.");
+
+  const ids = ["challenge_loot_1", "challenge_loot_10"];
+  await page.select("#challengeListSelect", ...ids);
+  await page.click("#challengeCompleteSelectedBtn");
+  await says(page, "#confirmText", "Permanently complete the selected challenges?");
+  await page.keyboard.press("Escape");
+  await says(page, "#challengeStatus", "Cancelled.");
+  assert.equal(lastPayload("complete_challenges"), undefined);
+
+  await page.click("#challengeCompleteSelectedBtn");
+  await page.click("#confirmDialog .primary");
+  await says(page, "#challengeStatus", "2 of 2 challenges completed.");
+  assert.deepEqual(lastPayload("complete_challenges"), { challenge_id: ids[0], challenge_ids: ids });
+
+  await page.click("#challengeCompleteAllBtn");
+  await page.click("#confirmDialog .primary");
+  await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  // A refusal says nothing of the run that is under way.
+  await page.click("#challengeCompleteCategoryBtn");
+  await page.click("#confirmDialog .primary");
+  await says(page, "#challengeStatus", "A challenge run is still going.");
+  assert.ok(await page.$("#zorvBulkProgress:not([hidden])"));
+  await page.click("#challengeCancelBtn");
+  await page.waitForSelector("#zorvBulkProgress", { hidden: true });
+  await says(page, "#challengeStatus", "No challenge run is going.");
+});
