@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { pastWelcome, says } from "./page_steps.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -18,10 +18,6 @@ after(async () => {
   await game?.stop();
   await home?.remove();
 });
-
-/** Also where the tab bar does not lead. */
-const open = (tab: string) =>
-  page.evaluate((tab) => (window as unknown as { switchTab(tab: string): void }).switchTab(tab), tab);
 
 const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
 const valuesIn = (list: string) =>
@@ -38,13 +34,14 @@ test("the challenges are listed once there is a game, and nothing alarms before"
   game = await startPracticeGame({ endpointFile: home.endpointFile });
   await page.click("#statusBtn");
   await says(page, "#challengeStatus", "90 challenge(s) listed.");
+  await openPage(page, "Mayhem, UVH & Challenges");
   await page.type("#challengeSearchInput", "loot_1");
   await says(page, "#challengeStatus", "2 challenge(s) listed.");
   assert.deepEqual(await valuesIn("#challengeListSelect"), ["challenge_loot_1", "challenge_loot_10"]);
 });
 
 test("a position is saved, gone to and deleted by its name, and a redraw keeps the chosen one", async () => {
-  await open("map-travel");
+  await openPage(page, "Saved Locations");
   await page.click("#locationBookmarkGoBtn");
   await says(page, "#locationBookmarkSummary", "Select a bookmark first.");
   await page.select("#locationBookmarkList", "Camp");
@@ -65,7 +62,7 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
 });
 
 test("vehicles and combat settings go out as the fields say, within their ranges", async () => {
-  await open("combat-vehicle");
+  await openPage(page, "Vehicles");
   await page.click("#vehicleSpawnBtn");
   await says(page, "#vehicleStatus", "Choose a vehicle first.");
   assert.deepEqual(lastPayload("vehicle_spawn"), { vehicle_id: "", scope: "local" });
@@ -74,6 +71,7 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await page.click("#vehicleSpawnBtn");
   await says(page, "#vehicleStatus", "Racer spawned for Bob, Cara, Dan.");
 
+  await openPage(page, "Damage & Repair Kits");
   await page.locator("#combatDamageDealt").fill("0");
   await page.locator("#combatRepairMax").fill("");
   await page.click("#combatApplyBtn");
@@ -90,7 +88,7 @@ test("vehicles and combat settings go out as the fields say, within their ranges
 });
 
 test("challenges are completed only when the user says so, and the run is followed to its end", async () => {
-  await open("boosting");
+  await openPage(page, "Mayhem, UVH & Challenges");
   await page.click("#challengeCompleteSelectedBtn");
   await says(page, "#challengeStatus", "Select a challenge first.");
 
