@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { pastWelcome, says } from "./page_steps.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -31,11 +31,12 @@ async function enter(field: string, text: string): Promise<void> {
 }
 
 async function readStatus(): Promise<void> {
-  await page.click("[data-zorv-bridge-refresh]");
+  await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
 }
 
 test("a live mod is switched with what was typed, and follows the game", async () => {
+  await openPage(page, "Levels, XP & Skills");
   await enter("#cxpMultiplier", "5000");
   await readStatus();
   await page.click("#cxpToggleBtn");
@@ -43,6 +44,7 @@ test("a live mod is switched with what was typed, and follows the game", async (
   assert.deepEqual(game.state.cxp, { enabled: true, multiplier: 5000 });
   await says(page, "#liveModsStatus", "Combat XP ON x5000 | Drops OFF");
 
+  await openPage(page, "World & Interaction");
   game.answerNext("refused", "instant_drops_toggle");
   await page.click("#instantDropsToggleBtn");
   await says(page, "#liveModsStatus", "told to refuse");
@@ -57,6 +59,7 @@ test("a live mod is switched with what was typed, and follows the game", async (
 });
 
 test("the camera's fields show what the game made of them, and its location is copied", async () => {
+  await openPage(page, "Camera & Third Person");
   await enter("#debugCamSpeed", "80");
   await page.click("#debugCamSpeedApplyBtn");
   await says(page, "#debugCamStatus", "speed is 50");

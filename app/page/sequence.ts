@@ -2,28 +2,18 @@
  * What the page consists of, in fixed orders. A feature joins by a line in each that it has a part in.
  */
 
-import { wireBoostButtons } from "../features/boosts/page/boost_buttons.ts";
-import { levelLimits, wireBoostFields } from "../features/boosts/page/boost_fields.ts";
-import { debugCamera, wireDebugCamera } from "../features/boosts/page/debug_camera.ts";
-import { deletedBackpack } from "../features/boosts/page/deleted_backpack.ts";
-import { liveModViews, wireLiveMods } from "../features/boosts/page/live_mods.ts";
-import { challengeList, wireChallengeList } from "../features/challenges/page/challenge_list.ts";
-import {
-  challengeRun,
-  challengeRunWatch,
-  wireChallengeRun,
-} from "../features/challenges/page/challenge_run.ts";
-import { wireCombat } from "../features/combat/page/combat.ts";
-import { party, wireParty } from "../features/party/page/party.ts";
-import { playerReadback } from "../features/party/page/readback.ts";
-import { wireTargetPickers } from "../features/party/page/target_pickers.ts";
-import { locationBookmarks, wireLocationBookmarks } from "../features/travel/page/location_bookmarks.ts";
-import { vehicles, wireVehicles } from "../features/vehicles/page/vehicles.ts";
+import { boosts } from "../features/boosts/page/index.ts";
+import { challenges } from "../features/challenges/page/index.ts";
+import { combat } from "../features/combat/page/index.ts";
+import { party } from "../features/party/page/index.ts";
+import { travel } from "../features/travel/page/index.ts";
+import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
 import { wireLinks } from "./links.ts";
+import type { PageFeature } from "./page_feature.ts";
 import type { StartUpStep } from "./start_up.ts";
 import { bridgeStatus, wireStatus } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
@@ -33,51 +23,35 @@ import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
 import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
 
-/** Every control answers before the first data comes. */
-export const wiring: readonly (() => void)[] = [
+export const features: readonly PageFeature[] = [party, boosts, challenges, combat, vehicles, travel];
+
+/** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
+const wiring: readonly (() => void)[] = [
   startWorkspace,
   wireWelcome,
   wireTabs,
   wirePanelShortcuts,
   wireStatus,
-  wireParty,
-  wireTargetPickers,
-  wireBoostButtons,
-  wireBoostFields,
-  wireLiveMods,
-  wireDebugCamera,
   wireWindowOpacity,
   wireViewMenu,
   wireSupportPanel,
   wireLinks,
   wireActivity,
-  wireLocationBookmarks,
-  wireVehicles,
-  wireCombat,
-  wireChallengeList,
-  wireChallengeRun,
 ];
 
-/** Who hears of each status that is read. */
 export const statusViews: readonly StatusView[] = [
-  party,
-  playerReadback,
-  levelLimits,
-  ...liveModViews,
-  debugCamera,
-  deletedBackpack,
+  ...features.flatMap(({ statusViews = [] }) => statusViews),
   ...bulkProgressViews,
-  locationBookmarks,
-  vehicles,
-  challengeList,
-  challengeRun,
 ];
 
-/** What makes the page read the status more often. */
-export const watchedJobs: readonly WatchedJob[] = [...watchedBulkJobs, challengeRunWatch];
+export const watchedJobs: readonly WatchedJob[] = [
+  ...watchedBulkJobs,
+  ...features.flatMap(({ watchedJobs = [] }) => watchedJobs),
+];
 
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
+  ...features.map(({ name, wire }) => ({ run: wire, warning: `${name} failed` })),
   { run: loadWindowSettings, warning: "window settings load failed" },
   { run: () => bridgeStatus(), warning: "bridge status failed" },
   { run: () => startBridgeStatusPolling(watchedJobs), warning: "status polling failed" },

@@ -41,13 +41,14 @@ export async function runAction(
   }
 }
 
-/** Gives a `runAction` that also tells how it went in a status line of the panel. */
+/** Gives a `runAction` that also tells how it went in a status line, after `show` has drawn what the game replied. */
 export const toldIn =
-  (line: HTMLElement): typeof runAction =>
+  (line: HTMLElement, show: (reply: unknown) => void = () => {}): typeof runAction =>
   async (action, payload, pane, waitMs, label = humanActionLabel(action)) => {
     setLine(line, `Sending ${label}...`, "warning");
     try {
       const result = await runAction(action, payload, pane, waitMs, label);
+      show(unwrapActionData(result));
       setLine(line, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
       return result;
     } catch (error) {

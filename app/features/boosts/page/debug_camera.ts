@@ -1,14 +1,13 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import type { ActionResult } from "../../../page/actions/run_action.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getFloat } from "../../../page/fields.ts";
 import { copyText } from "../../../page/lines.ts";
 import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
+import { boostOutput } from "../../party/page/index.ts";
 import { showGameNumber, showSentNumber } from "./game_number.ts";
-import { runWithLine } from "./run_with_line.ts";
 
 const { debugCamSpeed, debugCamDistance, debugCamStatus } = elementGroup({
   debugCamSpeed: "input",
@@ -25,49 +24,41 @@ export function applyDebugCamFromStatus(told: unknown): void {
 
 export const debugCamera: StatusView = { name: "debugCamera", show: applyDebugCamFromStatus };
 
-export const debugCamSpeedPayload = (): Payload => ({
-  debug_cam_speed: getFloat(debugCamSpeed, { min: 0.05, max: 50, fallback: 1 }),
-});
-
-export const debugCamDistancePayload = (): Payload => ({
-  debug_cam_distance: getFloat(debugCamDistance, { min: 0, max: 20_000, fallback: 0 }),
-});
-
-export async function runDebugCamAction(action: string, payload: Payload = {}): Promise<ActionResult> {
+const runDebugCamAction: typeof runAction = async (action, payload = {}, ...rest) => {
   showSentNumber(debugCamSpeed, payload.debug_cam_speed);
   showSentNumber(debugCamDistance, payload.debug_cam_distance);
-  const result = await runWithLine(debugCamStatus, action, payload, applyDebugCamFromStatus);
+  const result = await toldIn(debugCamStatus, applyDebugCamFromStatus)(action, payload, ...rest);
   const { text } = recordOf(unwrapActionData(result));
   if (action === "debug_cam_copy_location" && actionSucceeded(result) && text) {
     await copyText(text, debugCamStatus, "Location");
   }
   return result;
-}
+};
 
-const speedPreset = (speed: number): ActionButton => ({
-  button: `#debugCamSpeed${speed}xBtn`,
-  action: "debug_cam_set_speed",
-  payload: () => ({ debug_cam_speed: speed }),
-  route: runDebugCamAction,
-});
+const common = { waitMs: 20_000, pane: boostOutput, route: runDebugCamAction };
 
-export const debugCameraButtons: readonly ActionButton[] = [
+const buttons: readonly ActionButton[] = [
   {
+    ...common,
     button: "#debugCamSpeedApplyBtn",
     action: "debug_cam_set_speed",
-    payload: debugCamSpeedPayload,
-    route: runDebugCamAction,
+    payload: () => ({ debug_cam_speed: getFloat(debugCamSpeed, { min: 0.05, max: 50, fallback: 1 }) }),
   },
   {
+    ...common,
     button: "#debugCamDistanceApplyBtn",
     action: "debug_cam_set_distance",
-    payload: debugCamDistancePayload,
-    route: runDebugCamAction,
+    payload: () => ({
+      debug_cam_distance: getFloat(debugCamDistance, { min: 0, max: 20_000, fallback: 0 }),
+    }),
   },
-  { button: "#debugCamCopyLocBtn", action: "debug_cam_copy_location", route: runDebugCamAction },
-  ...[1, 5, 10].map(speedPreset),
+  { ...common, button: "#debugCamCopyLocBtn", action: "debug_cam_copy_location" },
+  ...[1, 5, 10].map((speed) => ({
+    ...common,
+    button: `#debugCamSpeed${speed}xBtn`,
+    action: "debug_cam_set_speed",
+    payload: () => ({ debug_cam_speed: speed }),
+  })),
 ];
 
-export function wireDebugCamera(): void {
-  wireActionButtons(debugCameraButtons);
-}
+export const wireDebugCamera = (): void => wireActionButtons(buttons);

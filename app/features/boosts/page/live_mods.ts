@@ -1,5 +1,5 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import type { ActionResult } from "../../../page/actions/run_action.ts";
+import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getFloat } from "../../../page/fields.ts";
@@ -9,8 +9,8 @@ import { stateSlice } from "../../../page/state.ts";
 import { drawStatus, type StatusView } from "../../../page/status_views.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { boostOutput } from "../../party/page/index.ts";
 import { showGameNumber, showSentNumber } from "./game_number.ts";
-import { runWithLine } from "./run_with_line.ts";
 import { drawToggle } from "./toggle_state.ts";
 
 type Told = Record<string, unknown>;
@@ -88,24 +88,24 @@ export const liveModViews: readonly StatusView[] = [
 const showReply = (reply: unknown): void =>
   drawStatus(liveModViews, { ok: true, ...liveModState.liveMods, ...liveModsOf(recordOf(reply)) });
 
-export async function runLiveModAction(action: string, payload: Payload = {}): Promise<ActionResult> {
+const runLiveModAction: typeof runAction = async (action, payload = {}, ...rest) => {
   showSentNumber(cxpMultiplier, payload.multiplier);
-  const result = await runWithLine(liveModsStatus, action, payload, showReply);
+  const result = await toldIn(liveModsStatus, showReply)(action, payload, ...rest);
   liveModState.liveModsBehind = actionSucceeded(result);
   return result;
-}
+};
 
 const combatXpPayload = (): Payload => ({
   multiplier: getFloat(cxpMultiplier, { min: 1, max: 1_000_000, fallback: 1000 }),
 });
 
-export const liveModButtons: readonly ActionButton[] = [
-  { button: "#cxpToggleBtn", action: "cxp_toggle", payload: combatXpPayload, route: runLiveModAction },
-  { button: "#instantDropsToggleBtn", action: "instant_drops_toggle", route: runLiveModAction },
-  { button: "#instantHoldsToggleBtn", action: "instant_holds_toggle", route: runLiveModAction },
-  { button: "#thirdPersonToggleBtn", action: "third_person_toggle", route: runLiveModAction },
+const common = { waitMs: 20_000, pane: boostOutput, route: runLiveModAction };
+
+const buttons: readonly ActionButton[] = [
+  { ...common, button: "#cxpToggleBtn", action: "cxp_toggle", payload: combatXpPayload },
+  { ...common, button: "#instantDropsToggleBtn", action: "instant_drops_toggle" },
+  { ...common, button: "#instantHoldsToggleBtn", action: "instant_holds_toggle" },
+  { ...common, button: "#thirdPersonToggleBtn", action: "third_person_toggle" },
 ];
 
-export function wireLiveMods(): void {
-  wireActionButtons(liveModButtons);
-}
+export const wireLiveMods = (): void => wireActionButtons(buttons);

@@ -1,6 +1,10 @@
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { partyView, wireParty } from "./party.ts";
+import { playerReadback } from "./readback.ts";
+import { wireTargetPickers } from "./target_pickers.ts";
+
 export { boostOutput } from "./boost_output.ts";
 export {
-  chooseNamedBoostTarget,
   ensureLocalHostTarget,
   ensureSelectedTarget,
   namedBoostTargetProblem,
@@ -9,3 +13,12 @@ export {
 export { partyState } from "./party_state.ts";
 export { playerLabel, playerValue } from "./player_target.ts";
 export { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+
+export const party: PageFeature = {
+  name: "party",
+  wire() {
+    wireTargetPickers();
+    wireParty();
+  },
+  statusViews: [partyView, playerReadback],
+};

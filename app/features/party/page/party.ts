@@ -17,7 +17,7 @@ import { boostSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_ancho
 
 const { offlineHelp, targetSelect } = elementGroup({ offlineHelp: "div", targetSelect: "select" });
 
-export const party: StatusView = {
+export const partyView: StatusView = {
   name: "party",
   part: ({ players, host_player_index, selected_player, selected_player_index, spawn_anchor }) => [
     players,

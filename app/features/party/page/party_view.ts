@@ -2,6 +2,7 @@
 
 import { elementGroup } from "../../../page/elements.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
 import { partyState } from "./party_state.ts";
 import { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Scope, type Summary } from "./scopes.ts";
@@ -20,26 +21,16 @@ export function drawPlayerSelects(): void {
   }
 }
 
-/** Options are kept, not made anew: the list may be open. */
 function drawPlayerSelect(select: HTMLSelectElement, named: string): void {
   const { players } = partyState;
   const isOpen = select === document.activeElement;
   // What the user is choosing right now stands; the next status tries again.
   const value = (isOpen && resolveTargetValue(select.value, players)) || named;
   if (value !== named) partyState.playerSelectSyncPending = true;
-
-  const left = new Map([...select.options].map((option) => [option.value, option]));
-  const rows = players.map((player) => [playerValue(player), playerLabel(player)] as const);
-  for (const [place, [value, text]] of [
-    ["", players.length ? "Choose player" : "No players loaded"] as const,
-    ...rows,
-  ].entries()) {
-    const option = left.get(value) ?? new Option(text, value);
-    left.delete(value);
-    if (option.text !== text) option.text = text;
-    if (select.options[place] !== option) select.add(option, place);
-  }
-  for (const option of left.values()) option.remove();
+  setRows(select, [
+    { value: "", text: players.length ? "Choose player" : "No players loaded" },
+    ...players.map((player) => ({ value: playerValue(player), text: playerLabel(player) })),
+  ]);
   if (select.value !== value) select.value = value;
 }
 

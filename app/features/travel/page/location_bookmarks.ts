@@ -4,7 +4,6 @@ import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setLine, setTextValue } from "../../../page/lines.ts";
 import { type ListRow, setRows } from "../../../page/list_rows.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { LocationBookmark } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -46,12 +45,10 @@ export const bookmarkRows = (bookmarks: LocationBookmark[]): ListRow[] =>
 const typedName = (): string => getValue(locationBookmarkName);
 const selectedName = (): string => getValue(locationBookmarkList);
 
-const send: typeof runAction = async (...command) => {
-  const result = await toldIn(locationBookmarkSummary)(...command);
-  const { bookmarks } = recordOf(unwrapActionData(result));
+const send = toldIn(locationBookmarkSummary, (reply) => {
+  const { bookmarks } = recordOf(reply);
   if (Array.isArray(bookmarks)) setRows(locationBookmarkList, bookmarkRows(bookmarks));
-  return result;
-};
+});
 
 const sendNamed =
   (missing: string): typeof runAction =>

@@ -1,10 +1,9 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { titleCase } from "../../../page/actions/action_label.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { toldIn } from "../../../page/actions/run_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setRows } from "../../../page/list_rows.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { VehicleCatalogEntry } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -18,7 +17,7 @@ const { vehiclePresetSelect, vehicleScope, vehicleCatalogSelect, vehicleStatus, 
     vehicleOutput: "pre",
   });
 
-export const vehicles: StatusView = {
+export const vehicleLists: StatusView = {
   name: "vehicles",
   part: ({ vehicle_catalog, vehicle_presets }) => [vehicle_catalog, vehicle_presets],
   show: ({ vehicle_catalog, vehicle_presets }) => drawVehicles(vehicle_catalog, vehicle_presets),
@@ -60,14 +59,12 @@ export const describeVehicle = ({
     .filter(Boolean)
     .join(" ");
 
-const runVehicleAction: typeof runAction = async (...command) => {
-  const result = await toldIn(vehicleStatus)(...command);
-  const { catalog, presets } = recordOf(unwrapActionData(result));
+function showReply(reply: unknown): void {
+  const { catalog, presets } = recordOf(reply);
   drawVehicles(catalog, presets);
-  return result;
-};
+}
 
-const common = { waitMs: 20_000, pane: vehicleOutput, route: runVehicleAction };
+const common = { waitMs: 20_000, pane: vehicleOutput, route: toldIn(vehicleStatus, showReply) };
 
 const buttons: readonly ActionButton[] = [
   {
