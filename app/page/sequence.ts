@@ -10,6 +10,7 @@ import { travel } from "../features/travel/page/index.ts";
 import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
+import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
 import { wireLinks } from "./links.ts";
@@ -31,6 +32,7 @@ const wiring: readonly (() => void)[] = [
   wireWelcome,
   wireTabs,
   wirePanelShortcuts,
+  wireAppFinder,
   wireStatus,
   wireWindowOpacity,
   wireViewMenu,

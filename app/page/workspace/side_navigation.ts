@@ -42,6 +42,8 @@ export function closeNavigation(): void {
 function putBack(): void {
   workspaceMenuBtn.ariaExpanded = "false";
   workspaceShell.prepend(workspaceNavigation);
+  // Whoever closed it may have led the user on.
+  if (document.activeElement !== document.body) return;
   const current = workspaceNavigation.querySelector<HTMLElement>("[aria-current]");
   (workspaceMenuBtn.checkVisibility() ? workspaceMenuBtn : current)?.focus();
 }

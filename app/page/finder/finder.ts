@@ -1,0 +1,101 @@
+/** Finds any page, panel or control by its name, and goes there. */
+
+import { html, render } from "lit-html";
+import { elementGroup } from "../elements.ts";
+import { closeNavigation } from "../workspace/side_navigation.ts";
+import { collectAppFinderEntries, type FinderEntry } from "./entries.ts";
+import { appFinderScore } from "./score.ts";
+
+const MOST_RESULTS = 14;
+
+/** The letter, whatever the keyboard's language calls its key. */
+const K = 75;
+
+/** Here the keys belong to what is being written. */
+const TYPED_IN = "textarea, select, input:not(#appFinderInput, [type=checkbox], [type=radio], [type=range])";
+
+const { appFinderInput, appFinderResults } = elementGroup({
+  appFinderInput: "input",
+  appFinderResults: "div",
+});
+
+/** What is listed; nothing while the list is closed. */
+let matches: readonly FinderEntry[] = [];
+let current = 0;
+
+function findMatches(): FinderEntry[] {
+  const query = appFinderInput.value;
+  if (!query.trim()) return [];
+  return collectAppFinderEntries()
+    .map((entry) => ({ entry, score: appFinderScore(entry, query) }))
+    .filter(({ score }) => score > 0)
+    .sort((one, other) => other.score - one.score)
+    .slice(0, MOST_RESULTS)
+    .map(({ entry }) => entry);
+}
+
+function show(entries: readonly FinderEntry[], wanted = 0): void {
+  matches = entries;
+  current = Math.max(0, Math.min(wanted, matches.length - 1));
+  render(
+    matches.map(
+      (entry, index) =>
+        html`<div
+          id=${`appFinderOption-${index}`}
+          class=${index === current ? "active" : ""}
+          role="option"
+          aria-selected=${index === current}
+          @click=${() => choose(entry)}
+        >${entry.title} <small>${entry.hint}</small></div>`,
+    ),
+    appFinderResults,
+  );
+  appFinderResults.hidden = !matches.length;
+  appFinderInput.ariaExpanded = String(matches.length > 0);
+  appFinderInput.setAttribute("aria-activedescendant", matches.length ? `appFinderOption-${current}` : "");
+  appFinderResults.children[current]?.scrollIntoView({ block: "nearest" });
+}
+
+const search = () => show(findMatches());
+const close = () => show([]);
+
+function choose(entry: FinderEntry | undefined): void {
+  close();
+  entry?.open();
+}
+
+const keys: Readonly<Record<string, () => void>> = {
+  ArrowDown: () => (matches.length ? show(matches, current + 1) : search()),
+  ArrowUp: () => (matches.length ? show(matches, current - 1) : show(findMatches(), MOST_RESULTS)),
+  Enter: () => choose(matches[current]),
+  Escape: close,
+};
+
+export function wireAppFinder(): void {
+  appFinderInput.addEventListener("input", search);
+  appFinderInput.addEventListener("focus", search);
+  appFinderInput.addEventListener("blur", close);
+  appFinderInput.addEventListener("keydown", (event) => {
+    const run = event.isComposing ? undefined : keys[event.key];
+    if (!run) return;
+    // Else the button that Enter leads to would be pressed by it.
+    event.preventDefault();
+    run();
+  });
+  // A click must not close the list before it has chosen.
+  appFinderResults.addEventListener("mousedown", (event) => event.preventDefault());
+  document.addEventListener("keydown", reactToKey);
+}
+
+function reactToKey(event: KeyboardEvent): void {
+  const { target, key, keyCode, repeat, ctrlKey, metaKey, altKey, shiftKey } = event;
+  // Enter may be held a moment too long after it has led to a button.
+  if (repeat && key === "Enter" && target instanceof HTMLButtonElement) event.preventDefault();
+
+  if (keyCode !== K || !(ctrlKey || metaKey) || altKey || shiftKey) return;
+  if (target instanceof Element && target.matches(TYPED_IN)) return;
+  event.preventDefault();
+  closeNavigation();
+  appFinderInput.focus();
+  appFinderInput.select();
+}
