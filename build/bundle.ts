@@ -1,6 +1,7 @@
 import { mkdir, rm } from "node:fs/promises";
 import { type BuildOptions, build } from "esbuild";
 import { bundlePage } from "./bundle_page.ts";
+import { writeLanguageCatalog } from "./language_catalog.ts";
 
 const common: BuildOptions = {
   bundle: true,
@@ -39,5 +40,6 @@ export async function bundle(): Promise<void> {
       minify: true,
     }),
     bundlePage(common),
+    writeLanguageCatalog(),
   ]);
 }

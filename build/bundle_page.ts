@@ -11,7 +11,7 @@ const contentPolicy = (script: string): string =>
   [
     "default-src 'self'",
     `script-src 'sha256-${createHash("sha256").update(script).digest("base64")}'`,
-    "connect-src 'none'",
+    "connect-src 'self'",
     "img-src 'self' data: blob: https:",
     "style-src 'self' 'unsafe-inline'",
     "frame-src https://*.zorv.localhost",
@@ -37,7 +37,10 @@ export async function bundlePage(common: BuildOptions): Promise<void> {
   const script = textOf("renderer.js");
   const parts: [placeholder: string, part: string][] = [
     ['<link rel="stylesheet" href="styles.css">', `<style>${textOf("styles.css")}</style>`],
-    ['<script type="module" src="renderer.js"></script>', `<script type="module">${script}</script>`],
+    [
+      '<script type="module" src="renderer.js"></script>', // Nothing is drawn before it has run: it knows the language, and what is open.
+      `<script type="module" blocking="render">${script}</script>`,
+    ],
     [
       '<meta charset="utf-8">',
       `<meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${contentPolicy(script)}">`,

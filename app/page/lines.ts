@@ -1,6 +1,7 @@
 /** Where a feature says what happened: status lines, result panes, and fields that code fills. */
 
 import { messageOf } from "../shared/errors.ts";
+import { originalText } from "./language/page_translator.ts";
 
 export type Kind = "" | "ok" | "warning" | "bad";
 
@@ -19,7 +20,7 @@ export function setOutput(pane: HTMLElement | null, value: unknown): void {
 export function setLine(line: HTMLElement | null, text: string, kind: Kind = ""): void {
   if (!line) return;
   // The same text again would be read aloud again.
-  if (line.textContent !== text) line.textContent = text;
+  if (originalText(line) !== text) line.textContent = text;
   line.classList.remove(...KINDS);
   if (kind) line.classList.add(kind);
 }

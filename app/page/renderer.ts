@@ -1,4 +1,7 @@
 import { els } from "./elements.ts";
+import { ZorvLanguageCatalog, ZorvReviewedLanguageKeys } from "./language/catalog.ts";
+import { zorvI18n } from "./language/language.ts";
+import { ZorvTranslateUi } from "./language/page_translator.ts";
 import { ZorvListSelection } from "./list_selection.ts";
 import { ZorvPollCoordinator } from "./poll_coordinator.ts";
 import { startUpSteps, statusViews } from "./sequence.ts";
@@ -23,6 +26,10 @@ Object.assign(window, {
   switchTab,
   ZorvListSelection,
   ZorvPollCoordinator,
+  ZorvLanguageCatalog,
+  ZorvReviewedLanguageKeys,
+  zorvI18n,
+  ZorvTranslateUi,
 });
 
 showStatusIn(statusViews);

@@ -13,6 +13,7 @@ import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progres
 import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
+import { prepareLanguages, startLanguage } from "./language/start_language.ts";
 import { wireLinks } from "./links.ts";
 import type { PageFeature } from "./page_feature.ts";
 import type { StartUpStep } from "./start_up.ts";
@@ -54,9 +55,11 @@ export const watchedJobs: readonly WatchedJob[] = [
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
   ...features.map(({ name, wire }) => ({ run: wire, warning: `${name} failed` })),
+  { run: startLanguage, warning: "language failed" },
   { run: loadWindowSettings, warning: "window settings load failed" },
   { run: () => bridgeStatus(), warning: "bridge status failed" },
   { run: () => startBridgeStatusPolling(watchedJobs), warning: "status polling failed" },
   // What comes after it waits until the user has closed the welcome.
   { run: runBootSplash, warning: "boot splash failed" },
+  { run: prepareLanguages, warning: "languages failed" },
 ];

@@ -1,5 +1,7 @@
 /** What a command is called where the user reads of it. */
 
+import { originalText } from "../language/page_translator.ts";
+
 type Lookup = (action: string) => string | undefined;
 
 let givenName: Lookup = () => undefined;
@@ -27,7 +29,8 @@ export function humanActionLabel(action: string): string {
 function buttonText(action: string): string {
   const sendsIt = (button: Element) =>
     ACTION_ATTRIBUTES.some((attribute) => button.getAttribute(attribute) === action);
-  return [...document.querySelectorAll(ACTION_BUTTONS)].find(sendsIt)?.textContent ?? "";
+  const button = [...document.querySelectorAll(ACTION_BUTTONS)].find(sendsIt);
+  return button ? originalText(button) : "";
 }
 
 /** "Infinite Jump: Off" is a button's text of the moment; the command is "Infinite Jump". */

@@ -88,7 +88,7 @@ export function renderSharedBulkProgress(): void {
 
 const playerRow = ({ name, text, kind, sent, total }: PlayerRow) =>
   html`<li>
-    <span class="line ${kind}"><span class="name">${name}</span>: ${text}</span>
+    <span class="line ${kind}"><span class="name" data-i18n-skip>${name}</span>: ${text}</span>
     <progress max=${total} value=${sent} aria-label="${name} delivery"></progress>
   </li>`;
 

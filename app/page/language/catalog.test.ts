@@ -1,0 +1,48 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { type CatalogSources, joinLanguageCatalog } from "../../../build/language_catalog.ts";
+
+/** The same text in all five languages. */
+const all = (text: string) => ({ es: text, fr: text, "pt-BR": text, de: text, nl: text });
+
+const nothing: CatalogSources = { additions: {}, overrides: [], context: [], australian: {}, preserved: {} };
+
+test("corrections win over additions, the game's own words over both, and names stay", () => {
+  const { texts, reviewed } = joinLanguageCatalog({
+    additions: { Close: all("a"), Cash: all("a"), Vault: all("a"), Garv: all("a") },
+    overrides: [
+      ["Cash", "1", "2", "3", "4", "5"],
+      ["Vault", "1", "2", "3", "4", "5"],
+    ],
+    context: [{ keys: ["Vault", "VAULT"], translations: all("c") }],
+    australian: { Close: "Piss off" },
+    preserved: { Garv: "A name" },
+  });
+  assert.deepEqual(texts, {
+    Close: { ...all("a"), "en-AU": "Piss off" },
+    Cash: { es: "1", fr: "2", "pt-BR": "3", de: "4", nl: "5", "en-AU": "Cash" },
+    Vault: { ...all("c"), "en-AU": "Vault" },
+    VAULT: { ...all("c"), "en-AU": "VAULT" },
+  });
+  assert.deepEqual(reviewed, ["VAULT", "Vault"]);
+});
+
+test("a fault in the texts is named", () => {
+  const group = { keys: ["Vault"], translations: all("c") };
+  const cases: [fault: string, sources: Partial<CatalogSources>][] = [
+    ['" Close": white space to spare', { additions: { " Close": all("a") } }],
+    ["Close: no text in nl", { additions: { Close: { ...all("a"), nl: "" } } }],
+    ["Close: no text in de", { overrides: [["Close", "1", "2", "3"]] }],
+    ["{0} of {1}: other gaps in fr", { additions: { "{0} of {1}": { ...all("{1} {0}"), fr: "{0}" } } }],
+    ["Vault: in two groups", { context: [group, group] }],
+    ["Close: Australian, but has no translations", { australian: { Close: "Piss off" } }],
+    ["{0} on: other gaps in en-AU", { additions: { "{0} on": all("{0}") }, australian: { "{0} on": "On" } }],
+  ];
+  for (const [fault, sources] of cases) {
+    assert.throws(
+      () => joinLanguageCatalog({ ...nothing, ...sources }),
+      ({ message }: Error) => message.split("\n").includes(fault),
+      fault,
+    );
+  }
+});

@@ -1,0 +1,63 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { type Locale, takeCatalog } from "./catalog.ts";
+import { normalize, translated } from "./translate.ts";
+
+const german = (texts: Record<string, string>) => {
+  const entries = Object.entries(texts).map(([english, de]) => [
+    english,
+    { es: "", fr: "", "pt-BR": "", de, nl: "", "en-AU": `${english}, mate` },
+  ]);
+  return { texts: Object.fromEntries(entries), reviewed: [] };
+};
+
+takeCatalog(
+  german({
+    Close: "Schließen",
+    "My saved items": "Meine Gegenstände",
+    "Give @Ugr$ZCm/": "Gib @Ugr$ZCm/",
+    "{0} of {1}": "{1}, davon {0}",
+    "Saved {0} of {1} items": "{0} von {1} Gegenständen gespeichert",
+    "Saved {0}": "{0} gespeichert",
+    "Price (in $&): {0}": "Preis: {0}",
+  }),
+);
+
+test("a text is translated whole, by its words or by what it counts", () => {
+  const cases: [english: string, german: string][] = [
+    ["Close", "Schließen"],
+    ["close", "close"],
+    ["constructor", "constructor"],
+    ["1,204 selected", "1,204 ausgewählt"],
+    ["3 / 12 selected", "3 / 12 ausgewählt"],
+    ["12 shown / 40 saved / 3 selected", "12 angezeigt / 40 gespeichert / 3 ausgewählt"],
+    ["2 item(s) selected · My saved items", "2 Gegenstände ausgewählt · Meine Gegenstände"],
+    ["2 item(s) selected · Close", "2 item(s) selected · Close"],
+    ["Page 2 / 9", "Seite 2 / 9"],
+    // The template with the most words wins, and what fills it stays as it is.
+    ["Saved 3 of 4 items", "3 von 4 Gegenständen gespeichert"],
+    ["Saved Close", "Close gespeichert"],
+    ["Bob of Close of {0}", "Close of {0}, davon Bob"],
+    ["Price (in $&): $& and {1}", "Preis: $& and {1}"],
+    ["Give @Ugr$ZCm/", "Give @Ugr$ZCm/"],
+    ["Saved @Ugr$ZCm/&tH!t", "Saved @Ugr$ZCm/&tH!t"],
+  ];
+  for (const [english, text] of cases) {
+    assert.equal(translated(english, "de"), text);
+    assert.equal(translated(english, "en"), english);
+  }
+});
+
+test("a language without a text of its own shows the English one", () => {
+  const cases: [english: string, language: Locale, text: string][] = [
+    ["Close", "fr", "Close"],
+    ["Saved Bob", "fr", "Saved Bob"],
+    ["Close", "en-AU", "Close, mate"],
+    ["3 selected", "en-AU", "3 selected"],
+  ];
+  for (const [english, language, text] of cases) assert.equal(translated(english, language), text);
+});
+
+test("white space of every kind counts as one space", () => {
+  assert.equal(normalize("\n  My\u00a0saved \t\u2003 items\ufeff "), "My saved items");
+});

@@ -1,0 +1,81 @@
+/** How an English text of the page is said in another language. */
+
+import { fill, findTemplate, type Locale, locales, ZorvLanguageCatalog } from "./catalog.ts";
+
+/** Counters, which the page knows also without its catalog. "{0}" would be the whole text. */
+const countFormats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
+  {
+    pattern: /^(\d[\d,.]*) selected$/,
+    texts: [
+      "{1} selected",
+      "{1} seleccionados",
+      "{1} sélectionnés",
+      "{1} selecionados",
+      "{1} ausgewählt",
+      "{1} geselecteerd",
+    ],
+  },
+  {
+    pattern: /^(\d+) \/ (\d+) selected$/,
+    texts: [
+      "{1} / {2} selected",
+      "{1} / {2} seleccionados",
+      "{1} / {2} sélectionnés",
+      "{1} / {2} selecionados",
+      "{1} / {2} ausgewählt",
+      "{1} / {2} geselecteerd",
+    ],
+  },
+  {
+    pattern: /^(\d+) shown \/ (\d+) saved \/ (\d+) selected$/,
+    texts: [
+      "{1} shown / {2} saved / {3} selected",
+      "{1} mostrados / {2} guardados / {3} seleccionados",
+      "{1} affichés / {2} enregistrés / {3} sélectionnés",
+      "{1} exibidos / {2} salvos / {3} selecionados",
+      "{1} angezeigt / {2} gespeichert / {3} ausgewählt",
+      "{1} getoond / {2} opgeslagen / {3} geselecteerd",
+    ],
+  },
+  {
+    pattern: /^(\d+) item\(s\) selected · (Community library|My saved items)$/,
+    texts: [
+      "{1} item(s) selected · {2}",
+      "{1} objetos seleccionados · {2}",
+      "{1} objets sélectionnés · {2}",
+      "{1} itens selecionados · {2}",
+      "{1} Gegenstände ausgewählt · {2}",
+      "{1} voorwerpen geselecteerd · {2}",
+    ],
+  },
+  {
+    pattern: /^Page (\d+) \/ (\d+)$/,
+    texts: [
+      "Page {1} / {2}",
+      "Página {1} / {2}",
+      "Page {1} / {2}",
+      "Página {1} / {2}",
+      "Seite {1} / {2}",
+      "Pagina {1} / {2}",
+    ],
+  },
+];
+
+export const normalize = (text: string): string => text.replace(/\s+/g, " ").trim();
+
+export const holdsItemCode = (text: string): boolean => /@U[A-Za-z0-9$!%&/)]{6}/.test(text);
+
+/** Takes a normalized text, and gives it back when there is no translation. */
+export function translated(text: string, language: Locale): string {
+  if (language === "en" || holdsItemCode(text)) return text;
+  const lookup = (key: string): string => ZorvLanguageCatalog[key]?.[language] || key;
+  if (Object.hasOwn(ZorvLanguageCatalog, text)) return lookup(text);
+
+  for (const { pattern, texts } of countFormats) {
+    const parts = pattern.exec(text);
+    if (parts) return fill(texts[locales.indexOf(language)] ?? texts[0] ?? text, parts.map(lookup));
+  }
+
+  const template = findTemplate(text);
+  return template ? fill(lookup(template.key), template.filled) : text;
+}
