@@ -168,6 +168,51 @@ async function measurePolling(page: Page) {
   return { before, after: await read() };
 }
 
+const TURNS = 20;
+
+/** Translates the page again and again, and beside it writes each of its texts anew, which is the least there is to do. */
+async function measureTranslation(page: Page) {
+  const times = (await page.evaluate(`(() => {
+    const timeOf = (run) => {
+      const from = performance.now();
+      run();
+      return performance.now() - from;
+    };
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const rewrite = () => {
+      texts.currentNode = document.body;
+      while (texts.nextNode()) texts.currentNode.data += "";
+    };
+    const times = { translated: [], rewritten: [] };
+    for (let turn = 0; turn < ${TURNS}; turn++) {
+      times.translated.push(timeOf(() => zorvI18n.setLanguage(["de", "fr"][turn % 2])));
+      times.rewritten.push(timeOf(rewrite));
+    }
+    return times;
+  })()`)) as { translated: number[]; rewritten: number[] };
+  return { translated: median(times.translated), rewritten: median(times.rewritten) };
+}
+
+/** What the page works for one status that says nothing new, in milliseconds. */
+async function measureQuietPolls(page: Page, language: string): Promise<number> {
+  const session = await page.createCDPSession();
+  await session.send("Performance.enable");
+  const busy = async () => {
+    const { metrics } = await session.send("Performance.getMetrics");
+    return 1000 * (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN);
+  };
+  await page.evaluate(`zorvI18n.setLanguage("${language}")`);
+  const before = await busy();
+  await page.evaluate(`(async () => {
+    for (let turn = 0; turn < ${POLLS}; turn++) {
+      document.dispatchEvent(new Event("visibilitychange"));
+      const due = state.bridgeStatusPollTimer;
+      while ([due, null].includes(state.bridgeStatusPollTimer)) await new Promise((resolve) => setTimeout(resolve, 1));
+    }
+  })()`);
+  return ((await busy()) - before) / POLLS;
+}
+
 async function measureCodes() {
   const toolFolder = resolve("app/python");
   const tools = createPythonTools({ toolFolder, packaged: false, resources: resolve(".") });
@@ -232,6 +277,21 @@ try {
     "The page after ten minutes of polls",
     `${(after.memory - before.memory).toFixed(0)} KB more than ${before.memory.toFixed(0)}, ${after.listeners - before.listeners} listeners more than ${before.listeners}`,
     "aim: no growth",
+  );
+
+  const { translated, rewritten } = await measureTranslation(page);
+  print(
+    "The whole page in another language",
+    `${translated.toFixed(1)} ms; to write its texts anew takes ${rewritten.toFixed(1)} ms`,
+    "aim: below 50 ms",
+  );
+
+  const english = await measureQuietPolls(page, "en");
+  const german = await measureQuietPolls(page, "de");
+  print(
+    "A status without news, translated",
+    `${german.toFixed(2)} ms, ${(german - english).toFixed(2)} ms more than in English (${english.toFixed(2)} ms)`,
+    "aim: no more",
   );
 
   const codes = await measureCodes();

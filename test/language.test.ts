@@ -2,12 +2,13 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import preserved from "../app/page/language/catalog/ui_language_preserved.json";
+import type { zorvI18n } from "../app/page/language/language.ts";
 import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { pastWelcome, says } from "./page_steps.ts";
 
-type LanguageWindow = { ZorvTranslateUi: typeof ZorvTranslateUi };
+type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
 
 /** A player may be called like a button. */
 const NAME = "Refresh Status";
@@ -117,10 +118,47 @@ test("a status that says nothing new writes nothing, whatever the language", asy
   assert.ok(await page.$eval(line, (line, text) => line.firstChild === text, text));
 });
 
+test("the editor in its frame is told the language when it asks, and with each change", async () => {
+  const told = await page.evaluate(async () => {
+    const { zorvI18n } = window as unknown as LanguageWindow;
+    const frame = document.createElement("iframe");
+    frame.id = "editorFrame";
+    document.body.prepend(frame);
+    const editor = frame.contentWindow;
+    const told: unknown[] = [];
+    const toldTwice = new Promise<void>((resolve) =>
+      editor?.addEventListener("message", ({ data }) => {
+        if (told.push(data) === 2) resolve();
+        else zorvI18n.setLanguage("nl");
+      }),
+    );
+    // Only the editor's own question is answered.
+    for (const source of [window, editor]) {
+      window.dispatchEvent(new MessageEvent("message", { data: { type: "zorv-ui-language-ready" }, source }));
+    }
+    await toldTwice;
+    frame.remove();
+    return told;
+  });
+  assert.deepEqual(
+    told,
+    ["fr", "nl"].map((language) => ({ type: "zorv-ui-language", language })),
+  );
+});
+
 test("the next start speaks the chosen language from its first picture on", async () => {
   await page.select(SELECTOR, "de");
-  // Looks at each picture just before it is drawn.
+  // Brings labels of its own, and looks at each picture just before it is drawn.
   await page.evaluateOnNewDocument(`{
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector("main")) return;
+      observer.disconnect();
+      document.body.insertAdjacentHTML("afterbegin", \`<div id="keyed">
+        <button id="afkStop">Stop</button>
+        <label><input type="checkbox" id="afkAutoAccept"> Accept everybody</label>
+        <label class="afk-amount"><input data-afk-boost="cash"> Cash</label>
+      </div>\`);
+    }).observe(document, { childList: true, subtree: true });
     const seen = (window.seen = new Set());
     const look = () => {
       const button = document.querySelector("${BUTTON}");
@@ -138,6 +176,11 @@ test("the next start speaks the chosen language from its first picture on", asyn
   });
   assert.deepEqual(seen, [await textOf(BUTTON)]);
   assert.equal(await page.$eval(SELECTOR, (selector) => (selector as HTMLSelectElement).value), "de");
+  assert.deepEqual(
+    await page.$$eval("#keyed > *", (labels) => labels.map(({ textContent }) => textContent?.trim())),
+    ["AFK-Lobby beenden", "SHiFT-Freunde automatisch annehmen", "Geld je Beitritt"],
+  );
+  assert.ok(await page.$("#keyed label > #afkAutoAccept"));
 });
 
 test("the catalog has every text of the page", { todo: "its content is on its way" }, async () => {

@@ -17,7 +17,9 @@ export interface LanguageCatalog {
 interface Template {
   key: string;
   /** What stands before, between and after the gaps. */
-  pieces: string[];
+  start: string;
+  between: string[];
+  end: string;
   /** The gaps' numbers, in the order in which they stand. */
   gaps: number[];
 }
@@ -42,42 +44,39 @@ export function takeCatalog({ texts, reviewed }: LanguageCatalog): void {
 function toTemplate(key: string): Template {
   // Split at a pattern with a group, every second part is the group.
   const parts = key.split(GAP);
-  return {
-    key,
-    pieces: parts.filter((_, index) => index % 2 === 0),
-    gaps: parts.filter((_, index) => index % 2 === 1).map(Number),
-  };
+  const gaps = parts.filter((_, index) => index % 2 === 1).map(Number);
+  const [start = "", ...between] = parts.filter((_, index) => index % 2 === 0);
+  return { key, gaps, start, end: between.pop() ?? "", between };
 }
 
-const wordsIn = ({ pieces }: Template): number => pieces.join("").length;
+const wordsIn = ({ start, between, end }: Template): number => (start + between.join("") + end).length;
 
 /** The first template that the text fills, and what it has in each gap. */
 export function findTemplate(text: string): { key: string; filled: string[] } | undefined {
-  for (const { key, pieces, gaps } of templates) {
-    const found = between(text, pieces);
+  for (const template of templates) {
+    // Most fail here, so it must cost next to nothing.
+    if (!text.startsWith(template.start) || !text.endsWith(template.end)) continue;
+    const found = partsIn(text, template);
     if (!found) continue;
     const filled: string[] = [];
-    for (const [index, gap] of gaps.entries()) filled[gap] = found[index] ?? "";
-    return { key, filled };
+    for (const [index, gap] of template.gaps.entries()) filled[gap] = found[index] ?? "";
+    return { key: template.key, filled };
   }
   return undefined;
 }
 
 /** Each piece is taken where it comes first: a regular expression would try every other place as well. */
-function between(text: string, pieces: string[]): string[] | undefined {
-  const [first = "", ...others] = pieces;
-  const last = others.pop() ?? "";
-  if (!text.startsWith(first) || !text.endsWith(last)) return undefined;
-  const end = text.length - last.length;
+function partsIn(text: string, { start, between, end }: Template): string[] | undefined {
   const found: string[] = [];
-  let from = first.length;
-  for (const piece of others) {
+  let from = start.length;
+  for (const piece of between) {
     const at = text.indexOf(piece, from);
     if (at < 0) return undefined;
     found.push(text.slice(from, at));
     from = at + piece.length;
   }
-  return from <= end ? [...found, text.slice(from, end)] : undefined;
+  const to = text.length - end.length;
+  return from <= to ? [...found, text.slice(from, to)] : undefined;
 }
 
 /** Fills numbered gaps. */

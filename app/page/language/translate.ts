@@ -61,7 +61,8 @@ const countFormats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
   },
 ];
 
-export const normalize = (text: string): string => text.replace(/\s+/g, " ").trim();
+/** Replaces no single space by itself: nearly every text is in order as it is. */
+export const normalize = (text: string): string => text.trim().replace(/\s{2,}|[^\S ]/g, " ");
 
 export const holdsItemCode = (text: string): boolean => /@U[A-Za-z0-9$!%&/)]{6}/.test(text);
 
