@@ -99,6 +99,24 @@ test("what the page says later is translated too; data and logs never are", asyn
   await page.$eval("#later", (element) => element.remove());
 });
 
+test("a list goes on changing in every language", async () => {
+  const rows = () =>
+    page.$$eval("#partyList li", (rows) =>
+      rows.map(({ textContent }) => textContent?.replace(/\s+/g, " ").trim()),
+    );
+  await page.select(SELECTOR, "de");
+  await speaks(false);
+  await page.click("#partyList button");
+  await page.waitForSelector("#partyList li:first-child .chosen");
+  await page.select(SELECTOR, "en");
+  assert.deepEqual(await rows(), ["Alice Host Named player", `${NAME} Make named player`]);
+  await page.select(SELECTOR, "de");
+  await page.click("#partyList button");
+  await page.waitForSelector("#partyList li:last-child .chosen");
+  await page.select(SELECTOR, "en");
+  assert.deepEqual(await rows(), ["Alice Host Make named player", `${NAME} Named player`]);
+});
+
 test("a status that says nothing new writes nothing, whatever the language", async () => {
   const line = "#liveSummary";
   await page.select(SELECTOR, "fr");

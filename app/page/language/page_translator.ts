@@ -80,6 +80,9 @@ export function originalText(node: Node): string {
 const attributesOf = (element: Element): Attr[] =>
   ATTRIBUTES.flatMap((name) => element.getAttributeNode(name) ?? []);
 
+const isTranslated = (text: Text): boolean =>
+  text.data.trim() !== "" && !text.parentElement?.closest(NOT_ITS_TEXT);
+
 /** Every text of the interface from here on down. */
 function* textsIn(root: Node): Generator<Written> {
   const top = root instanceof Element ? root : root.parentElement;
@@ -89,8 +92,7 @@ function* textsIn(root: Node): Generator<Written> {
   );
   for (let node: Node | null = root; node; node = walker.nextNode()) {
     if (node instanceof Element) yield* attributesOf(node);
-    else if (node instanceof Text && node.data.trim() && !node.parentElement?.closest(NOT_ITS_TEXT))
-      yield node;
+    else if (node instanceof Text && isTranslated(node)) yield node;
   }
 }
 
