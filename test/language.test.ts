@@ -11,9 +11,12 @@ import { pastWelcome, says } from "./page_steps.ts";
 type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
 
 /** A player may be called like a button. */
-const NAME = "Refresh Status";
-const BUTTON = "[data-zorv-bridge-refresh]";
+const NAME = "Clear Local Log";
+const BUTTON = "#clearActivityBtn";
 const SELECTOR = "[data-language-selector]";
+/** A choice of players, between others that the page names itself. */
+const PICKER = '[data-zorv-panel="streamer-chaos"] .workspace-inline-target select';
+const PLAYERS = `${PICKER} option`;
 
 let home: Home;
 let page: Page;
@@ -24,13 +27,15 @@ before(async () => {
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", NAME] });
   ({ page } = await startApplication(home));
   await pastWelcome(page);
-  await says(page, "#partyList", NAME);
+  await says(page, "#targetSelect", NAME);
 });
 after(async () => {
   await game?.stop();
   await home?.remove();
 });
 
+const textsOf = (selector: string) =>
+  page.$$eval(selector, (elements) => elements.map(({ textContent }) => textContent?.trim()));
 const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
 const markup = () => page.$eval("body", (body) => body.innerHTML);
 
@@ -93,28 +98,24 @@ test("what the page says later is translated too; data and logs never are", asyn
     if (line.firstChild) line.firstChild.nodeValue = "1,204 selected";
   });
   assert.equal(await textOf("#later p"), "1,204 ausgewählt");
-  assert.equal(await textOf("#partyList li:nth-child(2) .name"), NAME);
+  assert.ok((await textsOf(PLAYERS)).some((player) => player?.includes(NAME)));
   await page.select(SELECTOR, "en");
   assert.equal(await textOf("#later p"), "1,204 selected");
   await page.$eval("#later", (element) => element.remove());
 });
 
 test("a list goes on changing in every language", async () => {
-  const rows = () =>
-    page.$$eval("#partyList li", (rows) =>
-      rows.map(({ textContent }) => textContent?.replace(/\s+/g, " ").trim()),
-    );
+  const before = await textsOf(PLAYERS);
   await page.select(SELECTOR, "de");
   await speaks(false);
-  await page.click("#partyList button");
-  await page.waitForSelector("#partyList li:first-child .chosen");
+  assert.notDeepEqual(await textsOf(PLAYERS), before);
+  game.state.players.push({ index: 2, name: "Cara" });
+  await page.$eval("#statusBtn", (button) => (button as HTMLElement).click());
+  await says(page, PICKER, "Cara");
   await page.select(SELECTOR, "en");
-  assert.deepEqual(await rows(), ["Alice Host Named player", `${NAME} Make named player`]);
-  await page.select(SELECTOR, "de");
-  await page.click("#partyList button");
-  await page.waitForSelector("#partyList li:last-child .chosen");
-  await page.select(SELECTOR, "en");
-  assert.deepEqual(await rows(), ["Alice Host Make named player", `${NAME} Named player`]);
+  const [added, ...others] = (await textsOf(PLAYERS)).reverse();
+  assert.deepEqual(others.reverse(), before);
+  assert.match(added ?? "", /Cara/);
 });
 
 test("a status that says nothing new writes nothing, whatever the language", async () => {
@@ -124,14 +125,14 @@ test("a status that says nothing new writes nothing, whatever the language", asy
   await page.evaluate(() => {
     const { catalog, apply } = (window as unknown as LanguageWindow).ZorvTranslateUi;
     const said = { fr: "Jeu connecté" } as (typeof catalog)[string];
-    Object.assign(catalog, { "Game connected · 2 players": said });
+    Object.assign(catalog, { "Game connected · 3 players": said });
     apply();
   });
   assert.equal(await textOf(line), "Jeu connecté");
   const text = await page.evaluateHandle((line) => document.querySelector(line)?.firstChild, line);
-  await page.click('[data-tab="activity"]');
-  await page.click("#clearActivityBtn");
-  await page.click("#statusBtn");
+  for (const button of [BUTTON, "#statusBtn"]) {
+    await page.$eval(button, (button) => (button as HTMLElement).click());
+  }
   await says(page, "#activityOutput", "Game connected");
   assert.ok(await page.$eval(line, (line, text) => line.firstChild === text, text));
 });
@@ -194,10 +195,11 @@ test("the next start speaks the chosen language from its first picture on", asyn
   });
   assert.deepEqual(seen, [await textOf(BUTTON)]);
   assert.equal(await page.$eval(SELECTOR, (selector) => (selector as HTMLSelectElement).value), "de");
-  assert.deepEqual(
-    await page.$$eval("#keyed > *", (labels) => labels.map(({ textContent }) => textContent?.trim())),
-    ["AFK-Lobby beenden", "SHiFT-Freunde automatisch annehmen", "Geld je Beitritt"],
-  );
+  assert.deepEqual(await textsOf("#keyed > *"), [
+    "AFK-Lobby beenden",
+    "SHiFT-Freunde automatisch annehmen",
+    "Geld je Beitritt",
+  ]);
   assert.ok(await page.$("#keyed label > #afkAutoAccept"));
 });
 

@@ -1,3 +1,5 @@
+import { originalText } from "./language/page_translator.ts";
+
 export interface ListRow {
   value: string;
   text: string;
@@ -16,7 +18,7 @@ export function setRows(list: HTMLSelectElement, rows: readonly ListRow[]): void
   for (const { value, text } of rows) {
     const option = shown.get(value) ?? new Option("", value);
     shown.delete(value);
-    if (option.textContent !== text) option.textContent = text;
+    if (originalText(option) !== text) option.textContent = text;
     if (option === next) next = next.nextElementSibling;
     else list.insertBefore(option, next);
   }

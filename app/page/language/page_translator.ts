@@ -34,6 +34,7 @@ const dataSelect = [
   "itempoolList",
   "hoardActorList",
   "challengeListSelect",
+  "vehicleCatalogSelect",
 ].map((id) => `#${id}`);
 
 /** Data, replies, logs and what the user writes: the same in every language. */
@@ -49,7 +50,7 @@ const skip = [
   "#afkLog",
   "#quickMenuSlotGrid",
   "#devMyFavoriteRows, #travelFavoriteRows, #hoardWaveList",
-  `:is(${dataSelect}) option:not([value=""], [data-i18n-ui])`,
+  `:is([data-player-select], ${dataSelect}) option:not([value=""], [data-i18n-ui])`,
   // The editor's own page, in its frame.
   `[data-zorv-language-surface="editor"] :is(${[
     "option:not([data-i18n-ui])",

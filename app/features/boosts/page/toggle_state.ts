@@ -1,9 +1,10 @@
 /** Buttons that switch something in the game on and off. */
 
 import { withoutSwitchState } from "../../../page/actions/action_label.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 
 export function drawToggle(button: HTMLElement, isOn: boolean): void {
-  button.textContent = `${withoutSwitchState(button.textContent)}: ${isOn ? "On" : "Off"}`;
+  button.textContent = `${withoutSwitchState(originalText(button))}: ${isOn ? "On" : "Off"}`;
   button.classList.toggle("is-on", isOn);
 }
 

@@ -3,6 +3,7 @@ import { attempt } from "../../../page/attempt.ts";
 import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { setLine } from "../../../page/lines.ts";
 import { type ListRow, setRows } from "../../../page/list_rows.ts";
 import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
@@ -62,7 +63,7 @@ async function refreshChallengeCatalogList(): Promise<void> {
     return;
   }
   // What the game wants to have confirmed stays in sight.
-  if (challengeStatus.textContent.includes("Confirm")) return;
+  if (originalText(challengeStatus).includes("Confirm")) return;
   const count = numberOf(result.data.count) ?? entries.length;
   setLine(challengeStatus, `${count} challenge(s) listed.`, count ? "ok" : "warning");
 }

@@ -5,6 +5,7 @@
 
 import { html, nothing, render } from "lit-html";
 import { attempt } from "../../../page/attempt.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { workspaceEnabled } from "../../../page/workspace/workspace.ts";
 import { chooseNamedBoostTarget, setBoostTargetScope, setPublicBoostScope } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
@@ -80,7 +81,7 @@ const canonical = (id: string) => document.getElementById(id) as HTMLSelectEleme
 
 function optionsFor(shows: Choice): Option[] {
   if (shows !== "public" && shows !== "party") {
-    return [...(canonical(shows)?.options ?? [])].map(({ value, text }) => [value, text]);
+    return Array.from(canonical(shows)?.options ?? [], (option) => [option.value, originalText(option)]);
   }
   return [
     ["", "Choose a player"],
