@@ -172,7 +172,10 @@ const TURNS = 20;
 
 /** Translates the page again and again, and beside it writes each of its texts anew, which is the least there is to do. */
 async function measureTranslation(page: Page) {
-  const times = (await page.evaluate(`(() => {
+  const times = (await page.evaluate(`(async () => {
+    zorvI18n.setLanguage("de");
+    // From then on there is something to translate with.
+    while (!ZorvReviewedLanguageKeys.length) await new Promise((resolve) => setTimeout(resolve, 10));
     const timeOf = (run) => {
       const from = performance.now();
       run();
