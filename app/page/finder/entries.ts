@@ -1,5 +1,6 @@
 /** All that the finder knows, read from the page itself, so that it never lists what is not there. */
 
+import { originalText } from "../language/page_translator.ts";
 import { placeOf, routeTo, sectionOf, sectionWith } from "../workspace/navigation.ts";
 import { tabOf } from "../workspace/task_page.ts";
 import { openPage, workspaceEnabled } from "../workspace/workspace.ts";
@@ -40,6 +41,12 @@ const ownText = (element: Element): string =>
 
 const titleOf = (control: Element): string =>
   trimmed(control.ariaLabel) || trimmed(ownText(control)) || trimmed(control.getAttribute("placeholder"));
+
+/** The page may speak another language than the words above. */
+const isVague = (control: Element, title: string): boolean =>
+  [title, control.ariaLabel ? "" : trimmed(originalText(control))].some((name) =>
+    VAGUE.has(name.toLowerCase()),
+  );
 
 function pages(): FinderEntry[] {
   const buttons = document.querySelectorAll<HTMLElement>("#workspaceNavigation [data-workspace-tab]");
@@ -105,7 +112,7 @@ function controls(): FinderEntry[] {
       const title = titleOf(control);
       const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;
       if (panel?.hidden || !title || title.length > LONGEST_TITLE) continue;
-      if (VAGUE.has(title.toLowerCase()) || found.has(key)) continue;
+      if (isVague(control, title) || found.has(key)) continue;
       found.set(key, {
         title,
         hint: (panel && shownName(panel)) || (place.ariaLabel ?? ""),
