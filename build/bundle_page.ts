@@ -22,7 +22,9 @@ const contentPolicy = (script: string): string =>
 
 /** Puts script and style into the page itself: fetched apart, they would cost a tenth of the start-up time. */
 export async function bundlePage(common: BuildOptions): Promise<void> {
-  const output = { ...common, outdir: "dist/page", write: false } as const;
+  // It goes to the browser at every start. Names stay, for the warnings that tell them.
+  const small = { minifyWhitespace: true, minifySyntax: true } as const;
+  const output = { ...common, ...small, outdir: "dist/page", write: false } as const;
   const styles = (await pageStyles()).map((file) => `@import "./${file}";`).join("\n");
   const built = await Promise.all([
     build({ ...output, entryPoints: ["app/page/renderer.ts"], format: "esm" }),

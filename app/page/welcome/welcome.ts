@@ -44,8 +44,8 @@ export function wireWelcome(): void {
   };
   document.addEventListener("keydown", onKey);
   gone.then(() => document.removeEventListener("keydown", onKey));
-  // So that Enter is enough.
-  bootWelcomeCloseBtn.focus();
+  // So that Enter is enough. Now it would cost a layout of its own.
+  requestAnimationFrame(() => bootWelcomeCloseBtn.focus());
   // Every other notice waits behind it.
   queueNotice(() => gone);
   // Whoever has seen enough of it need not wait for the game's first answer either.

@@ -2,8 +2,15 @@ import { html, render, type TemplateResult } from "lit-html";
 import { type Arrangement, arrangements, type Piece, widePanels } from "./arrangement.ts";
 import { routeButton } from "./route_button.ts";
 
-const named = (name: string): HTMLElement | null =>
-  document.querySelector(`[data-block="${name}"], [data-zorv-panel="${name}"]:not([hidden])`);
+/** By name: looked for one by one, they would take longer than all the rest. */
+const blocks = new Map<string, HTMLElement>();
+const panels = new Map<string, HTMLElement>();
+
+/** A panel without content is no block. */
+const named = (name: string): HTMLElement | undefined => {
+  const panel = panels.get(name);
+  return blocks.get(name) ?? (panel?.hidden ? undefined : panel);
+};
 
 /** The blocks that a piece is about. */
 function blocksOf(piece: Piece): readonly string[] {
@@ -16,12 +23,12 @@ function blocksOf(piece: Piece): readonly string[] {
 
 /** A piece without blocks belongs to what it stands beside. */
 const isThere = (pieces: readonly Piece[]): boolean => {
-  const blocks = pieces.flatMap(blocksOf);
-  return !blocks.length || blocks.some(named);
+  const names = pieces.flatMap(blocksOf);
+  return !names.length || names.some(named);
 };
 
 /** Out of its old place, and that one with it if it has become empty. */
-function take(name: string): HTMLElement | null {
+function take(name: string): HTMLElement | undefined {
   const block = named(name);
   let place = block?.parentElement ?? null;
   block?.remove();
@@ -33,7 +40,7 @@ function take(name: string): HTMLElement | null {
   return block;
 }
 
-function draw(piece: Piece): TemplateResult | HTMLElement | null {
+function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
   if (typeof piece === "string") return take(piece);
   if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
   if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
@@ -54,7 +61,7 @@ function draw(piece: Piece): TemplateResult | HTMLElement | null {
     block.replaceWith(fold);
     render(html`<summary>${piece.fold}</summary>${block}`, fold);
   }
-  return null;
+  return undefined;
 }
 
 const drawAll = (pieces: readonly Piece[]) => pieces.filter((piece) => isThere([piece])).map(draw);
@@ -67,6 +74,7 @@ function makePanel(panel: string, title: string, tab: string): HTMLElement {
   section.append(heading);
   nameIt(section, title);
   document.getElementById(`tab-${tab}`)?.append(section);
+  panels.set(panel, section);
   return section;
 }
 
@@ -78,7 +86,7 @@ function nameIt(panel: HTMLElement, title: string): void {
 function arrangeOne({ panel, tab = "boosting", title = "", lead = [], pieces = [] }: Arrangement): void {
   if (!isThere(pieces)) return;
   const place = panel
-    ? (document.querySelector<HTMLElement>(`[data-zorv-panel="${panel}"]`) ?? makePanel(panel, title, tab))
+    ? (panels.get(panel) ?? makePanel(panel, title, tab))
     : document.getElementById(`tab-${tab}`);
   if (!place || place.hidden) return;
   if (title) nameIt(place, title);
@@ -89,9 +97,13 @@ function arrangeOne({ panel, tab = "boosting", title = "", lead = [], pieces = [
 }
 
 export function arrangeControls(): void {
+  for (const element of document.querySelectorAll<HTMLElement>("[data-block], [data-zorv-panel]")) {
+    const { block, zorvPanel } = element.dataset;
+    if (block) blocks.set(block, element);
+    if (zorvPanel) panels.set(zorvPanel, element);
+  }
   for (const arrangement of arrangements) arrangeOne(arrangement);
-  for (const panel of document.querySelectorAll<HTMLElement>("[data-zorv-panel]")) {
-    const name = panel.dataset.zorvPanel ?? "";
+  for (const [name, panel] of panels) {
     panel.classList.toggle("workspace-wide", widePanels.has(name));
     // All that it had has gone elsewhere.
     if (panel.childElementCount < 2) panel.hidden = true;
