@@ -203,7 +203,7 @@ test("the next start speaks the chosen language from its first picture on", asyn
   assert.ok(await page.$("#keyed label > #afkAutoAccept"));
 });
 
-test("the catalog has every text of the page", { todo: "its content is on its way" }, async () => {
+test("the catalog has every text of the page", async () => {
   const missing = await page.evaluate(() => {
     const { audit, text } = (window as unknown as LanguageWindow).ZorvTranslateUi;
     // Counters are translated without the catalog.
