@@ -110,6 +110,14 @@ async function startGame() {
   return { game, port };
 }
 
+const command = (port: string | undefined, body: object) =>
+  exchangeJson({
+    url: `http://127.0.0.1:${port}/action`,
+    method: "POST",
+    body: JSON.stringify(body),
+    timeoutMs: 10_000,
+  });
+
 async function measureCommand(page: Page, port: string | undefined) {
   const request = { method: "POST", path: "/action", payload: COMMAND, timeoutMs: 10_000 };
   // The page's own clock: what a click feels like, without the way from here to the page.
@@ -128,12 +136,7 @@ async function measureCommand(page: Page, port: string | undefined) {
   const plain: number[] = [];
   for (let turn = 0; turn < COMMANDS; turn++) {
     const from = performance.now();
-    await exchangeJson({
-      url: `http://127.0.0.1:${port}/action`,
-      method: "POST",
-      body: JSON.stringify(COMMAND),
-      timeoutMs: 10_000,
-    });
+    await command(port, COMMAND);
     plain.push(performance.now() - from);
   }
   return { through: median(through), plain: median(plain) };
@@ -196,24 +199,27 @@ async function measureTranslation(page: Page) {
   return { translated: median(times.translated), rewritten: median(times.rewritten) };
 }
 
-/** What the page works for one status that says nothing new, in milliseconds. */
-async function measureQuietPolls(page: Page, language: string): Promise<number> {
+/** What the page works for one status, in milliseconds; the game may have changed before each. */
+async function measurePolls(page: Page, change?: (turn: number) => Promise<unknown>): Promise<number> {
   const session = await page.createCDPSession();
   await session.send("Performance.enable");
   const busy = async () => {
     const { metrics } = await session.send("Performance.getMetrics");
     return 1000 * (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN);
   };
-  await page.evaluate(`zorvI18n.setLanguage("${language}")`);
-  const before = await busy();
-  await page.evaluate(`(async () => {
-    for (let turn = 0; turn < ${POLLS}; turn++) {
+  const times: number[] = [];
+  for (let turn = 0; turn < POLLS; turn++) {
+    await change?.(turn);
+    const before = await busy();
+    await page.evaluate(`(async () => {
       document.dispatchEvent(new Event("visibilitychange"));
       const due = state.bridgeStatusPollTimer;
       while ([due, null].includes(state.bridgeStatusPollTimer)) await new Promise((resolve) => setTimeout(resolve, 1));
-    }
-  })()`);
-  return ((await busy()) - before) / POLLS;
+    })()`);
+    times.push((await busy()) - before);
+  }
+  await session.detach();
+  return median(times);
 }
 
 async function measureCodes() {
@@ -268,10 +274,10 @@ try {
   const { game, port } = await startGame();
   const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
   const page = await connectPage(join(home, "plovrin-tools"));
-  const command = await measureCommand(page, port);
+  const sent = await measureCommand(page, port);
   print(
     "One game command from the page",
-    `${command.through.toFixed(2)} ms, ${(command.through - command.plain).toFixed(2)} ms more than a plain POST (${command.plain.toFixed(2)} ms)`,
+    `${sent.through.toFixed(2)} ms, ${(sent.through - sent.plain).toFixed(2)} ms more than a plain POST (${sent.plain.toFixed(2)} ms)`,
     "aim: at most 3 ms more",
   );
 
@@ -289,12 +295,21 @@ try {
     "aim: below 50 ms",
   );
 
-  const english = await measureQuietPolls(page, "en");
-  const german = await measureQuietPolls(page, "de");
+  const german = await measurePolls(page);
+  await page.evaluate('zorvI18n.setLanguage("en")');
+  const english = await measurePolls(page);
   print(
     "A status without news, translated",
     `${german.toFixed(2)} ms, ${(german - english).toFixed(2)} ms more than in English (${english.toFixed(2)} ms)`,
     "aim: no more",
+  );
+  const news = await measurePolls(page, (turn) =>
+    command(port, { action: "set_target_player", payload: { target_player: `${turn % 4}` }, timeout: 10 }),
+  );
+  print(
+    "A status in which the target changed",
+    `${news.toFixed(2)} ms, ${(news - english).toFixed(2)} ms more than one without news`,
+    "aim: below 4 ms",
   );
 
   const codes = await measureCodes();

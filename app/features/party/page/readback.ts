@@ -27,7 +27,11 @@ export interface Readback {
   cards: string[];
 }
 
-const grouped = (value: unknown): string => numberOf(value)?.toLocaleString() ?? "Unavailable";
+const figures = new Intl.NumberFormat();
+const grouped = (value: unknown): string => {
+  const number = numberOf(value);
+  return number === undefined ? "Unavailable" : figures.format(number);
+};
 
 /** Null unless the reading is of the player who is named now, and fresh. `now` is in milliseconds. */
 export function readingOf(status: BridgeStatus, pending: string, now: number): Readback | null {

@@ -102,26 +102,27 @@ function valueFor(shows: Choice): string {
 }
 
 export function syncTargets(): void {
-  for (const picker of made) {
-    const { select, shows } = picker;
+  for (const shows of new Set(made.map(({ shows }) => shows))) {
     const options = optionsFor(shows);
     const next = JSON.stringify(options);
-    if (next !== picker.drawn) {
-      picker.drawn = next;
-      const isMirror = shows !== "public" && shows !== "party";
-      render(
-        options.map(([value, text]) => {
-          const isData = isMirror ? value !== "" : value.startsWith(PLAYER);
-          return html`<option value=${value} data-i18n-skip=${isData ? "" : nothing}>${text}</option>`;
-        }),
-        select,
-      );
-    }
     const value = valueFor(shows);
-    // One that the user has open keeps what he is choosing.
-    if (select !== document.activeElement && select.value !== value) select.value = value;
+    for (const picker of made) {
+      if (picker.shows !== shows) continue;
+      const { select } = picker;
+      if (next !== picker.drawn) render(options.map(optionOf(shows)), select);
+      picker.drawn = next;
+      // One that the user has open keeps what he is choosing.
+      if (select !== document.activeElement && select.value !== value) select.value = value;
+    }
   }
 }
+
+const optionOf =
+  (shows: Choice) =>
+  ([value, text]: Option) => {
+    const isPlayer = shows === "targetSelect" ? value !== "" : value.startsWith(PLAYER);
+    return html`<option value=${value} data-i18n-skip=${isPlayer ? "" : nothing}>${text}</option>`;
+  };
 
 async function choose(shows: Choice, value: string): Promise<void> {
   if (shows === "public" || shows === "party") {
