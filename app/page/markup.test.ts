@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { readFile } from "node:fs/promises";
 import { test } from "node:test";
 import { joinPage } from "../../build/join_page.ts";
 import { declaredElements } from "./elements.ts";
@@ -19,4 +20,18 @@ test("the joined page holds every element that its features name, once", async (
   const named = [...page.matchAll(/ (?:for|aria-labelledby|aria-describedby)="([^"]+)"/g)];
   const nowhere = named.flatMap(([, ids = ""]) => ids.split(" ")).filter((id) => !tags.has(id));
   assert.deepEqual(nowhere, []);
+});
+
+test("every block that may move is expected somewhere", async () => {
+  const page = await joinPage();
+  const named = [...page.matchAll(/ data-block="([^"]+)"/g)].map(([, name]) => name);
+  const places = await Promise.all(
+    ["app/page/workspace/arrangement.ts", "app/page/workspace/app_menu.ts"].map((file) =>
+      readFile(file, "utf8"),
+    ),
+  );
+  assert.deepEqual(
+    named.filter((name) => !places.some((place) => place.includes(`"${name}"`))),
+    [],
+  );
 });
