@@ -1,3 +1,4 @@
+import { syncTargets } from "../features/party/page/index.ts";
 import { els } from "./elements.ts";
 import { ZorvLanguageCatalog, ZorvReviewedLanguageKeys } from "./language/catalog.ts";
 import { zorvI18n } from "./language/language.ts";
@@ -14,7 +15,7 @@ import { groups, sections } from "./workspace/routes.ts";
 import { arriveAt, openPage, revealPanel, workspaceEnabled } from "./workspace/workspace.ts";
 
 const ZorvWorkspace = workspaceEnabled
-  ? { enabled: true, onTabShown: arriveAt, open: openPage, revealPanel, sections, groups }
+  ? { enabled: true, onTabShown: arriveAt, open: openPage, revealPanel, sections, groups, syncTargets }
   : { enabled: false };
 
 // For a look from the browser's console.

@@ -13,6 +13,7 @@ export {
 export { partyState } from "./party_state.ts";
 export { playerLabel, playerValue } from "./player_target.ts";
 export { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+export { syncTargets } from "./target_pickers.ts";
 
 export const party: PageFeature = {
   name: "party",
