@@ -3,9 +3,11 @@
  * choice holds until the window closes.
  */
 
+const unstored = new Map<string, string>();
+
 export function readStored(key: string): string | null {
   try {
-    return localStorage.getItem(key);
+    return unstored.get(key) ?? localStorage.getItem(key);
   } catch {
     return null;
   }
@@ -14,7 +16,8 @@ export function readStored(key: string): string | null {
 export function store(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
+    unstored.delete(key);
   } catch {
-    // Nothing else is lost by it.
+    unstored.set(key, value);
   }
 }
