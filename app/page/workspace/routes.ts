@@ -190,7 +190,9 @@ export const ANSWERS = "boost-result";
 const answeredPlaces: ReadonlySet<string> = new Set([
   "combat-vehicle:chaos",
   "combat-vehicle:combat",
+  "combat-vehicle:all",
   "map-travel:reveal",
+  "map-travel:all",
 ]);
 
 export const needsAnswers = (tab: string, section: string): boolean =>

@@ -97,13 +97,14 @@ export function openPanel(name: string): void {
   const panel = document.querySelector<HTMLElement>(`[data-zorv-panel="${CSS.escape(name)}"]`);
   const tab = panel && tabOf(panel);
   if (!tab) return;
-  if (workspaceEnabled) {
-    openPage(tab, sectionWith(tab, name)?.id);
-    revealPanel(panel);
-  } else {
-    switchTab(tab);
-    unfold(panel);
+  // Some stand on several pages: the user stays where it is in view.
+  if (!panel.checkVisibility()) {
+    if (workspaceEnabled) {
+      openPage(tab, sectionWith(tab, name)?.id);
+      revealPanel(panel);
+    } else switchTab(tab);
   }
+  unfold(panel);
   panel.scrollIntoView({ block: "start" });
 }
 
