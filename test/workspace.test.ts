@@ -57,6 +57,15 @@ test("a page shows its own panels alone, and Back returns to where one was", asy
   assert.deepEqual(await openGroups(), []);
 });
 
+test("a panel that goes along to the page of another tab is found there", async () => {
+  await openPage(page, "Map Reveal & Fog");
+  await page.type("#appFinderInput", "last action result");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector('[data-zorv-panel="boost-result"].app-finder-flash');
+  await heading("Map Reveal & Fog");
+  assert.deepEqual(await shownPanels(), ["boost-result", "travel-reveal"]);
+});
+
 test("a narrow window has the sidebar in a drawer, however that is closed", async () => {
   const isInDrawer = () =>
     page.$eval("#workspaceNavigation", (sidebar) => sidebar.closest("dialog") !== null);
@@ -108,7 +117,7 @@ test("the classic layout is one click away, and so is the way back", async () =>
   await heading("Home");
 });
 
-test("the chosen text size is kept", async () => {
+test("the App menu closes by Escape, and the text size chosen in it is kept", async () => {
   const sizeOf = () => page.$eval(".workspace-heading h2", (title) => getComputedStyle(title).fontSize);
   const before = await sizeOf();
   await page.click(".workspace-app-menu summary");
@@ -116,6 +125,10 @@ test("the chosen text size is kept", async () => {
   for (let step = 0; step < 4; step++) await page.click('[data-text-scale-step="1"]');
   const after = await sizeOf();
   assert.equal(Number.parseFloat(after), Number.parseFloat(before) * 1.2);
+  // A click on its text takes the focus out of the menu.
+  await page.click(".zorv-view-menu .quiet");
+  await page.keyboard.press("Escape");
+  assert.equal(await page.$(".workspace-app-menu[open]"), null);
   await page.reload();
   await pastWelcome(page);
   assert.equal(await sizeOf(), after);

@@ -28,9 +28,10 @@ function closeLikeMenu(menu: HTMLDetailsElement): void {
   document.addEventListener("click", ({ target }) => {
     if (target instanceof Node && !menu.contains(target)) menu.open = false;
   });
-  menu.addEventListener("keydown", ({ key }) => {
+  // After a click on its text, the menu does not have the focus.
+  document.addEventListener("keydown", ({ key }) => {
     if (key !== "Escape" || !menu.open) return;
+    if (menu.contains(document.activeElement)) menu.querySelector("summary")?.focus();
     menu.open = false;
-    menu.querySelector("summary")?.focus();
   });
 }

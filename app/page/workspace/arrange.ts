@@ -1,6 +1,7 @@
 import { html, render, type TemplateResult } from "lit-html";
 import { type Arrangement, arrangements, type Piece, widePanels } from "./arrangement.ts";
 import { routeButton } from "./route_button.ts";
+import { isShared } from "./routes.ts";
 
 /** By name: looked for one by one, they would take longer than all the rest. */
 const blocks = new Map<string, HTMLElement>();
@@ -104,7 +105,7 @@ export function arrangeControls(): void {
   }
   for (const arrangement of arrangements) arrangeOne(arrangement);
   for (const [name, panel] of panels) {
-    panel.classList.toggle("workspace-wide", widePanels.has(name));
+    panel.classList.toggle("workspace-wide", widePanels.has(name) || isShared(name));
     // All that it had has gone elsewhere.
     if (panel.childElementCount < 2) panel.hidden = true;
   }
