@@ -141,7 +141,7 @@ export const arrangements: readonly Arrangement[] = [
       {
         fold: "Player details, spawn location & kick",
         kind: "workspace-scope",
-        holds: ["spawn-anchor", "kick", "player-details"],
+        holds: ["player-details"],
       },
     ],
   },
