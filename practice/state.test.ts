@@ -35,6 +35,22 @@ test("a target is a name first and a slot only without one", () => {
   }
 });
 
+test("a player may have any name", () => {
+  const names = ["__proto__", "1|2", "7"];
+  const state = startGameState(["Alice", ...names]);
+  for (const [at, name] of names.entries()) {
+    for (const [action, payload] of Object.entries({
+      set_target_player: { target_player: `${at + 1}|${name}` },
+      max_currency: {},
+      chaos_empty_backpack: { serials: ["@Ua"] },
+      chaos_undo_empty_backpack: {},
+    })) {
+      assert.equal(perform(state, action, payload, 0).ok, true, `${action} for ${name}`);
+    }
+    assert.equal(statusOf(state, 0).selected_player, name);
+  }
+});
+
 test("the selected player can be kicked, the host never", () => {
   const game = play();
   assert.equal(game.do("kick_player").ok, false);

@@ -43,7 +43,7 @@ test("a boost for everybody names one player after the other, and counts", async
     await answer("max_currency finished for All players: 3 ok, 0 failed.");
   });
   assert.deepEqual(sent, Array(3).fill(["set_target_player", "max_currency"]).flat());
-  const cash = ["Alice", "Bob", "Cara"].map((name) => game.state.characters[name]?.currencies.Cash);
+  const cash = ["Alice", "Bob", "Cara"].map((name) => game.state.characters.get(name)?.currencies.Cash);
   assert.deepEqual(cash, Array(3).fill(2_147_483_647));
 });
 
@@ -93,14 +93,17 @@ test("a backpack is emptied only once its items are known, and they can be given
   await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
   await answer("0 | Alice: FAILED — The backpack could not be read first");
   const { backpacks, deleted_items } = game.state;
-  assert.deepEqual([backpacks.Alice, backpacks.Bob, backpacks.Cara], [undefined, [], []]);
-  assert.deepEqual(deleted_items.Bob, ["@UPractice0OfBob", "@UPractice1OfBob", "@UPractice2OfBob"]);
+  assert.deepEqual(
+    ["Alice", "Bob", "Cara"].map((name) => backpacks.get(name)),
+    [undefined, [], []],
+  );
+  assert.deepEqual(deleted_items.get("Bob"), ["@UPractice0OfBob", "@UPractice1OfBob", "@UPractice2OfBob"]);
 
   await choose("streamer-chaos", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | 1 | Bob");
   await page.click('[data-action="chaos_undo_empty_backpack"]');
   await says(page, "#deletedBackpackStatus", "3 item(s) from 1 player(s) — Cara (3).");
-  assert.equal(game.state.backpacks.Bob?.length, 3);
+  assert.equal(game.state.backpacks.get("Bob")?.length, 3);
 });
 
 test("Max All is one command for all of them", async () => {

@@ -5,19 +5,17 @@ const ITEMS_AT_START = 3;
 
 export const startBackpacks = () => ({
   /** By player, the codes of the items; whoever is missing still has what he came with. */
-  backpacks: {} as Record<string, string[]>,
+  backpacks: new Map<string, string[]>(),
   /** By player, the items that were deleted and can be given back. */
-  deleted_items: {} as Record<string, string[]>,
+  deleted_items: new Map<string, string[]>(),
 });
 
-function backpackOf({ backpacks }: GameState, name: string): string[] {
-  backpacks[name] ??= Array.from({ length: ITEMS_AT_START }, (_, place) => `@UPractice${place}Of${name}`);
-  return backpacks[name];
-}
+const backpackOf = ({ backpacks }: GameState, name: string): string[] =>
+  backpacks.get(name) ?? Array.from({ length: ITEMS_AT_START }, (_, place) => `@UPractice${place}Of${name}`);
 
 function memoryOf({ players, deleted_items }: GameState) {
   const remembered = players
-    .map(({ index, name }) => ({ index, name, count: deleted_items[name]?.length ?? 0 }))
+    .map(({ index, name }) => ({ index, name, count: deleted_items.get(name)?.length ?? 0 }))
     .filter(({ count }) => count > 0);
   return {
     player_count: remembered.length,
@@ -48,22 +46,22 @@ export const backpacks: Feature = {
       const count = backpackOf(state, name).length;
       if (!count) throw new Error("The backpack is empty already.");
       const told = Array.isArray(serials) ? serials.map(String) : [];
-      state.deleted_items[name] = [...(state.deleted_items[name] ?? []), ...told];
-      state.backpacks[name] = [];
+      state.deleted_items.set(name, [...(state.deleted_items.get(name) ?? []), ...told]);
+      state.backpacks.set(name, []);
       return { message: `Deleted ${count} item(s).`, deleted_backpack: memoryOf(state) };
     },
     chaos_undo_empty_backpack(state) {
       const names = playersIn(state, "selected").map(({ name }) => name);
-      const count = names.flatMap((name) => state.deleted_items[name] ?? []).length;
+      const count = names.flatMap((name) => state.deleted_items.get(name) ?? []).length;
       if (!count) throw new Error(`Nothing of ${names.join(", ")} was deleted.`);
       for (const name of names) {
-        state.backpacks[name] = [...backpackOf(state, name), ...(state.deleted_items[name] ?? [])];
-        delete state.deleted_items[name];
+        state.backpacks.set(name, [...backpackOf(state, name), ...(state.deleted_items.get(name) ?? [])]);
+        state.deleted_items.delete(name);
       }
       return { message: `Gave back ${count} item(s).`, deleted_backpack: memoryOf(state) };
     },
     chaos_clear_empty_backpack_memory(state) {
-      state.deleted_items = {};
+      state.deleted_items.clear();
       return { message: "Deleted backpacks are forgotten.", deleted_backpack: memoryOf(state) };
     },
   },

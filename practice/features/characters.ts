@@ -30,12 +30,13 @@ type Character = ReturnType<typeof newCharacter>;
 
 export const startCharacters = () => ({
   /** By the player's name; whoever is missing is still as new. */
-  characters: {} as Record<string, Character>,
+  characters: new Map<string, Character>(),
 });
 
 function characterOf({ characters }: GameState, { name }: RosterPlayer): Character {
-  characters[name] ??= newCharacter();
-  return characters[name];
+  const character = characters.get(name) ?? newCharacter();
+  characters.set(name, character);
+  return character;
 }
 
 function setLevel(character: Character, track: unknown, level: number): string {

@@ -6,7 +6,11 @@ export const startParty = (names: readonly string[]) => ({
   host_player_index: 0,
   /** A name, since players change slots; empty for nobody. */
   selected_player: "",
+  /** Near whom things appear. */
+  spawn_anchor: "local",
 });
+
+const ANCHORS: readonly unknown[] = ["local", "selected", "party", "npc_nearest"];
 
 const nameKey = (name: string): string => name.trim().toLowerCase();
 
@@ -20,9 +24,12 @@ function findPlayer({ players }: GameState, target: unknown): RosterPlayer | und
 }
 
 /** Whom a command means; it is refused when that is nobody. */
-export function playersIn(state: GameState, scope: unknown, target: unknown = state.selected_player) {
+export function playersIn(state: GameState, scope: unknown, target?: unknown) {
   const isHost = ({ index }: RosterPlayer) => index === state.host_player_index;
-  const chosen = findPlayer(state, target);
+  const chosen =
+    target === undefined
+      ? state.players.find(({ name }) => name === state.selected_player)
+      : findPlayer(state, target);
   const guests = state.players.filter((player) => !isHost(player));
   const scopes = new Map<unknown, RosterPlayer[]>([
     ["local", state.players.filter(isHost)],
@@ -37,13 +44,14 @@ export function playersIn(state: GameState, scope: unknown, target: unknown = st
 }
 
 export const party: Feature = {
-  status({ players, host_player_index, selected_player }) {
+  status({ players, host_player_index, selected_player, spawn_anchor }) {
     const selected = players.find(({ name }) => name === selected_player);
     return {
       players,
       host_player_index,
       selected_player: selected?.name ?? "",
       selected_player_index: selected?.index ?? null,
+      spawn_anchor,
     };
   },
 
@@ -54,6 +62,12 @@ export const party: Feature = {
       const { name, index } = player;
       state.selected_player = name;
       return { message: `${name} is selected.`, selected_player: name, selected_player_index: index };
+    },
+
+    dev_spawner_set_anchor(state, { spawn_anchor }) {
+      if (!ANCHORS.includes(spawn_anchor)) throw new Error(`Nothing can appear near "${spawn_anchor}".`);
+      state.spawn_anchor = String(spawn_anchor);
+      return { message: `Things appear near: ${spawn_anchor}.`, spawn_anchor };
     },
 
     kick_player(state) {
