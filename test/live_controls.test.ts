@@ -58,6 +58,18 @@ test("a live mod is switched with what was typed, and follows the game", async (
   assert.equal(await typedIn("#cxpMultiplier"), "20");
 });
 
+test("where things appear follows the game again after a choice that it refused", async () => {
+  await openPage(page, "Players & Targets");
+  game.answerNext("refused", "dev_spawner_set_anchor");
+  await page.select("#boostSpawnAnchor", "party");
+  await says(page, "#boostOutput", "told to refuse");
+  await readStatus();
+  await says(page, "#targetSummary", "spawn near: me");
+  await page.select("#boostSpawnAnchor", "npc_nearest");
+  await says(page, "#boostOutput", "Things appear near: npc_nearest.");
+  assert.equal(game.state.spawn_anchor, "npc_nearest");
+});
+
 test("the camera's fields show what the game made of them, and its location is copied", async () => {
   await openPage(page, "Camera & Third Person");
   await enter("#debugCamSpeed", "80");

@@ -1,5 +1,5 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { partyView, wireParty } from "./party.ts";
+import { partyView, spawnAnchorView, wireParty } from "./party.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
@@ -21,5 +21,5 @@ export const party: PageFeature = {
     wireTargetPickers();
     wireParty();
   },
-  statusViews: [partyView, playerReadback],
+  statusViews: [partyView, spawnAnchorView, playerReadback],
 };

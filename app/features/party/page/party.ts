@@ -13,30 +13,38 @@ import {
 import { isNaming, partyState } from "./party_state.ts";
 import { drawPlayerSelects, updateTargetSummaries } from "./party_view.ts";
 import { resolveTargetValue, targetValueFromParts } from "./player_target.ts";
-import { boostSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
+import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
 
 const { offlineHelp, targetSelect } = elementGroup({ offlineHelp: "div", targetSelect: "select" });
 
 export const partyView: StatusView = {
   name: "party",
-  part: ({ players, host_player_index, selected_player, selected_player_index, spawn_anchor }) => [
+  part: ({ players, host_player_index, selected_player, selected_player_index }) => [
     players,
     host_player_index,
     selected_player,
     selected_player_index,
-    spawn_anchor,
   ],
   isBehind: () => partyState.playerSelectSyncPending,
   show(status) {
     offlineHelp.hidden = true;
     takeParty(status);
-    if (status.spawn_anchor) showSpawnAnchor(status.spawn_anchor);
     draw();
   },
   clear() {
     offlineHelp.hidden = false;
     Object.assign(partyState, { players: [], selectedTarget: "", pendingTargetValue: "" });
     draw();
+  },
+};
+
+/** Drawn with each status: after a refused choice, the same status is news. */
+export const spawnAnchorView: StatusView = {
+  name: "spawnAnchor",
+  show({ spawn_anchor }) {
+    const shown = currentSpawnAnchor();
+    if (spawn_anchor) showSpawnAnchor(spawn_anchor);
+    if (currentSpawnAnchor() !== shown) updateTargetSummaries();
   },
 };
 
