@@ -8,9 +8,11 @@ test("a player is followed by name, and never replaced by whoever takes the slot
     { index: 1, name: "bob" },
     { index: 2, name: "Carol" },
     { index: 3, name: "A|B" },
+    { index: 4, name: "Bob" },
   ];
   const cases = {
     "2|Bob": "1|bob",
+    "4|bob": "4|Bob",
     "2|Dan": "",
     "2": "2|Carol",
     "7": "",

@@ -44,8 +44,9 @@ export function resolveTargetValue(value: string, players: readonly PartyMember[
   const name = playerNameKey(targetNameFromValue(value));
   const index = targetIndexFromValue(value);
   if (!name && !index) return "";
-  const player = players.find((player) =>
-    name ? playerNameKey(player.name) === name : String(player.index) === index,
-  );
+  // Two players may have the same name.
+  const namesakes = players.filter((player) => name && playerNameKey(player.name) === name);
+  const player =
+    (name ? namesakes : players).find((player) => String(player.index) === index) ?? namesakes[0];
   return player ? playerValue(player) : "";
 }
