@@ -144,10 +144,14 @@ function makePicker({ place, shows, label }: PickerRow): void {
   row.className = "row workspace-inline-target";
   const change = async ({ currentTarget }: Event) => {
     const select = currentTarget as HTMLSelectElement;
+    const hadFocus = select === document.activeElement;
+    select.blur();
     select.disabled = true;
     await attempt("choice of a player failed", () => choose(shows, select.value));
     select.disabled = false;
     syncTargets();
+    // Whoever works with the keys goes on from here, unless he has gone elsewhere meanwhile.
+    if (hadFocus && document.activeElement === document.body) select.focus();
   };
   render(
     html`<label class="field">${label}<select @change=${change}></select></label>
