@@ -47,6 +47,26 @@ test("a boost for everybody names one player after the other, and counts", async
   assert.deepEqual(cash, Array(3).fill(2_147_483_647));
 });
 
+test("a run follows who changes slot, and passes over who leaves", async () => {
+  const { players } = game.state;
+  const sent = await sentDuring(async () => {
+    await page.click('[data-action="max_eridium"]');
+    await answer("0 | Alice: Alice");
+    game.state.players = [
+      { index: 0, name: "Alice" },
+      { index: 1, name: "Cara" },
+    ];
+    await page.click("#statusBtn");
+    await answer("max_eridium finished for All players: 2 ok, 1 failed.");
+  });
+  assert.equal(sent.filter((action) => action === "max_eridium").length, 2);
+  const named = game.requests.findLast(({ body }) => body.action === "set_target_player");
+  assert.deepEqual(named?.body.payload, { target_player: "1|Cara" });
+  game.state.players = players;
+  await page.click("#statusBtn");
+  await says(page, "#liveSummary", "3 players");
+});
+
 test("a run ends before the next player when the user says so, or names somebody", async () => {
   const stops: [string, () => Promise<unknown>][] = [
     ["Cancelled.", () => page.click("#boostCancelBtn")],
@@ -75,7 +95,10 @@ test("while the game has not confirmed the named player, nothing is sent for him
   await page.select("#targetSelect", "1|Bob");
   await says(page, "[data-named-player].bad", "The named player selection is queued.");
   const sent = await sentDuring(async () => {
-    for (const button of ["#kickTargetBtn", "#setLevelBtn"]) {
+    for (const button of ["#kickTargetBtn", "#setLevelBtn", "#mayhemBoostBtn", '[data-action="devperk_1"]']) {
+      await page.$eval("#boostOutput", (pane) => {
+        pane.textContent = "";
+      });
       await page.$eval(button, (button) => (button as HTMLElement).click());
       await answer("The game has not confirmed the named player.");
     }
@@ -83,6 +106,16 @@ test("while the game has not confirmed the named player, nothing is sent for him
   assert.deepEqual(sent, []);
   // What waited in the game's queue has run by now, and the next status says so.
   await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
+});
+
+test("why the host could not be named is told where the boost is", async () => {
+  await page.click('[data-boost-scope="local"]');
+  game.answerNext("refused", "set_target_player");
+  const sent = await sentDuring(async () => {
+    await page.$eval('[data-action="max_sdu"]', (button) => (button as HTMLElement).click());
+    await answer("The practice game was told to refuse this.");
+  });
+  assert.deepEqual(sent, ["set_target_player"]);
 });
 
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
@@ -119,4 +152,12 @@ test("Max All is one command for all of them", async () => {
     payload: { party_indices: [1, 2] },
     timeout: 85,
   });
+
+  // It ends a run over several players, whose last words must not hide its answer.
+  await page.$eval('[data-action="max_sdu"]', (button) => (button as HTMLElement).click());
+  await answer("1 | Bob: Done");
+  await page.click('[data-action="max_all"]');
+  await says(page, "#activityOutput", "max_sdu cancelled for Other players after 1 ok, 0 failed.");
+  await answer('"ok_count": 2');
+  assert.ok(await page.$("#boostCancelBtn:disabled"));
 });

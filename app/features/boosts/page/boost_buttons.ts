@@ -10,7 +10,7 @@ import { captureBackpackSerials } from "./capture_backpack.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
 import { runMaxAllScoped } from "./max_all.ts";
-import { runScopedPlayerAction, stopRun } from "./scoped_run.ts";
+import { runForNamed, runScopedPlayerAction, stopRun } from "./scoped_run.ts";
 
 type Road = (action: string) => Promise<ActionResult>;
 
@@ -35,8 +35,8 @@ const undoEmptyBackpack: Road = (action) =>
   runScopedPlayerAction(action, { waitMs: BACKPACK_MS, scope: partyState.boostTargetScope });
 
 const forLateJoiner: Road = async (action) => {
-  const { selectedTarget } = partyState;
-  if (selectedTarget && !(await ensureSelectedTarget(boostOutput))) {
+  const { selectedTarget, unconfirmedTargetValue } = partyState;
+  if ((selectedTarget || unconfirmedTargetValue) && !(await ensureSelectedTarget(boostOutput))) {
     const message = "Could not apply the named party player.";
     setOutput(boostOutput, message);
     setLine(lateJoinHint, message, "warning");
@@ -64,6 +64,11 @@ const roads: ReadonlyMap<string, Road> = new Map([
   ),
   ...onRoad(emptyBackpack, "chaos_empty_backpack"),
   ...onRoad(undoEmptyBackpack, "chaos_undo_empty_backpack"),
+  ...onRoad(
+    runForNamed,
+    ...["devperk_0", "devperk_1", "devperk_2", "devperk_4", "devperk_5", "devperk_6", "devperk_7"],
+    "debug_cam_to_target",
+  ),
   ...onRoad(forLateJoiner, "load_character_late_join", "select_character_late_join"),
 ]);
 

@@ -13,7 +13,7 @@ import {
   ensureSelectedTarget,
   partyState,
 } from "../../party/page/index.ts";
-import { runScopedPlayerAction } from "./scoped_run.ts";
+import { runForNamed, runScopedPlayerAction } from "./scoped_run.ts";
 
 const { xpTrack, xpLevel, currencyKind, currencyAmount, mayhemBoostRank, uvhBoostUpToRank } = elementGroup({
   xpTrack: "select",
@@ -90,7 +90,7 @@ export const boostFields: readonly ActionButton[] = [
       mayhem_rank: getInt(mayhemBoostRank, { min: 1, max: 20, fallback: 20 }),
       ...(partyState.selectedTarget && { target_player: partyState.selectedTarget }),
     }),
-    pane: boostOutput,
+    route: runForNamed,
   },
   { button: "#uvhBoostUpToBtn", action: "uvh_boost_tier_7", route: runRanks },
   { button: "#shinyDeliverBtn", action: "shiny_selected", route: deliverShinies },

@@ -15,10 +15,12 @@ import {
   boostOutput,
   ensureLocalHostTarget,
   ensureSelectedTarget,
+  openPickProblem,
   partyState,
   playerLabel,
   playersForScope,
   playerValue,
+  resolveTargetValue,
   type Scope,
   scopeLabel,
   setTarget,
@@ -60,6 +62,7 @@ export function refuse(message: string): ScopedResult {
 /** The newest run alone may go on; whoever needs the named player for something else ends it. */
 export function startRun(): number {
   partyState.scopedRunActive = true;
+  boostCancelBtn.disabled = true;
   return ++partyState.scopedRunId;
 }
 
@@ -78,6 +81,12 @@ export function stopRun(): void {
   if (!partyState.scopedRunActive) return;
   stopped = partyState.scopedRunId++;
   partyState.scopedRunActive = false;
+}
+
+/** For commands that reach the named player, and without one whomever the game means. */
+export async function runForNamed(action: string, payload: Payload = {}): Promise<ActionResult> {
+  const problem = openPickProblem();
+  return problem ? refuse(problem) : runAction(action, payload, boostOutput);
 }
 
 export async function runScopedPlayerAction(
@@ -101,19 +110,24 @@ async function runForOne(
       message: isHost ? "Could not resolve local host player." : "No party player selected.",
     };
   }
-  const named = partyState.targetSetGeneration;
   try {
-    const content = await resolveActionPayload(payload);
-    // Putting it together may have taken a while.
-    if (named !== partyState.targetSetGeneration) return refuse("Named player selection changed.");
-    return await runAction(action, content, boostOutput, waitMs);
+    return await runAction(action, await resolveActionPayload(payload), boostOutput, waitMs);
   } catch (error) {
     return refuse(messageOf(error));
   }
 }
 
-const resolveActionPayload = async (payload: ScopedPayload): Promise<Payload> =>
-  typeof payload === "function" ? payload() : payload;
+/** Putting it together may take a while: what is meant for the named player must not reach another. */
+async function resolveActionPayload(payload: ScopedPayload): Promise<Payload> {
+  if (typeof payload !== "function") return payload;
+  const { selectedTarget: target, targetSetGeneration: pick } = partyState;
+  const content = await payload();
+  const named = resolveTargetValue(target, partyState.players);
+  if (!named || named !== partyState.selectedTarget || pick !== partyState.targetSetGeneration) {
+    throw new Error("Named player selection changed.");
+  }
+  return content;
+}
 
 async function runForEach(
   action: string,
@@ -130,8 +144,12 @@ async function runForEach(
   const label = scopeLabel(scope);
   const lines: string[] = [];
   const tell = (line: string) => {
+    // Whatever has ended the run may have its answer here by now.
+    const isShown = isCurrentRun(run) || boostOutput.textContent === lines.join("\n");
     lines.push(line);
+    if (!isShown) return;
     setOutput(boostOutput, lines.join("\n"));
+    boostOutput.scrollTop = boostOutput.scrollHeight;
   };
   const first = `Running ${action} for ${label} (${players.length})...`;
   tell(first);
@@ -156,7 +174,7 @@ async function runForEach(
     tell(run === stopped ? "Cancelled." : "Cancelled — named player changed while scoped boost was running.");
   }
   await endRun(run);
-  boostCancelBtn.disabled = !partyState.scopedRunActive;
+  if (!partyState.scopedRunActive) boostCancelBtn.disabled = true;
   const counts = `${okCount} ok, ${failCount} failed.`;
   const message = cancelled
     ? `${action} cancelled for ${label} after ${counts}`
@@ -183,8 +201,12 @@ async function runForPlayer(
   payload: ScopedPayload,
   waitMs: number,
 ): Promise<Outcome> {
+  const { players } = partyState;
+  const target = resolveTargetValue(playerValue(player), players);
+  // Somebody else may have his slot by now.
+  if (!target && players.length) return { ok: false, message: "has left the party", reached: false };
   const options = { keepBoostScope: true, skipStatus: true, fromScopedRun: true };
-  const named = await setTarget(playerValue(player), options);
+  const named = await setTarget(target || playerValue(player), options);
   const reached = named?.data.ok === true;
   const failed = (message: string): Outcome => ({ ok: false, message, reached });
   if (!reached) return failed(`could not set target — ${resultMessage(named)}`);

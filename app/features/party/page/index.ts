@@ -1,5 +1,6 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { partyView, spawnAnchorView, wireParty } from "./party.ts";
+import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
@@ -8,10 +9,11 @@ export {
   ensureLocalHostTarget,
   ensureSelectedTarget,
   namedBoostTargetProblem,
+  openPickProblem,
   setTarget,
 } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
-export { playerLabel, playerValue } from "./player_target.ts";
+export { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
 export { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";
 
@@ -22,4 +24,6 @@ export const party: PageFeature = {
     wireParty();
   },
   statusViews: [partyView, spawnAnchorView, playerReadback],
+  // A run over several players wants to know early who has left.
+  watchedJobs: [{ isActive: () => partyState.scopedRunActive }],
 };

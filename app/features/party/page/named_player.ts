@@ -11,7 +11,7 @@ import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { boostOutput } from "./boost_output.ts";
 import { partyState } from "./party_state.ts";
-import { drawPlayerSelects, tellNamedPlayer, updateTargetSummaries } from "./party_view.ts";
+import { drawPlayerSelects, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { boostScopeOf, hostPlayerFromList, partyScopeOf, scopeLabel } from "./scopes.ts";
 
@@ -70,6 +70,7 @@ export async function setTarget(
     const { selected_player_index, selected_player } = answer.data;
     partyState.selectedTarget = targetValueFromParts(selected_player_index, selected_player) || target;
     if (!skipStatus) await bridgeStatus({ quiet: true });
+    if (generation !== partyState.targetSetGeneration) return failed(OVERTAKEN);
   } else {
     const message = resultMessage(answer) || "Target update failed.";
     Object.assign(partyState, {
@@ -113,14 +114,28 @@ export function chooseNamedBoostTarget(value: string, mode: "public" | "party") 
   return setTarget(value, { keepBoostScope: true });
 }
 
-export function namedBoostTargetProblem(): string {
+/** Empty unless the user's last pick is open: until then the game still means the player before. */
+export function openPickProblem(): string {
   if (partyState.pendingTargetValue) {
     return "Waiting for the game to confirm the named player. Try the action again once confirmed.";
   }
   if (partyState.unconfirmedTargetValue) {
     return "The game has not confirmed the named player. Refresh players or choose a player again.";
   }
-  return partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.";
+  return "";
+}
+
+export const namedBoostTargetProblem = (): string =>
+  openPickProblem() ||
+  (partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.");
+
+/** Has the game name him for a command that follows. The pane says how that goes, and why the command is not sent. */
+async function nameFor(pane: HTMLElement | null, target: string, skipStatus = false): Promise<boolean> {
+  setOutput(pane, `Setting target ${target}...`);
+  const answer = await setTarget(target, { keepBoostScope: true, skipStatus });
+  const isNamed = answer?.data.ok === true;
+  if (!isNamed) setOutput(pane, resultMessage(answer));
+  return isNamed;
 }
 
 /** Whether the game aims at the named player. `anew` asks it again, although it has said so before. */
@@ -129,15 +144,12 @@ export async function ensureSelectedTarget(pane: HTMLElement | null, anew = fals
   if (problem) {
     setOutput(pane, problem);
     // Why the game refused him says more.
-    if (!partyState.targetProblem) tellNamedPlayer(problem, "warning");
+    if (!partyState.targetProblem) tellTargetProblem(problem);
     return false;
   }
   const { selectedTarget, players, scopedRunActive } = partyState;
   const isKnown = !scopedRunActive && resolveTargetValue(selectedTarget, players) === selectedTarget;
-  if (isKnown && !anew) return true;
-  const answer = await setTarget(selectedTarget, { keepBoostScope: true, skipStatus: true });
-  if (answer?.data.ok !== true) setOutput(pane, resultMessage(answer));
-  return answer?.data.ok === true;
+  return (isKnown && !anew) || nameFor(pane, selectedTarget, true);
 }
 
 export async function ensureLocalHostTarget(pane: HTMLElement | null): Promise<boolean> {
@@ -147,14 +159,13 @@ export async function ensureLocalHostTarget(pane: HTMLElement | null): Promise<b
     appendActivity(NO_PARTY);
     return false;
   }
-  const answer = await setTarget(playerValue(host), { keepBoostScope: true });
-  return answer?.data.ok === true;
+  return nameFor(pane, playerValue(host));
 }
 
 export function firstPlayerTarget(): void {
   const [first] = partyState.players;
   if (!first) {
-    tellNamedPlayer("Refresh status first; no players are loaded.", "warning");
+    tellTargetProblem("Refresh status first; no players are loaded.");
     return;
   }
   setBoostTargetScope("selected");

@@ -62,8 +62,14 @@ export function updateTargetSummaries(): void {
 }
 
 /** In every place that offers the choice. */
-export function tellNamedPlayer(text: string, kind: Kind): void {
+function tellNamedPlayer(text: string, kind: Kind): void {
   for (const line of document.querySelectorAll<HTMLElement>("[data-named-player]")) setLine(line, text, kind);
+}
+
+/** Why nothing could be done for the named player; stands until something changes. */
+export function tellTargetProblem(problem: string): void {
+  setLine(devTargetSummary, problem, "warning");
+  tellNamedPlayer(problem, "warning");
 }
 
 function markScope(family: "boostScope" | "devScope", scope: Scope): void {
