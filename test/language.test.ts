@@ -203,12 +203,17 @@ test("the next start speaks the chosen language from its first picture on", asyn
   assert.ok(await page.$("#keyed label > #afkAutoAccept"));
 });
 
-test("the catalog has every text of the page", async () => {
+test("the catalog has every text of the page, and every keyed label", async () => {
   const missing = await page.evaluate(() => {
-    const { audit, text } = (window as unknown as LanguageWindow).ZorvTranslateUi;
+    const { zorvI18n, ZorvTranslateUi } = window as unknown as LanguageWindow;
     // Counters are translated without the catalog.
-    const stays = audit().filter(({ source, key }) => key === null && text(source) === source);
-    return stays.map(({ source }) => source);
+    const stays = ZorvTranslateUi.audit().filter(
+      ({ source, key }) => key === null && ZorvTranslateUi.text(source) === source,
+    );
+    const labels = Object.keys(zorvI18n.rows).filter((key) =>
+      zorvI18n.locales.some((_, position) => !zorvI18n.rows[key]?.[position]),
+    );
+    return [...stays.map(({ source }) => source), ...labels];
   });
   assert.deepEqual(
     missing.filter((text) => !(text in preserved)),

@@ -79,6 +79,10 @@ function partsIn(text: string, { start, between, end }: Template): string[] | un
   return from <= to ? [...found, text.slice(from, to)] : undefined;
 }
 
+/** The English text in the catalog that stands for this one. */
+export const findKey = (text: string): string | undefined =>
+  Object.hasOwn(ZorvLanguageCatalog, text) ? text : findTemplate(text)?.key;
+
 /** Fills numbered gaps. */
 export const fill = (text: string, parts: readonly string[]): string =>
   text.replace(/\{(\d+)\}/g, (gap, number) => parts[number] ?? gap);

@@ -3,9 +3,9 @@
  * stands, and so is whatever changes later. Each text keeps its English, from which every translation starts.
  */
 
-import { findTemplate, ZorvLanguageCatalog } from "./catalog.ts";
+import { findKey, ZorvLanguageCatalog } from "./catalog.ts";
 import { zorvI18n } from "./language.ts";
-import { holdsItemCode, normalize, translated } from "./translate.ts";
+import { holdsItemCode, normalize, partsOf, translated } from "./translate.ts";
 
 /** What the user reads of the page is in text nodes and in these. */
 const ATTRIBUTES = ["title", "placeholder", "aria-label"];
@@ -162,11 +162,8 @@ const hasWords = (text: string): boolean =>
 
 /** For whoever keeps the catalog: all that the page says now. */
 function audit(root: Node = document.body): AuditedText[] {
-  const sources = new Set(Array.from(textsIn(root), (text) => normalize(sourceOf(text))).filter(hasWords));
-  return Array.from(sources, (source) => ({
-    source,
-    key: Object.hasOwn(ZorvLanguageCatalog, source) ? source : (findTemplate(source)?.key ?? null),
-  }));
+  const parts = Array.from(textsIn(root), (text) => partsOf(normalize(sourceOf(text)))).flat();
+  return Array.from(new Set(parts.filter(hasWords)), (source) => ({ source, key: findKey(source) ?? null }));
 }
 
 export const ZorvTranslateUi = {

@@ -20,6 +20,10 @@ takeCatalog(
     "Saved {0} of {1} items": "{0} von {1} Gegenständen gespeichert",
     "Saved {0}": "{0} gespeichert",
     "Price (in $&): {0}": "Preis: {0}",
+    "Make named player: {0}": "{0} auswählen",
+    "Drops for {0}": "Drops für {0}",
+    "| Holds OFF": "| Halten: aus",
+    "| Waiting: {0}": "| Wartend: {0}",
   }),
 );
 
@@ -39,6 +43,10 @@ test("a text is translated whole, by its words or by what it counts", () => {
     ["Saved Close", "Close gespeichert"],
     ["Bob of Close of {0}", "Close of {0}, davon Bob"],
     ["Price (in $&): $& and {1}", "Preis: $& and {1}"],
+    // A status line is translated part by part, but a player's name is not one of its parts.
+    ["Drops for 1 | Close | Holds OFF | Waiting: 3", "Drops für 1 | Close | Halten: aus | Wartend: 3"],
+    ["Make named player: 1 | Close", "1 | Close auswählen"],
+    ["Close | Something new | Holds OFF", "Close | Something new | Halten: aus"],
     ["Give @Ugr$ZCm/", "Give @Ugr$ZCm/"],
     ["Saved @Ugr$ZCm/&tH!t", "Saved @Ugr$ZCm/&tH!t"],
   ];

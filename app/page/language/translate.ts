@@ -1,6 +1,6 @@
 /** How an English text of the page is said in another language. */
 
-import { fill, findTemplate, type Locale, locales, ZorvLanguageCatalog } from "./catalog.ts";
+import { fill, findKey, findTemplate, type Locale, locales, ZorvLanguageCatalog } from "./catalog.ts";
 
 /** Counters, which the page knows also without its catalog. "{0}" would be the whole text. */
 const countFormats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
@@ -66,9 +66,28 @@ export const normalize = (text: string): string => text.trim().replace(/\s{2,}|[
 
 export const holdsItemCode = (text: string): boolean => /@U[A-Za-z0-9$!%&/)]{6}/.test(text);
 
+/**
+ * A status line joins several texts: "Players: 3 | Waiting: 0". The catalog keeps those after the first with their "|",
+ * which tells them from the players, who may be called like a button: "1 | Close".
+ */
+export function partsOf(text: string): string[] {
+  const parts: string[] = [];
+  for (const piece of text.split(/ (?=\| )/)) {
+    if (parts.length === 0 || findKey(piece)) parts.push(piece);
+    else parts.push(`${parts.pop()} ${piece}`);
+  }
+  return parts;
+}
+
 /** Takes a normalized text, and gives it back when there is no translation. */
 export function translated(text: string, language: Locale): string {
   if (language === "en" || holdsItemCode(text)) return text;
+  return partsOf(text)
+    .map((part) => translatedPart(part, language))
+    .join(" ");
+}
+
+function translatedPart(text: string, language: Exclude<Locale, "en">): string {
   const lookup = (key: string): string => ZorvLanguageCatalog[key]?.[language] || key;
   if (Object.hasOwn(ZorvLanguageCatalog, text)) return lookup(text);
 
