@@ -112,8 +112,10 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
   while (page.frames().length < 4) await delay(20);
   const refused = (keys: KeyboardEventInit[]) =>
     keys.map((key) => !document.dispatchEvent(new KeyboardEvent("keydown", { cancelable: true, ...key })));
-  const [plus, n, c, zero] = [187, 78, 67, 48].map((keyCode) => ({ keyCode, ctrlKey: true }));
-  const keys = [plus, n, c, { ...zero, altKey: true }] as KeyboardEventInit[];
+  const [plus, h, c, zero, del] = [187, 72, 67, 48, 46].map((keyCode) => ({ keyCode, ctrlKey: true }));
+  const browsers = [plus, h, { ...del, shiftKey: true }, { keyCode: 112 }];
+  const others = [c, del, { ...zero, altKey: true }, { keyCode: 72, metaKey: true }];
+  const keys = [...browsers, ...others] as KeyboardEventInit[];
   for (const frame of page.frames()) {
     let outcome: boolean[] = [];
     // A sandboxed frame has a process of its own, which the host reaches a moment later.
@@ -121,7 +123,7 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
       outcome = await frame.evaluate(refused, keys);
       await delay(20);
     }
-    assert.deepEqual(outcome, [true, true, false, false]);
+    assert.deepEqual(outcome, [...browsers.map(() => true), ...others.map(() => false)]);
   }
   await close();
 });

@@ -5,9 +5,25 @@
 const REFUSED_KEYS = new Set([
   // Zoom: "+", "-" and "0", each with its twin on the number pad. Text size and spacing have settings of their own.
   ...[187, 107, 189, 109, 48, 96],
-  // "N" and "T" open ordinary windows and tabs of the browser, on the application's own data.
-  ...[78, 84],
+  // "N", "T", "J", "O" and "U" open ordinary windows of the browser, on the application's own data.
+  ...[78, 84, 74, 79, 85],
+  // "S" saves the page itself as a file, which is never what the user meant.
+  83,
 ]);
+
+/** Opens the browser's help, with or without other keys. */
+const F1 = 112;
+/** Opens the browser's history, but only with Ctrl: Cmd hides the application. */
+const H = 72;
+/** Opens the browser's settings, but only with Shift: without it, Ctrl deletes a word. */
+const DELETE = 46;
+
+function isBrowserKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  if (keyCode === F1) return true;
+  // Alt makes another character of it.
+  if (altKey || !(ctrlKey || metaKey)) return false;
+  return REFUSED_KEYS.has(keyCode) || (ctrlKey && keyCode === H) || (shiftKey && keyCode === DELETE);
+}
 
 /** The window is no browser's. Whoever listens in the top frame alone misses the keys that go to another one. */
 export function refuseBrowserKeys(): void {
@@ -15,13 +31,5 @@ export function refuseBrowserKeys(): void {
     capture: true,
     passive: false,
   });
-  addEventListener(
-    "keydown",
-    (event) => {
-      // Alt makes another character of it.
-      const chosen = (event.ctrlKey || event.metaKey) && !event.altKey;
-      if (chosen && REFUSED_KEYS.has(event.keyCode)) event.preventDefault();
-    },
-    true,
-  );
+  addEventListener("keydown", (event) => isBrowserKey(event) && event.preventDefault(), true);
 }
