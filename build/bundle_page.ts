@@ -39,8 +39,9 @@ export async function bundlePage(common: BuildOptions): Promise<void> {
   const script = textOf("renderer.js");
   const parts: [placeholder: string, part: string][] = [
     ['<link rel="stylesheet" href="styles.css">', `<style>${textOf("styles.css")}</style>`],
+    // Nothing is drawn before it has run: it knows the language, and what is open.
     [
-      '<script type="module" src="renderer.js"></script>', // Nothing is drawn before it has run: it knows the language, and what is open.
+      '<script type="module" src="renderer.js"></script>',
       `<script type="module" blocking="render">${script}</script>`,
     ],
     [

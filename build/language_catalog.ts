@@ -1,5 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import { type LanguageCatalog, locales, type Translations } from "../app/page/language/catalog.ts";
+import { normalize } from "../app/page/language/translate.ts";
 
 type Texts = Omit<Translations, "en-AU">;
 
@@ -63,7 +64,7 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
 
 /** The page looks texts up by their words, one space between them. */
 const faultsOf = (key: string, texts: Partial<Texts>): string[] => [
-  ...(key && key === key.replace(/\s+/g, " ").trim() ? [] : [`${JSON.stringify(key)}: white space to spare`]),
+  ...(key && key === normalize(key) ? [] : [`${JSON.stringify(key)}: white space to spare`]),
   ...misfits(key, Object.fromEntries(TRANSLATED.map((locale) => [locale, texts[locale]]))),
 ];
 

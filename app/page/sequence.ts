@@ -25,7 +25,7 @@ import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
 import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
 
-export const features: readonly PageFeature[] = [party, boosts, challenges, combat, vehicles, travel];
+const features: readonly PageFeature[] = [party, boosts, challenges, combat, vehicles, travel];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
 const wiring: readonly (() => void)[] = [
@@ -47,7 +47,7 @@ export const statusViews: readonly StatusView[] = [
   ...bulkProgressViews,
 ];
 
-export const watchedJobs: readonly WatchedJob[] = [
+const watchedJobs: readonly WatchedJob[] = [
   ...watchedBulkJobs,
   ...features.flatMap(({ watchedJobs = [] }) => watchedJobs),
 ];

@@ -58,7 +58,6 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
   if ("says" in piece) block?.replaceChildren(piece.says);
   else if (block) {
     const fold = document.createElement("details");
-    fold.className = piece.kind ?? "";
     block.replaceWith(fold);
     render(html`<summary>${piece.fold}</summary>${block}`, fold);
   }

@@ -15,7 +15,7 @@ export type Piece =
   | { links: readonly (readonly [label: string, tab: string, section?: string])[] }
   | { fold: string; holds: readonly Piece[]; kind?: "gameplay-advanced" | "workspace-scope"; open?: true }
   /** A fold around a block, where that stands. */
-  | { fold: string; around: string; kind?: string }
+  | { fold: string; around: string }
   /** A text that would not be true here; the block stays where it is. */
   | { block: string; says: string };
 
@@ -133,7 +133,7 @@ export const arrangements: readonly Arrangement[] = [
   {
     panel: "boost-challenges",
     lead: [{ scopeNote: "Challenge completion applies to live players in the lobby." }],
-    pieces: [{ fold: "Challenge details & log", around: "challenge-output", kind: "workspace-output-fold" }],
+    pieces: [{ fold: "Challenge details & log", around: "challenge-output" }],
   },
   {
     panel: "boost-target",
@@ -240,7 +240,7 @@ export const arrangements: readonly Arrangement[] = [
   },
   {
     tab: "dev-spawner",
-    pieces: [{ fold: "Browse categories", around: "actor-categories", kind: "workspace-category-fold" }],
+    pieces: [{ fold: "Browse categories", around: "actor-categories" }],
   },
 ];
 

@@ -72,7 +72,7 @@ const roads: ReadonlyMap<string, Road> = new Map([
   ...onRoad(forLateJoiner, "load_character_late_join", "select_character_late_join"),
 ]);
 
-export async function runBoostAction(action: string): Promise<ActionResult> {
+async function runBoostAction(action: string): Promise<ActionResult> {
   const road = roads.get(action);
   const result = await (road ? road(action) : runAction(action, {}, boostOutput));
   const reply = unwrapActionData(result);

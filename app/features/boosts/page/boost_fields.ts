@@ -24,7 +24,7 @@ const { xpTrack, xpLevel, currencyKind, currencyAmount, mayhemBoostRank, uvhBoos
   uvhBoostUpToRank: "input",
 });
 
-export function levelCap(track: string, caps: GameParameters): number {
+function levelCap(track: string, caps: GameParameters): number {
   if (track === "specialization") return caps.specialization_level_cap;
   return /^vaultcard_xp_\d+$/.test(track) ? caps.vault_card_level_cap : caps.player_level_cap;
 }
@@ -64,7 +64,7 @@ async function deliverShinies() {
 const runRanks: ActionButton["route"] = () =>
   runAction(`uvh_boost_tier_${getInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 })}`, {}, boostOutput);
 
-export const boostFields: readonly ActionButton[] = [
+const buttons: readonly ActionButton[] = [
   {
     button: "#setLevelBtn",
     action: "set_level",
@@ -97,7 +97,7 @@ export const boostFields: readonly ActionButton[] = [
 ];
 
 export function wireBoostFields(): void {
-  wireActionButtons(boostFields);
+  wireActionButtons(buttons);
   xpTrack.addEventListener("change", limitLevel);
   limitLevel();
 }

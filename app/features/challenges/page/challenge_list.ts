@@ -68,7 +68,7 @@ async function refreshChallengeCatalogList(): Promise<void> {
   setLine(challengeStatus, `${count} challenge(s) listed.`, count ? "ok" : "warning");
 }
 
-export const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =>
+const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =>
   entries
     .map(({ id, amount }) => ({ id: textOf(id), amount: numberOf(amount) ?? 1 }))
     .filter(({ id }) => id)

@@ -11,7 +11,7 @@ import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { boostOutput } from "./boost_output.ts";
 import { partyState } from "./party_state.ts";
-import { drawPlayerSelects, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
+import { drawParty, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { boostScopeOf, hostPlayerFromList, partyScopeOf, scopeLabel } from "./scopes.ts";
 
@@ -57,7 +57,7 @@ export async function setTarget(
     unconfirmedTargetValue: "",
     targetProblem: "",
   });
-  showParty();
+  drawParty();
   if (!target) return undefined;
 
   const result = await sendTarget(target);
@@ -79,7 +79,7 @@ export async function setTarget(
       targetProblem: message,
     });
   }
-  showParty();
+  drawParty();
   return answer;
 }
 
@@ -89,11 +89,6 @@ async function sendTarget(target: string): Promise<BridgeResult<ActionReply>> {
   } catch (error) {
     return failed(messageOf(error));
   }
-}
-
-function showParty(): void {
-  drawPlayerSelects();
-  updateTargetSummaries();
 }
 
 export function setPublicBoostScope(text: string): void {

@@ -11,7 +11,7 @@ import {
   setTarget,
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
-import { drawPlayerSelects, updateTargetSummaries } from "./party_view.ts";
+import { drawParty, updateTargetSummaries } from "./party_view.ts";
 import { resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
 
@@ -29,12 +29,12 @@ export const partyView: StatusView = {
   show(status) {
     offlineHelp.hidden = true;
     takeParty(status);
-    draw();
+    drawParty();
   },
   clear() {
     offlineHelp.hidden = false;
     Object.assign(partyState, { players: [], selectedTarget: "", pendingTargetValue: "" });
-    draw();
+    drawParty();
   },
 };
 
@@ -65,11 +65,6 @@ function takeParty(status: BridgeStatus): void {
   }
   const named = resolveTargetValue(partyState.selectedTarget, players);
   if (named || !isNaming() || !players.length) partyState.selectedTarget = named;
-}
-
-function draw(): void {
-  drawPlayerSelects();
-  updateTargetSummaries();
 }
 
 export function wireParty(): void {

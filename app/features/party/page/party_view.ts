@@ -10,7 +10,12 @@ import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 
 const { targetSummary, devTargetSummary } = elementGroup({ targetSummary: "p", devTargetSummary: "p" });
 
-export function drawPlayerSelects(): void {
+export function drawParty(): void {
+  drawPlayerSelects();
+  updateTargetSummaries();
+}
+
+function drawPlayerSelects(): void {
   partyState.playerSelectSyncPending = false;
   const named = resolveTargetValue(
     partyState.pendingTargetValue || partyState.selectedTarget,
