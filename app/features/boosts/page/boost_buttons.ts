@@ -7,10 +7,11 @@ import { setLine, setOutput } from "../../../page/lines.ts";
 import { actionSucceeded, resultMessage, unwrapActionData } from "../../../page/replies.ts";
 import { boostOutput, ensureSelectedTarget, partyState } from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
+import { stopRun } from "./current_run.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
 import { runMaxAllScoped } from "./max_all.ts";
-import { runForNamed, runScopedPlayerAction, stopRun } from "./scoped_run.ts";
+import { runForNamed, runScopedPlayerAction } from "./scoped_run.ts";
 
 type Road = (action: string) => Promise<ActionResult>;
 

@@ -12,7 +12,8 @@ import {
   playersForScope,
   scopeLabel,
 } from "../../party/page/index.ts";
-import { endRun, NOBODY, NOBODY_ELSE, refuse, type ScopedResult, startRun } from "./scoped_run.ts";
+import { endRun, startRun } from "./current_run.ts";
+import { NOBODY, NOBODY_ELSE, refuse, type ScopedResult } from "./scoped_run.ts";
 
 const batch = stateSlice({ maxAllRunActive: false });
 

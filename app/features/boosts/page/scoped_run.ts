@@ -2,12 +2,9 @@
 
 import { type ActionResult, runAction } from "../../../page/actions/run_action.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { attempt } from "../../../page/attempt.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
-import { elementGroup } from "../../../page/elements.ts";
 import { setOutput } from "../../../page/lines.ts";
 import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
-import { bridgeStatus } from "../../../page/status.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
@@ -25,8 +22,7 @@ import {
   scopeLabel,
   setTarget,
 } from "../../party/page/index.ts";
-
-const { boostCancelBtn } = elementGroup({ boostCancelBtn: "button" });
+import { endRun, isCurrentRun, startRun, wasStopped } from "./current_run.ts";
 
 const WAIT_MS = 30_000;
 /** The game needs a breath between two players. */
@@ -36,7 +32,7 @@ export const NOBODY = "No party players found. Refresh Status first.";
 export const NOBODY_ELSE = "No non-host party players found. Refresh Status while others are loaded in.";
 
 /** A function is asked anew for each player, once the game has named him. */
-export type ScopedPayload = Payload | (() => Payload | Promise<Payload>);
+type ScopedPayload = Payload | (() => Payload | Promise<Payload>);
 
 /** What came of a command for several players. */
 export interface ScopedResult extends HostResult {
@@ -46,9 +42,13 @@ export interface ScopedResult extends HostResult {
   cancelled?: boolean;
 }
 
-export interface ScopedOptions {
-  payload?: ScopedPayload;
-  waitMs?: number;
+interface Command {
+  action: string;
+  payload: ScopedPayload;
+  waitMs: number;
+}
+
+interface ScopedOptions extends Partial<Omit<Command, "action">> {
   /** The user's choice for boosts, or the one for party actions. */
   scope?: Scope;
 }
@@ -57,30 +57,6 @@ export function refuse(message: string): ScopedResult {
   setOutput(boostOutput, message);
   appendActivity(message);
   return { ok: false, message };
-}
-
-/** The newest run alone may go on; whoever needs the named player for something else ends it. */
-export function startRun(): number {
-  partyState.scopedRunActive = true;
-  boostCancelBtn.disabled = true;
-  return ++partyState.scopedRunId;
-}
-
-export const isCurrentRun = (run: number): boolean => partyState.scopedRunId === run;
-
-export async function endRun(run: number): Promise<void> {
-  if (!isCurrentRun(run)) return;
-  partyState.scopedRunActive = false;
-  await attempt("status after a run failed", () => bridgeStatus({ quiet: true }));
-}
-
-/** The run that the user stopped, rather than that another command has taken the named player from. */
-let stopped = 0;
-
-export function stopRun(): void {
-  if (!partyState.scopedRunActive) return;
-  stopped = partyState.scopedRunId++;
-  partyState.scopedRunActive = false;
 }
 
 /** For commands that reach the named player, and without one whomever the game means. */
@@ -93,16 +69,11 @@ export async function runScopedPlayerAction(
   action: string,
   { payload = {}, waitMs = WAIT_MS, scope = partyState.publicBoostScope }: ScopedOptions = {},
 ): Promise<ActionResult> {
-  const isMany = scope === "all" || scope === "nonhost";
-  return isMany ? runForEach(action, payload, waitMs, scope) : runForOne(action, payload, waitMs, scope);
+  const command = { action, payload, waitMs };
+  return scope === "all" || scope === "nonhost" ? runForEach(command, scope) : runForOne(command, scope);
 }
 
-async function runForOne(
-  action: string,
-  payload: ScopedPayload,
-  waitMs: number,
-  scope: Scope,
-): Promise<ActionResult> {
+async function runForOne({ action, payload, waitMs }: Command, scope: Scope): Promise<ActionResult> {
   const isHost = scope === "local";
   if (!(await (isHost ? ensureLocalHostTarget : ensureSelectedTarget)(boostOutput))) {
     return {
@@ -129,18 +100,13 @@ async function resolveActionPayload(payload: ScopedPayload): Promise<Payload> {
   return content;
 }
 
-async function runForEach(
-  action: string,
-  payload: ScopedPayload,
-  waitMs: number,
-  scope: Scope,
-): Promise<ScopedResult> {
+async function runForEach(command: Command, scope: Scope): Promise<ScopedResult> {
+  const { action } = command;
   // The party may change meanwhile; the run is for those who were in it.
   const players = [...playersForScope(scope, partyState)];
   if (!players.length) return refuse(scope === "nonhost" ? NOBODY_ELSE : NOBODY);
 
-  const run = startRun();
-  boostCancelBtn.disabled = false;
+  const run = startRun({ canStop: true });
   const label = scopeLabel(scope);
   const lines: string[] = [];
   const tell = (line: string) => {
@@ -160,7 +126,7 @@ async function runForEach(
   for (const [at, player] of players.entries()) {
     const name = playerLabel(player);
     tell(`(${at + 1}/${players.length}) ${name}...`);
-    const outcome = await runForPlayer(run, player, action, payload, waitMs);
+    const outcome = await runForPlayer(run, player, command);
     if (!isCurrentRun(run)) break;
     if (outcome.ok) okCount++;
     else failCount++;
@@ -171,10 +137,9 @@ async function runForEach(
 
   const cancelled = !isCurrentRun(run);
   if (cancelled) {
-    tell(run === stopped ? "Cancelled." : "Cancelled — named player changed while scoped boost was running.");
+    tell(wasStopped(run) ? "Cancelled." : "Cancelled — named player changed while scoped boost was running.");
   }
   await endRun(run);
-  if (!partyState.scopedRunActive) boostCancelBtn.disabled = true;
   const counts = `${okCount} ok, ${failCount} failed.`;
   const message = cancelled
     ? `${action} cancelled for ${label} after ${counts}`
@@ -197,9 +162,7 @@ interface Outcome {
 async function runForPlayer(
   run: number,
   player: RosterPlayer,
-  action: string,
-  payload: ScopedPayload,
-  waitMs: number,
+  { action, payload, waitMs }: Command,
 ): Promise<Outcome> {
   const { players } = partyState;
   const target = resolveTargetValue(playerValue(player), players);
