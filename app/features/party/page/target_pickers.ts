@@ -11,13 +11,68 @@ import { chooseNamedBoostTarget, setBoostTargetScope, setPublicBoostScope } from
 import { partyState } from "./party_state.ts";
 import { playerLabel, playerValue } from "./player_target.ts";
 
-/** Boosts, party actions, or another list of the page that is mirrored here, by its id. */
-type Choice = "public" | "party" | "targetSelect" | "movementScope" | "boostSpawnAnchor";
+type Option = [value: string, text: string, isPlayer?: boolean];
+
+/** What a choice shows, and where it chooses. */
+interface Source {
+  options(): Option[];
+  value(): string;
+  choose(value: string): unknown;
+}
+
+const PLAYER = "player:";
+const SCOPE = "scope:";
+
+const scopeOf = (mode: "public" | "party"): Source => ({
+  options: () => [
+    ["", "Choose a player"],
+    ...(mode === "public" ? [[`${SCOPE}local`, "My Character"] satisfies Option] : []),
+    [`${SCOPE}all`, "All Players"],
+    [`${SCOPE}nonhost`, "Other Players"],
+    ...partyState.players.map((player): Option => [PLAYER + playerValue(player), playerLabel(player), true]),
+  ],
+  value() {
+    const { selectedTarget, publicBoostScope, boostTargetScope } = partyState;
+    const scope = mode === "public" ? publicBoostScope : boostTargetScope;
+    return scope === "selected" ? selectedTarget && PLAYER + selectedTarget : SCOPE + scope;
+  },
+  choose(value) {
+    if (value.startsWith(PLAYER)) return chooseNamedBoostTarget(value.slice(PLAYER.length), mode);
+    const setScope = mode === "public" ? setPublicBoostScope : setBoostTargetScope;
+    return value && setScope(value.slice(SCOPE.length));
+  },
+});
+
+/** Another list of the page, by its id. */
+function listOf(id: string): Source {
+  const list = () => document.getElementById(id) as HTMLSelectElement | null;
+  return {
+    options: () => Array.from(list()?.options ?? [], (option) => [option.value, originalText(option)]),
+    value: () => list()?.value ?? "",
+    choose(value) {
+      const source = list();
+      if (!source) return;
+      source.value = value;
+      source.dispatchEvent(new Event("change", { bubbles: true }));
+    },
+  };
+}
+
+const boosts = scopeOf("public");
+const partyActions = scopeOf("party");
+const movement = listOf("movementScope");
+const spawnNear = listOf("boostSpawnAnchor");
+const players = listOf("targetSelect");
+const namedPlayer: Source = {
+  ...players,
+  options: () => players.options().map(([value, text]) => [value, text, value !== ""]),
+  value: () => partyState.pendingTargetValue || partyState.selectedTarget,
+};
 
 interface PickerRow {
   /** A panel, or the fold of commands for one player in it. */
   place: string;
-  shows: Choice;
+  source: Source;
   label: string;
 }
 
@@ -25,91 +80,62 @@ const panel = (name: string) => `[data-zorv-panel="${name}"]:not([hidden])`;
 const shortcuts = (name: string) => `${panel(name)} .gameplay-advanced`;
 const block = (name: string) => `[data-block="${name}"]`;
 
-const rows = (shows: Choice, label: string, ...places: string[]): PickerRow[] =>
-  places.map((place) => ({ place, shows, label }));
+const rows = (source: Source, label: string, ...places: string[]): PickerRow[] =>
+  places.map((place) => ({ place, source, label }));
 
 /** Of two in one place, the later one stands first. A place that is not in the page has none. */
 const pickers: readonly PickerRow[] = [
   ...rows(
-    "public",
+    boosts,
     "Apply to",
     ...["boost-levels", "boost-currency", "boost-unlocks", "boost-inventory", "boost-max-all"].map(panel),
   ),
   ...rows(
-    "targetSelect",
+    namedPlayer,
     "Named player (remote targeting requires host)",
     ...["boost-levels", "boost-currency", "boost-unlocks", "boost-drops"].map(shortcuts),
   ),
-  ...rows("public", "Shinies: Deliver to (backpack drops stay local)", panel("boost-drops")),
-  ...rows("party", "Party action target", panel("streamer-chaos")),
+  ...rows(boosts, "Shinies: Deliver to (backpack drops stay local)", panel("boost-drops")),
+  ...rows(partyActions, "Party action target", panel("streamer-chaos")),
   ...rows(
-    "movementScope",
+    movement,
     "Movement applies to",
     ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-flight"].map(panel),
   ),
-  ...rows("targetSelect", "Selected player for teleport", panel("move-teleport")),
-  ...rows("targetSelect", "Named player (experimental; see limits below)", panel("boost-late-join")),
-  ...rows("targetSelect", "Mayhem player (UVH still applies to the lobby)", panel("boost-uvh")),
-  ...rows("targetSelect", "Named player (when Named Player mode is selected)", panel("boost-ground-loot")),
-  ...rows("targetSelect", "Player for Pull Cam to Target", panel("boost-debug")),
-  ...rows("public", "Clear Fog applies to", panel("travel-reveal")),
+  ...rows(namedPlayer, "Selected player for teleport", panel("move-teleport")),
+  ...rows(namedPlayer, "Named player (experimental; see limits below)", panel("boost-late-join")),
+  ...rows(namedPlayer, "Mayhem player (UVH still applies to the lobby)", panel("boost-uvh")),
+  ...rows(namedPlayer, "Named player (when Named Player mode is selected)", panel("boost-ground-loot")),
+  ...rows(namedPlayer, "Player for Pull Cam to Target", panel("boost-debug")),
+  ...rows(boosts, "Clear Fog applies to", panel("travel-reveal")),
   ...rows(
-    "targetSelect",
+    namedPlayer,
     "Named player for game toggle (host only)",
     ...["boost-weapon-tests", "combat-skill-tests"].map(shortcuts),
   ),
-  ...rows("targetSelect", "Named spawn player", block("actor-spawn")),
-  ...rows("boostSpawnAnchor", "Spawn near", block("item-pools")),
-  ...rows("targetSelect", "Named spawn player", block("item-pools")),
+  ...rows(namedPlayer, "Named spawn player", block("actor-spawn")),
+  ...rows(spawnNear, "Spawn near", block("item-pools")),
+  ...rows(namedPlayer, "Named spawn player", block("item-pools")),
 ];
 
 interface Picker {
   select: HTMLSelectElement;
-  shows: Choice;
+  source: Source;
   /** What its options were drawn from. */
   drawn: string;
 }
 
 const made: Picker[] = [];
 
-type Option = [value: string, text: string];
-
-const PLAYER = "player:";
-const SCOPE = "scope:";
-
-const canonical = (id: string) => document.getElementById(id) as HTMLSelectElement | null;
-
-function optionsFor(shows: Choice): Option[] {
-  if (shows !== "public" && shows !== "party") {
-    return Array.from(canonical(shows)?.options ?? [], (option) => [option.value, originalText(option)]);
-  }
-  return [
-    ["", "Choose a player"],
-    ...(shows === "public" ? [[`${SCOPE}local`, "My Character"] satisfies Option] : []),
-    [`${SCOPE}all`, "All Players"],
-    [`${SCOPE}nonhost`, "Other Players"],
-    ...partyState.players.map((player): Option => [PLAYER + playerValue(player), playerLabel(player)]),
-  ];
-}
-
-function valueFor(shows: Choice): string {
-  const { selectedTarget, pendingTargetValue, publicBoostScope, boostTargetScope } = partyState;
-  if (shows === "targetSelect") return pendingTargetValue || selectedTarget;
-  if (shows !== "public" && shows !== "party") return canonical(shows)?.value ?? "";
-  const scope = shows === "public" ? publicBoostScope : boostTargetScope;
-  if (scope !== "selected") return SCOPE + scope;
-  return selectedTarget && PLAYER + selectedTarget;
-}
-
 export function syncTargets(): void {
-  for (const shows of new Set(made.map(({ shows }) => shows))) {
-    const options = optionsFor(shows);
+  for (const source of new Set(made.map(({ source }) => source))) {
+    const options = source.options();
     const next = JSON.stringify(options);
-    const value = valueFor(shows);
+    const value = source.value();
     for (const picker of made) {
-      if (picker.shows !== shows) continue;
+      if (picker.source !== source) continue;
       const { select } = picker;
-      if (next !== picker.drawn) render(options.map(optionOf(shows)), select);
+      if (next !== picker.drawn) render(options.map(optionRow), select);
       picker.drawn = next;
       // One that the user has open keeps what he is choosing.
       if (select !== document.activeElement && select.value !== value) select.value = value;
@@ -117,27 +143,10 @@ export function syncTargets(): void {
   }
 }
 
-const optionOf =
-  (shows: Choice) =>
-  ([value, text]: Option) => {
-    const isPlayer = shows === "targetSelect" ? value !== "" : value.startsWith(PLAYER);
-    return html`<option value=${value} data-i18n-skip=${isPlayer ? "" : nothing}>${text}</option>`;
-  };
+const optionRow = ([value, text, isPlayer]: Option) =>
+  html`<option value=${value} data-i18n-skip=${isPlayer ? "" : nothing}>${text}</option>`;
 
-async function choose(shows: Choice, value: string): Promise<void> {
-  if (shows === "public" || shows === "party") {
-    if (value.startsWith(PLAYER)) await chooseNamedBoostTarget(value.slice(PLAYER.length), shows);
-    else if (value)
-      (shows === "public" ? setPublicBoostScope : setBoostTargetScope)(value.slice(SCOPE.length));
-    return;
-  }
-  const source = canonical(shows);
-  if (!source) return;
-  source.value = value;
-  source.dispatchEvent(new Event("change", { bubbles: true }));
-}
-
-function makePicker({ place, shows, label }: PickerRow): void {
+function makePicker({ place, source, label }: PickerRow): void {
   const home = document.querySelector(place);
   if (!home) return;
   const row = document.createElement("div");
@@ -147,7 +156,7 @@ function makePicker({ place, shows, label }: PickerRow): void {
     const hadFocus = select === document.activeElement;
     select.blur();
     select.disabled = true;
-    await attempt("choice of a player failed", () => choose(shows, select.value));
+    await attempt("choice of a player failed", () => source.choose(select.value));
     select.disabled = false;
     syncTargets();
     // Whoever works with the keys goes on from here, unless he has gone elsewhere meanwhile.
@@ -163,7 +172,7 @@ function makePicker({ place, shows, label }: PickerRow): void {
   if (before) before.after(row);
   else home.prepend(row);
   const select = row.querySelector("select");
-  if (select) made.push({ select, shows, drawn: "" });
+  if (select) made.push({ select, source, drawn: "" });
 }
 
 export function wireTargetPickers(): void {
