@@ -2,7 +2,7 @@
 
 import { html, render } from "lit-html";
 import { elementGroup } from "../elements.ts";
-import { closeNavigation } from "../workspace/side_navigation.ts";
+import { closeNavigation } from "../workspace/sidebar.ts";
 import { collectAppFinderEntries, type FinderEntry } from "./entries.ts";
 import { appFinderScore } from "./score.ts";
 

@@ -1,6 +1,6 @@
 import { html, render, type TemplateResult } from "lit-html";
 import { type Arrangement, arrangements, type Piece, widePanels } from "./arrangement.ts";
-import { routeButton } from "./route_button.ts";
+import { routeButtons } from "./route_button.ts";
 import { isShared } from "./routes.ts";
 
 /** By name: looked for one by one, they would take longer than all the rest. */
@@ -46,8 +46,7 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
   if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
   if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
   if ("scopeNote" in piece) return html`<p class="quiet workspace-scope-note">${piece.scopeNote}</p>`;
-  if ("links" in piece)
-    return html`<div class="row">${piece.links.map((link) => routeButton(...link))}</div>`;
+  if ("links" in piece) return html`<div class="row">${routeButtons(piece.links)}</div>`;
   if ("holds" in piece) {
     return html`<details class=${piece.kind ?? ""} ?open=${piece.open}>
       <summary>${piece.fold}</summary>

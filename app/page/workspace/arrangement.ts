@@ -3,6 +3,8 @@
  * is bound to them; markup names those that may with `data-block`. What the page does not have yet is passed over.
  */
 
+import { route, type WorkspaceRoute } from "./routes.ts";
+
 /** What a place is given, at its end. A plain name is a block, or a whole panel. */
 export type Piece =
   | string
@@ -11,8 +13,7 @@ export type Piece =
   | { note: string }
   /** Whom the controls reach, where that is easily mistaken. */
   | { scopeNote: string }
-  /** Leads to other pages: the words, the tab and its section. */
-  | { links: readonly (readonly [label: string, tab: string, section?: string])[] }
+  | { links: readonly WorkspaceRoute[] }
   | { fold: string; holds: readonly Piece[]; kind?: "gameplay-advanced" | "workspace-scope"; open?: true }
   /** A fold around a block, where that stands. */
   | { fold: string; around: string }
@@ -114,10 +115,7 @@ export const arrangements: readonly Arrangement[] = [
         note: "Kill All Enemies is separate from cleaning up spawned actors. For spawn cleanup or wave controls, open the tools below.",
       },
       {
-        links: [
-          ["Spawn & clean up actors", "dev-spawner"],
-          ["Plan & run waves", "hoard-builder"],
-        ],
+        links: [route("Spawn & clean up actors", "dev-spawner"), route("Plan & run waves", "hoard-builder")],
       },
     ],
   },
@@ -230,8 +228,8 @@ export const arrangements: readonly Arrangement[] = [
           "open-experimental-tools",
           {
             links: [
-              ["Backpack & bank capacity", "boosting", "capacity"],
-              ["Drop my backpack / shinies", "boosting", "loot"],
+              route("Backpack & bank capacity", "boosting", "capacity"),
+              route("Drop my backpack / shinies", "boosting", "loot"),
             ],
           },
         ],

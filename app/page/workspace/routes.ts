@@ -22,7 +22,7 @@ export interface WorkspaceSection {
   panels?: readonly string[];
 }
 
-const route = (label: string, tab: string, section?: string): WorkspaceRoute => ({
+export const route = (label: string, tab: string, section?: string): WorkspaceRoute => ({
   tab,
   label,
   ...(section && { section }),

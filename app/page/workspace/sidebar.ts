@@ -1,13 +1,35 @@
+/** The sidebar. A narrow window has no room for it: there it opens in a drawer above the page. */
+
 import { html, render } from "lit-html";
+import { onClick } from "../clicks.ts";
+import { elementGroup } from "../elements.ts";
 import { icon } from "./icons.ts";
-import { HOME } from "./navigation.ts";
-import { routeButton } from "./route_button.ts";
-import { groups, type WorkspaceGroup } from "./routes.ts";
+import { groupOf, HOME, isSame, type Place, placeOf } from "./navigation.ts";
+import { routeButton, routeButtons } from "./route_button.ts";
+import { groups } from "./routes.ts";
 
-const buttons = (routes: WorkspaceGroup["routes"]) =>
-  routes.map(({ label, tab, section }) => routeButton(label, tab, section));
+const { workspaceShell, workspaceNavigation, workspaceDrawer, workspaceMenuBtn } = elementGroup({
+  workspaceShell: "div",
+  workspaceNavigation: "aside",
+  workspaceDrawer: "dialog",
+  workspaceMenuBtn: "button",
+});
 
-export function drawSidebar(place: HTMLElement): void {
+export function startNavigation(): void {
+  drawSidebar();
+  onClick("#workspaceMenuBtn", openNavigation);
+  onClick(".workspace-close", closeNavigation);
+  workspaceDrawer.addEventListener("click", ({ target }) => {
+    // Beside the sidebar.
+    if (target === workspaceDrawer) closeNavigation();
+  });
+  workspaceDrawer.addEventListener("close", putBack);
+  matchMedia("(max-width: 760px)").addEventListener("change", ({ matches }) => {
+    if (!matches) closeNavigation();
+  });
+}
+
+function drawSidebar(): void {
   render(
     html`
       <div class="workspace-drawer-head">
@@ -21,46 +43,55 @@ export function drawSidebar(place: HTMLElement): void {
           ({ label, icon: picture, routes }) =>
             html`<details data-group=${label}>
               <summary>${icon(picture)}${label}</summary>
-              ${buttons(routes)}
+              ${routeButtons(routes)}
             </details>`,
         )}
       </nav>
       <p class="workspace-sidebar-hint">Search all tools with Ctrl+K. App → View has text size and spacing.</p>
     `,
-    place,
+    workspaceNavigation,
   );
 }
 
-/** So many tools of a group stand on Home; the others are folded. */
-const FIRST_FEW = 3;
+function openNavigation(): void {
+  if (workspaceDrawer.open) return;
+  workspaceDrawer.append(workspaceNavigation);
+  workspaceDrawer.showModal();
+  workspaceMenuBtn.ariaExpanded = "true";
+  workspaceNavigation.querySelector<HTMLElement>(".workspace-close")?.focus();
+}
 
-const card = ({ label, icon: picture, routes }: WorkspaceGroup) => {
-  const more = routes.slice(FIRST_FEW);
-  return html`<section>
-    <h3>${icon(picture)}${label}</h3>
-    ${buttons(routes.slice(0, FIRST_FEW))}
-    ${
-      more.length
-        ? html`<details>
-            <summary>${`More tools (${more.length})`}</summary>
-            ${buttons(more)}
-          </details>`
-        : ""
-    }
-  </section>`;
-};
+export function closeNavigation(): void {
+  if (workspaceDrawer.open) workspaceDrawer.close();
+}
 
-export function drawHome(): void {
-  const panel = document.querySelector<HTMLElement>('[data-zorv-panel="boost-essentials"]');
-  if (!panel) return;
-  panel.dataset.zorvTitle = "Home";
-  panel.replaceChildren();
-  render(
-    html`
-      <h2>What would you like to do?</h2>
-      <p class="quiet">Choose a task below, or search for any control with Ctrl+K. Each tool keeps its own targeting and results beside its controls.</p>
-      <div class="workspace-home-grid">${groups.map(card)}</div>
-    `,
-    panel,
-  );
+/** However it was closed, also by Escape. */
+function putBack(): void {
+  workspaceMenuBtn.ariaExpanded = "false";
+  workspaceShell.prepend(workspaceNavigation);
+  // Whoever closed it may have led the user on.
+  if (document.activeElement !== document.body) return;
+  const current = workspaceNavigation.querySelector<HTMLElement>("[aria-current]");
+  (workspaceMenuBtn.checkVisibility() ? workspaceMenuBtn : current)?.focus();
+}
+
+let marked: Place = HOME;
+
+export function markPlace(place: Place, canGoBack: boolean): void {
+  for (const button of workspaceNavigation.querySelectorAll<HTMLElement>("[data-workspace-tab]")) {
+    const { workspaceTab = "", workspaceSection } = button.dataset;
+    const isHere = isSame(placeOf(workspaceTab, workspaceSection), place);
+    button.classList.toggle("active", isHere);
+    button.ariaCurrent = isHere ? "page" : null;
+  }
+  workspaceNavigation
+    .querySelector<HTMLButtonElement>("#workspaceBackBtn")
+    ?.toggleAttribute("disabled", !canGoBack);
+  // What the user opens or closes stays so for as long as he stays.
+  if (isSame(place, marked)) return;
+  marked = place;
+  const group = groupOf(place);
+  for (const fold of workspaceNavigation.querySelectorAll("details")) {
+    fold.open = fold.dataset.group === group?.label;
+  }
 }

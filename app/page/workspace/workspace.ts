@@ -8,9 +8,9 @@ import { readStored, store } from "../page_storage.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { addAppMenu } from "./app_menu.ts";
 import { arrangeControls } from "./arrange.ts";
+import { drawHome } from "./home.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
-import { closeNavigation, markPlace, startNavigation } from "./side_navigation.ts";
-import { drawHome } from "./sidebar.ts";
+import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
 import { focusHeading, makeTaskPage, showPage, tabOf, unfold } from "./task_page.ts";
 
 const MODE_KEY = "zorv.workspace.mode.v1";
