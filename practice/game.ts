@@ -101,7 +101,7 @@ export async function startPracticeGame({
 
   const state = startGameState(party);
   const requests: LoggedRequest[] = [];
-  const script: { answer: Answer; to: string }[] = [];
+  const script: { to: string; answer?: Answer; held?: (goOn: () => void) => void }[] = [];
   const queue = new Map<string, { command: Payload; dueAt: number; result?: ActionReply }>();
   let statusWasRead = () => {};
   const firstStatusRead = new Promise<void>((resolve) => {
@@ -176,7 +176,8 @@ export async function startPracticeGame({
     }
     const at = script.findIndex(({ to }) => to === route || to === request.body.action);
     const [scripted] = at < 0 ? [] : script.splice(at, 1);
-    return scripted ? answers[scripted.answer](request) : answer(request);
+    if (scripted?.held) await new Promise<void>(scripted.held);
+    return scripted?.answer ? answers[scripted.answer](request) : answer(request);
   }
 
   server.on("request", async (request, response) => {
@@ -217,6 +218,8 @@ export async function startPracticeGame({
     answerNext(answer: Answer, to = "/action"): void {
       script.push({ answer, to });
     },
+    /** Settles when the next request for `to` has come. That one waits until the function given is called. */
+    holdNext: (to: string) => new Promise<() => void>((held) => script.push({ to, held })),
     stop,
   };
 }

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
 import { copyFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { ElementHandle, Page } from "puppeteer-core";
 import product from "../package.json" with { type: "json" };
@@ -12,7 +12,6 @@ let home: Home;
 before(async () => {
   home = await newHome();
 });
-after(() => home.remove());
 
 /** The processes that work with this home: the host's browser and all its children. */
 async function browsersOf({ folder }: Home): Promise<number> {
@@ -190,7 +189,6 @@ test("a profile that can't be written says what to do", async () => {
   const blocked = await newHome();
   await writeFile(blocked.profile, "a file in the folder's place");
   const { code, errors } = await launch(blocked).ended;
-  await blocked.remove();
   assert.equal(code, 1);
   assert.match(errors, /Nothing can be written in .*plovrin-tools.*Make sure that .* start again\./);
 });

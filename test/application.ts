@@ -14,21 +14,27 @@ const running = new Map<ChildProcess, Promise<Ended>>();
 /** A story that fails half-way leaves its application open, which must not reach into the next one. */
 async function endRunning(): Promise<void> {
   for (const [host, ended] of running) {
-    host.kill("SIGKILL");
+    host.kill("SIGTERM");
     await ended;
   }
 }
-after(endRunning);
 
-/** The user's folders, made anew, so that a story touches nobody's files. */
+const homes: string[] = [];
+
+after(async () => {
+  await endRunning();
+  for (const folder of homes) await rm(folder, { recursive: true, force: true, maxRetries: 10 });
+});
+
+/** The user's folders, made anew, so that a story touches nobody's files; they go when the file's tests have run. */
 export async function newHome() {
   const folder = await mkdtemp(join(tmpdir(), "zorv-story-"));
+  homes.push(folder);
   return {
     folder,
     profile: join(folder, "plovrin-tools"),
     endpointFile: join(folder, "ZORV", "bridge-endpoint.json"),
     env: { XDG_CONFIG_HOME: folder, APPDATA: folder, LOCALAPPDATA: folder, HOME: folder },
-    remove: () => rm(folder, { recursive: true, force: true, maxRetries: 10 }),
   };
 }
 

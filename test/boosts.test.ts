@@ -2,24 +2,20 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
+import { newHome, startApplication } from "./application.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
-let home: Home;
 let page: Page;
 let game: PracticeGame;
 
 before(async () => {
-  home = await newHome();
+  const home = await newHome();
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob", "Cara"] });
   ({ page } = await startApplication(home));
   await pastWelcome(page);
   await says(page, "#liveSummary", "3 players");
 });
-after(async () => {
-  await game?.stop();
-  await home?.remove();
-});
+after(() => game?.stop());
 
 /** The commands that reach the game while something is done, by name. */
 async function sentDuring(run: () => Promise<unknown>): Promise<string[]> {
@@ -50,13 +46,16 @@ test("a boost for everybody names one player after the other, and counts", async
 test("a run follows who changes slot, and passes over who leaves", async () => {
   const { players } = game.state;
   const sent = await sentDuring(async () => {
+    const held = game.holdNext("max_eridium");
     await page.click('[data-action="max_eridium"]');
-    await answer("0 | Alice: Alice");
+    const goOn = await held;
     game.state.players = [
       { index: 0, name: "Alice" },
       { index: 1, name: "Cara" },
     ];
     await page.click("#statusBtn");
+    await says(page, "#liveSummary", "2 players");
+    goOn();
     await answer("max_eridium finished for All players: 2 ok, 1 failed.");
   });
   assert.equal(sent.filter((action) => action === "max_eridium").length, 2);
@@ -78,11 +77,13 @@ test("a run ends before the next player when the user says so, or names somebody
   for (const [reason, stop] of stops) {
     await choose("boost-currency", "scope:all");
     const sent = await sentDuring(async () => {
+      const held = game.holdNext("max_eridium");
       await page.click('[data-action="max_eridium"]');
-      await answer("0 | Alice: Alice");
+      const goOn = await held;
       await stop();
+      goOn();
       await answer(reason);
-      await answer("max_eridium cancelled for All players after 1 ok, 0 failed.");
+      await answer("max_eridium cancelled for All players after 0 ok, 0 failed.");
     });
     assert.equal(sent.filter((action) => action === "max_eridium").length, 1, reason);
     assert.ok(await page.$("#boostCancelBtn:disabled"));
@@ -154,10 +155,13 @@ test("Max All is one command for all of them", async () => {
   });
 
   // It ends a run over several players, whose last words must not hide its answer.
+  const held = game.holdNext("max_sdu");
   await page.$eval('[data-action="max_sdu"]', (button) => (button as HTMLElement).click());
-  await answer("1 | Bob: Done");
+  const goOn = await held;
   await page.click('[data-action="max_all"]');
-  await says(page, "#activityOutput", "max_sdu cancelled for Other players after 1 ok, 0 failed.");
+  await answer('"ok_count": 2');
+  goOn();
+  await says(page, "#activityOutput", "max_sdu cancelled for Other players after 0 ok, 0 failed.");
   await answer('"ok_count": 2');
   assert.ok(await page.$("#boostCancelBtn:disabled"));
 });

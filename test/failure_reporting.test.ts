@@ -14,10 +14,7 @@ before(async () => {
   inbox = await startReportInbox();
   Object.assign(home.env, { ZORV_FAILURE_REPORTS_URL: inbox.address });
 });
-after(async () => {
-  await inbox.stop();
-  await home.remove();
-});
+after(() => inbox.stop());
 
 test("what the command line allowed is reported, until the page takes it back", async () => {
   const args = ["--set-failure-reporting=dumps"];

@@ -1,18 +1,15 @@
 import assert from "node:assert/strict";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { newHome, startApplication } from "./application.ts";
+import { changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 
-let home: Home;
 let page: Page;
 
 before(async () => {
-  home = await newHome();
-  ({ page } = await startApplication(home));
+  ({ page } = await startApplication(await newHome()));
   await pastWelcome(page);
 });
-after(() => home?.remove());
 
 async function callFinder(): Promise<void> {
   await page.keyboard.down("Control");
@@ -106,12 +103,7 @@ test("the key is left to whoever writes, and works from the drawer of a narrow w
 });
 
 test("the classic layout has the same finder, which knows its tabs", async () => {
-  const button = await page.$(".workspace-mode-button");
-  await Promise.all([
-    page.waitForNavigation(),
-    button?.evaluate((button) => (button as HTMLElement).click()),
-  ]);
-  await pastWelcome(page);
+  await changeLayout(page);
   await findsEverything();
   await find("stations");
   assert.match((await results())[0] ?? "", /^Map Travel\s+Tab$/);

@@ -15,10 +15,7 @@ before(async () => {
   application = await startApplication(home);
   await pastWelcome(application.page);
 });
-after(async () => {
-  await game?.stop();
-  await home?.remove();
-});
+after(() => game?.stop());
 
 const summary = (text: string) => says(application.page, "#bridgeSummary", text);
 

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 
@@ -11,7 +11,6 @@ before(async () => {
   home = await newHome();
   application = await startApplication(home);
 });
-after(() => home.remove());
 
 test("the page converts item codes and checks them", async () => {
   const code = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";

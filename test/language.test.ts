@@ -5,7 +5,7 @@ import preserved from "../app/page/language/catalog/ui_language_preserved.json";
 import type { zorvI18n } from "../app/page/language/language.ts";
 import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
 import { startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
+import { newHome, startApplication } from "./application.ts";
 import { pastWelcome, says } from "./page_steps.ts";
 
 type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
@@ -18,21 +18,17 @@ const SELECTOR = "[data-language-selector]";
 const PICKER = '[data-zorv-panel="streamer-chaos"] .workspace-inline-target select';
 const PLAYERS = `${PICKER} option`;
 
-let home: Home;
 let page: Page;
 let game: Awaited<ReturnType<typeof startPracticeGame>>;
 
 before(async () => {
-  home = await newHome();
+  const home = await newHome();
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", NAME] });
   ({ page } = await startApplication(home));
   await pastWelcome(page);
   await says(page, "#targetSelect", NAME);
 });
-after(async () => {
-  await game?.stop();
-  await home?.remove();
-});
+after(() => game?.stop());
 
 const textsOf = (selector: string) =>
   page.$$eval(selector, (elements) => elements.map(({ textContent }) => textContent?.trim()));

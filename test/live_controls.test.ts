@@ -2,24 +2,20 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
+import { newHome, startApplication } from "./application.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
-let home: Home;
 let page: Page;
 let game: PracticeGame;
 
 before(async () => {
-  home = await newHome();
+  const home = await newHome();
   game = await startPracticeGame({ endpointFile: home.endpointFile });
   ({ page } = await startApplication(home));
   await pastWelcome(page);
   await says(page, "#liveModsStatus", "Combat XP OFF x1000");
 });
-after(async () => {
-  await game?.stop();
-  await home?.remove();
-});
+after(() => game?.stop());
 
 const typedIn = (field: string) => page.$eval(field, (input) => (input as HTMLInputElement).value);
 

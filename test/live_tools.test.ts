@@ -14,10 +14,7 @@ before(async () => {
   ({ page } = await startApplication(home));
   await pastWelcome(page);
 });
-after(async () => {
-  await game?.stop();
-  await home?.remove();
-});
+after(() => game?.stop());
 
 const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
 const valuesIn = (list: string) =>

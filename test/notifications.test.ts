@@ -43,10 +43,7 @@ test("each subscription hears every notification of the host until its own end",
     pageScript: "dist/page_api.js",
     onPageCrash() {},
   });
-  t.after(async () => {
-    await window.end();
-    await home.remove();
-  });
+  t.after(() => window.end());
   notifier.listen(window.notify);
 
   notifier.notify("onNews", "before there is a page");

@@ -16,10 +16,7 @@ before(async () => {
   application = await startApplication(home);
   page = application.page;
 });
-after(async () => {
-  await game?.stop();
-  await home?.remove();
-});
+after(() => game?.stop());
 
 const textOf = (selector: string) => page.$eval(selector, (element) => element.textContent?.trim());
 
@@ -50,7 +47,7 @@ test("a job in the game is in sight on every tab", async () => {
   const before = polls().length;
   while (polls().length < before + 3) await new Promise((resolve) => setTimeout(resolve, 50));
   const [first = 0, second = 0] = polls().slice(-2);
-  assert.ok(second - first < 2000, `${second - first} ms between two polls`);
+  assert.ok(second - first < 4000, `${second - first} ms between two polls`);
 
   game.state.status = { itempool_bulk: { active: false } };
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });

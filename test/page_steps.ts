@@ -6,6 +6,16 @@ export async function pastWelcome(page: Page): Promise<void> {
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 }
 
+/** To the classic layout, or back from it. */
+export async function changeLayout(page: Page): Promise<void> {
+  const button = await page.$(".workspace-mode-button");
+  await Promise.all([
+    page.waitForNavigation(),
+    button?.evaluate((button) => (button as HTMLElement).click()),
+  ]);
+  await pastWelcome(page);
+}
+
 /** Until this element holds this text. */
 export const says = (page: Page, selector: string, text: string) =>
   page.waitForFunction(

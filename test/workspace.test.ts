@@ -1,18 +1,15 @@
 import assert from "node:assert/strict";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { newHome, startApplication } from "./application.ts";
+import { changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 
-let home: Home;
 let page: Page;
 
 before(async () => {
-  home = await newHome();
-  ({ page } = await startApplication(home));
+  ({ page } = await startApplication(await newHome()));
   await pastWelcome(page);
 });
-after(() => home?.remove());
 
 const heading = (text: string) => says(page, ".tab-panel.active .workspace-heading", text);
 
@@ -92,15 +89,7 @@ test("a narrow window has the sidebar in a drawer, however that is closed", asyn
 });
 
 test("the classic layout is one click away, and so is the way back", async () => {
-  const changeLayout = async () => {
-    const button = await page.$(".workspace-mode-button");
-    await Promise.all([
-      page.waitForNavigation(),
-      button?.evaluate((button) => (button as HTMLElement).click()),
-    ]);
-    await pastWelcome(page);
-  };
-  await changeLayout();
+  await changeLayout(page);
   const offered = await page.$$eval(".tab-bar button:not([hidden])", (tabs) =>
     tabs.map((tab) => tab.dataset.tab ?? ""),
   );
@@ -113,7 +102,7 @@ test("the classic layout is one click away, and so is the way back", async () =>
     assert.deepEqual([...new Set(tabs)], [`tab-${tab}`]);
   }
   assert.equal(await page.$eval("#workspaceNavigation", (sidebar) => sidebar.checkVisibility()), false);
-  await changeLayout();
+  await changeLayout(page);
   await heading("Home");
 });
 
