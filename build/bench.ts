@@ -19,6 +19,7 @@ const STARTS = 9;
 const COMMANDS = 300;
 /** Ten minutes at one every four seconds. */
 const POLLS = 150;
+const TRANSLATIONS = 20;
 const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob" }, timeout: 10 };
 
 const CODES = 1000;
@@ -142,10 +143,22 @@ async function measureCommand(page: Page, port: string | undefined) {
   return { through: median(through), plain: median(plain) };
 }
 
-/** How the page changes while the game's status is read as often as in ten minutes, with news each time. */
-async function measurePolling(page: Page) {
+/** What the browser says of the page now, by the names that it has for it. */
+async function metricsOf(page: Page) {
   const session = await page.createCDPSession();
   await session.send("Performance.enable");
+  return {
+    session,
+    async read(wanted: string): Promise<number> {
+      const { metrics } = await session.send("Performance.getMetrics");
+      return metrics.find(({ name }) => name === wanted)?.value ?? Number.NaN;
+    },
+  };
+}
+
+/** How the page changes while the game's status is read as often as in ten minutes, with news each time. */
+async function measureGrowth(page: Page) {
+  const metrics = await metricsOf(page);
   const poll = (times: number) =>
     page.evaluate(`(async () => {
       for (let turn = 0; turn < ${times}; turn++) {
@@ -159,10 +172,9 @@ async function measurePolling(page: Page) {
       }
     })()`);
   const read = async () => {
-    await session.send("HeapProfiler.collectGarbage");
-    const { metrics } = await session.send("Performance.getMetrics");
-    const metric = (wanted: string) => metrics.find(({ name }) => name === wanted)?.value ?? Number.NaN;
-    return { memory: metric("JSHeapUsedSize") / 1024, listeners: metric("JSEventListeners") };
+    await metrics.session.send("HeapProfiler.collectGarbage");
+    const memory = (await metrics.read("JSHeapUsedSize")) / 1024;
+    return { memory, listeners: await metrics.read("JSEventListeners") };
   };
   // The browser goes on compiling for a while, and keeps what it made.
   await poll(6 * POLLS);
@@ -170,8 +182,6 @@ async function measurePolling(page: Page) {
   await poll(POLLS);
   return { before, after: await read() };
 }
-
-const TURNS = 20;
 
 /** Translates the page again and again, and beside it writes each of its texts anew, which is the least there is to do. */
 async function measureTranslation(page: Page) {
@@ -190,7 +200,7 @@ async function measureTranslation(page: Page) {
       while (texts.nextNode()) texts.currentNode.data += "";
     };
     const times = { translated: [], rewritten: [] };
-    for (let turn = 0; turn < ${TURNS}; turn++) {
+    for (let turn = 0; turn < ${TRANSLATIONS}; turn++) {
       times.translated.push(timeOf(() => zorvI18n.setLanguage(["de", "fr"][turn % 2])));
       times.rewritten.push(timeOf(rewrite));
     }
@@ -200,13 +210,9 @@ async function measureTranslation(page: Page) {
 }
 
 /** What the page works for one status, in milliseconds; the game may have changed before each. */
-async function measurePolls(page: Page, change?: (turn: number) => Promise<unknown>): Promise<number> {
-  const session = await page.createCDPSession();
-  await session.send("Performance.enable");
-  const busy = async () => {
-    const { metrics } = await session.send("Performance.getMetrics");
-    return 1000 * (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN);
-  };
+async function measureStatus(page: Page, change?: (turn: number) => Promise<unknown>): Promise<number> {
+  const metrics = await metricsOf(page);
+  const busy = async () => 1000 * (await metrics.read("TaskDuration"));
   const times: number[] = [];
   for (let turn = 0; turn < POLLS; turn++) {
     await change?.(turn);
@@ -218,7 +224,7 @@ async function measurePolls(page: Page, change?: (turn: number) => Promise<unkno
     })()`);
     times.push((await busy()) - before);
   }
-  await session.detach();
+  await metrics.session.detach();
   return median(times);
 }
 
@@ -281,7 +287,7 @@ try {
     "aim: at most 3 ms more",
   );
 
-  const { before, after } = await measurePolling(page);
+  const { before, after } = await measureGrowth(page);
   print(
     "The page after ten minutes of polls",
     `${(after.memory - before.memory).toFixed(0)} KB more than ${before.memory.toFixed(0)}, ${after.listeners - before.listeners} listeners more than ${before.listeners}`,
@@ -295,15 +301,15 @@ try {
     "aim: below 50 ms",
   );
 
-  const german = await measurePolls(page);
+  const german = await measureStatus(page);
   await page.evaluate('zorvI18n.setLanguage("en")');
-  const english = await measurePolls(page);
+  const english = await measureStatus(page);
   print(
     "A status without news, translated",
     `${german.toFixed(2)} ms, ${(german - english).toFixed(2)} ms more than in English (${english.toFixed(2)} ms)`,
     "aim: no more",
   );
-  const news = await measurePolls(page, (turn) =>
+  const news = await measureStatus(page, (turn) =>
     command(port, { action: "set_target_player", payload: { target_player: `${turn % 4}` }, timeout: 10 }),
   );
   print(
