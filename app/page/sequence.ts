@@ -1,6 +1,4 @@
-/**
- * What the page consists of, in fixed orders. A feature joins by a line in each that it has a part in.
- */
+/** What the page consists of, in fixed orders. A feature joins by its record in `features`. */
 
 import { boosts } from "../features/boosts/page/index.ts";
 import { challenges } from "../features/challenges/page/index.ts";

@@ -1,7 +1,7 @@
 /** Draws the party wherever the page offers a choice of players, and says whom commands will reach. */
 
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
+import { setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { partyState } from "./party_state.ts";
 import { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
@@ -40,47 +40,49 @@ function drawPlayerSelect(select: HTMLSelectElement, named: string): void {
 }
 
 /** What became of the user's last pick, until it has come true. */
-function pickLine(): [text: string, kind: Kind] | null {
+function pickSummary(): Summary | null {
   const { targetProblem, pendingTargetValue, scopedRunActive } = partyState;
-  if (targetProblem) return [targetProblem, "bad"];
+  if (targetProblem) return { text: targetProblem, kind: "bad" };
   // A run over several players names one after the other; that is told where the run is.
   if (!pendingTargetValue || scopedRunActive) return null;
-  return [`Setting target ${pendingTargetValue}...`, "warning"];
+  return { text: `Setting target ${pendingTargetValue}...`, kind: "warning" };
 }
 
-const lineOf = ({ text, kind }: Summary): [string, Kind] => [text, kind];
+const tell = (line: HTMLElement, { text, kind }: Summary): void => setLine(line, text, kind);
 
 export function updateTargetSummaries(): void {
   const { publicBoostScope, boostTargetScope, selectedTarget } = partyState;
   const spawnNear = spawnAnchorLabel(currentSpawnAnchor());
-  setLine(targetSummary, ...lineOf(boostSummary(publicBoostScope, partyState, spawnNear)));
-  markScope("boostScope", publicBoostScope);
+  tell(targetSummary, boostSummary(publicBoostScope, partyState, spawnNear));
+  markScope("data-boost-scope", publicBoostScope);
 
-  const pick = pickLine();
-  setLine(devTargetSummary, ...(pick ?? lineOf(partySummary(boostTargetScope, partyState))));
-  markScope("devScope", boostTargetScope);
+  const pick = pickSummary();
+  tell(devTargetSummary, pick ?? partySummary(boostTargetScope, partyState));
+  markScope("data-dev-scope", boostTargetScope);
 
-  tellNamedPlayer(
-    ...(pick ?? [`Named player: ${namedPlayerLabel(partyState)}`, selectedTarget ? "ok" : "warning"]),
-  );
+  const named: Summary = {
+    text: `Named player: ${namedPlayerLabel(partyState)}`,
+    kind: selectedTarget ? "ok" : "warning",
+  };
+  tellNamedPlayer(pick ?? named);
   window.dispatchEvent(new Event("zorv-targets-changed"));
 }
 
 /** In every place that offers the choice. */
-function tellNamedPlayer(text: string, kind: Kind): void {
-  for (const line of document.querySelectorAll<HTMLElement>("[data-named-player]")) setLine(line, text, kind);
+function tellNamedPlayer(summary: Summary): void {
+  for (const line of document.querySelectorAll<HTMLElement>("[data-named-player]")) tell(line, summary);
 }
 
 /** Why nothing could be done for the named player; stands until something changes. */
-export function tellTargetProblem(problem: string): void {
-  setLine(devTargetSummary, problem, "warning");
-  tellNamedPlayer(problem, "warning");
+export function tellTargetProblem(text: string): void {
+  const problem: Summary = { text, kind: "warning" };
+  tell(devTargetSummary, problem);
+  tellNamedPlayer(problem);
 }
 
-function markScope(family: "boostScope" | "devScope", scope: Scope): void {
-  const attribute = family === "boostScope" ? "data-boost-scope" : "data-dev-scope";
-  for (const button of document.querySelectorAll<HTMLElement>(`[${attribute}]`)) {
-    const isChosen = button.dataset[family] === scope;
+function markScope(attribute: "data-boost-scope" | "data-dev-scope", scope: Scope): void {
+  for (const button of document.querySelectorAll(`[${attribute}]`)) {
+    const isChosen = button.getAttribute(attribute) === scope;
     button.classList.toggle("active", isChosen);
     button.ariaPressed = String(isChosen);
   }

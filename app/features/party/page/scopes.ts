@@ -1,5 +1,6 @@
 /** Whom a command reaches: the host alone, the named player, everybody, or everybody else. */
 
+import type { Kind } from "../../../page/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { playerLabel, playerValue } from "./player_target.ts";
 
@@ -54,7 +55,7 @@ export function playersForScope(scope: Scope, party: Party): readonly RosterPlay
 
 export interface Summary {
   text: string;
-  kind: "ok" | "warning";
+  kind: Kind;
 }
 
 /** How the named player is called: as in the party, else as he was named. */
