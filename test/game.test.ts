@@ -1,26 +1,22 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
 import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
-import { startPracticeGame } from "../practice/game.ts";
-import { type Application, type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
 
-let home: Home;
-let application: Application;
-let game: Awaited<ReturnType<typeof startPracticeGame>>;
+let page: Page;
+let game: PracticeGame;
 
 before(async () => {
-  home = await newHome();
-  game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "<b>Bob</b>", "Cara"] });
-  application = await startApplication(home);
-  await pastWelcome(application.page);
+  ({ page, game } = await startSession(["Alice", "<b>Bob</b>", "Cara"]));
 });
 after(() => game?.stop());
 
-const summary = (text: string) => says(application.page, "#bridgeSummary", text);
+const summary = (text: string) => says(page, "#bridgeSummary", text);
 
 test("a click in the page reaches the game, and the page shows what it did", async () => {
-  const { page } = application;
   await summary("Game connected | Players: 3 | Selected: none | Waiting: 0");
   await openPage(page, "Players & Targets");
   const rows = await page.$$eval("#targetSelect option", (options) => options.map(({ text }) => text));
@@ -37,7 +33,6 @@ test("a click in the page reaches the game, and the page shows what it did", asy
 });
 
 test("a player whom the game refuses is not the named one, and the page says why until the next pick", async () => {
-  const { page } = application;
   game.answerNext("refused", "set_target_player");
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
@@ -55,7 +50,7 @@ test("a player whom the game refuses is not the named one, and the page says why
 test("a game that stops is missed, and found again on another port", async () => {
   await game.stop();
   await summary("Game bridge unavailable");
-  await application.page.waitForSelector("#offlineHelp:not([hidden])");
+  await page.waitForSelector("#offlineHelp:not([hidden])");
   game = await startPracticeGame({ ports: BRIDGE_PORTS.slice(2) });
   await summary("Game connected | Players: 4");
 });

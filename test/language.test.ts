@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import preserved from "../app/page/language/catalog/ui_language_preserved.json";
 import type { zorvI18n } from "../app/page/language/language.ts";
 import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
-import { startPracticeGame } from "../practice/game.ts";
-import { newHome, startApplication } from "./application.ts";
-import { pastWelcome, says } from "./page_steps.ts";
+import type { PracticeGame } from "../practice/game.ts";
+import { says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
 
 type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
 
@@ -19,16 +19,11 @@ const PICKER = '[data-zorv-panel="streamer-chaos"] .workspace-inline-target sele
 const PLAYERS = `${PICKER} option`;
 
 let page: Page;
-let game: Awaited<ReturnType<typeof startPracticeGame>>;
+let game: PracticeGame;
 
 before(async () => {
-  const home = await newHome();
-  game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", NAME] });
-  ({ page } = await startApplication(home));
-  await pastWelcome(page);
-  await says(page, "#targetSelect", NAME);
+  ({ page, game } = await startSession(["Alice", NAME]));
 });
-after(() => game?.stop());
 
 const textsOf = (selector: string) =>
   page.$$eval(selector, (elements) => elements.map(({ textContent }) => textContent?.trim()));

@@ -1,21 +1,16 @@
 import assert from "node:assert/strict";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import type { PracticeGame } from "../practice/game.ts";
+import { openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
 
 let page: Page;
 let game: PracticeGame;
 
 before(async () => {
-  const home = await newHome();
-  game = await startPracticeGame({ endpointFile: home.endpointFile });
-  ({ page } = await startApplication(home));
-  await pastWelcome(page);
-  await says(page, "#liveModsStatus", "Combat XP OFF x1000");
+  ({ page, game } = await startSession());
 });
-after(() => game?.stop());
 
 const typedIn = (field: string) => page.$eval(field, (input) => (input as HTMLInputElement).value);
 

@@ -1,20 +1,17 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { startPracticeGame } from "../practice/game.ts";
-import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { newHome, startApplication } from "./application.ts";
 import { openPage, says } from "./page_steps.ts";
 
-let home: Home;
-let application: Application;
 let page: Page;
-let game: Awaited<ReturnType<typeof startPracticeGame>>;
+let game: PracticeGame;
 
 before(async () => {
-  home = await newHome();
+  const home = await newHome();
   game = await startPracticeGame({ endpointFile: home.endpointFile });
-  application = await startApplication(home);
-  page = application.page;
+  ({ page } = await startApplication(home));
 });
 after(() => game?.stop());
 
