@@ -33,6 +33,7 @@ test("a live mod is switched with what was typed, and follows the game", async (
   await page.click("#cxpToggleBtn");
   await says(page, "#cxpToggleBtn", "Combat XP Multiplier: On");
   assert.deepEqual(game.state.cxp, { enabled: true, multiplier: 5000 });
+  await readStatus();
   await says(page, "#liveModsStatus", "Combat XP ON x5000 | Drops OFF");
 
   await openPage(page, "World & Interaction");
@@ -44,6 +45,7 @@ test("a live mod is switched with what was typed, and follows the game", async (
   await says(page, "#cxpToggleBtn", "On");
 
   game.state.cxp = { enabled: false, multiplier: 20 };
+  await readStatus();
   await says(page, "#cxpToggleBtn", "Off");
   await says(page, "#liveModsStatus", "Combat XP OFF x20");
   assert.equal(await typedIn("#cxpMultiplier"), "20");
