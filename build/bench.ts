@@ -35,6 +35,9 @@ const env: NodeJS.ProcessEnv = { ...process.env, XDG_CONFIG_HOME: home, APPDATA:
 // Build machines may name certificates that Node.js then reads at every start; players' machines don't.
 delete env.NODE_EXTRA_CA_CERTS;
 
+/** They would outlive a figure that can't be taken. */
+const started: ChildProcess[] = [];
+
 /** Until this text comes from the process. */
 async function said(child: ChildProcess, stream: "stdout" | "stderr", text: string): Promise<string> {
   let heard = "";
@@ -54,6 +57,7 @@ async function startHost(extra: Record<string, string> = {}) {
     stdio: ["ignore", "ignore", "pipe"],
     env: { ...env, ...extra },
   });
+  started.push(host);
   await said(host, "stderr", "Page ready");
   return { host, time: performance.now() - from };
 }
@@ -107,8 +111,9 @@ async function startGame() {
   const game = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "--eval", script], {
     stdio: ["ignore", "pipe", "inherit"],
   });
+  started.push(game);
   const [port] = (await said(game, "stdout", "\n")).match(/\d+/) ?? [];
-  return { game, port };
+  return port;
 }
 
 const command = (port: string | undefined, body: object) =>
@@ -277,7 +282,7 @@ try {
     "aim: at most 1.5 ×",
   );
 
-  const { game, port } = await startGame();
+  const port = await startGame();
   const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
   const page = await connectPage(join(home, "plovrin-tools"));
   const sent = await measureCommand(page, port);
@@ -332,7 +337,7 @@ try {
     "aim: below 120 MB",
   );
   await endHost(host);
-  game.kill();
 } finally {
+  for (const child of started) child.kill();
   await rm(home, { recursive: true, force: true, maxRetries: 10 });
 }
