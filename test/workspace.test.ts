@@ -78,7 +78,8 @@ test("a narrow window has the sidebar in a drawer, however that is closed", asyn
     await page.click("#workspaceMenuBtn");
     await look();
     await close();
-    await page.waitForFunction(() => !document.querySelector("dialog[open]"));
+    // The sidebar goes back a moment after the drawer has closed.
+    await page.waitForSelector("#workspaceShell > #workspaceNavigation");
     await look();
   }
   const [opened, closed] = [

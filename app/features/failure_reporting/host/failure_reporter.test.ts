@@ -29,6 +29,8 @@ const AT_ONCE = { timeout: 5000 };
 const failure = (action: string, message = "No.") => ({ action, status: 200, message });
 
 async function start(t: TestContext) {
+  // Reports that fail say so each time, which would bury what the tests have to say.
+  const written = t.mock.method(process.stderr, "write", () => true);
   const folder = mkdtempSync(join(tmpdir(), "failure-reporting-"));
   const inbox = await startReportInbox();
   t.after(async () => {
@@ -42,7 +44,7 @@ async function start(t: TestContext) {
   const queued = () => (existsSync(outbox) ? readdirSync(outbox).sort() : []);
 
   return {
-    ...{ profile, savedRoot, outbox, inbox, clock, queued },
+    ...{ profile, savedRoot, outbox, inbox, clock, queued, written },
     choiceFile: join(profile, "failure_reporting.json"),
     reporter: (service = inbox.address, sdkLogExcerpt = async () => "") =>
       createFailureReporter({
@@ -129,16 +131,15 @@ test("a command that keeps failing is reported every ten minutes; twenty reports
 });
 
 test("a service that fails loses nothing, and a large report holds up no other", async (t) => {
-  const { inbox, reporter, outbox, queued, crash } = await start(t);
+  const { inbox, reporter, outbox, queued, crash, written } = await start(t);
   const away = reporter(AWAY);
   await away.set(DUMPS);
   crash("one", { dump: "x".repeat(5000) });
   await away.scanGameCrashes();
   for (const action of ["a", "b", "c", "d", "e"]) await away.commandFailure(failure(action));
-  const written = t.mock.method(process.stderr, "write", () => true);
+  written.mock.resetCalls();
   await away.flush();
   assert.match(String(written.mock.calls[0]?.arguments[0]), /^\[ZORV\] Report outbox error: bad port\n$/);
-  written.mock.restore();
   const broken = `${"0".repeat(36)}.json`;
   writeFileSync(join(outbox, broken), "{");
 
