@@ -8,8 +8,11 @@ import { startSession } from "./session.ts";
 let page: Page;
 let game: PracticeGame;
 
+/** While the game's time stands still, what it has queued stays there. */
+let stoppedAt = 0;
+
 before(async () => {
-  ({ page, game } = await startSession(["Alice", "Bob", "Cara"]));
+  ({ page, game } = await startSession(["Alice", "Bob", "Cara"], () => stoppedAt || Date.now()));
 });
 
 /** The commands that reach the game while something is done, by name. */
@@ -87,6 +90,7 @@ test("a run ends before the next player when the user says so, or names somebody
 
 test("while the game has not confirmed the named player, nothing is sent for him", async () => {
   await openPage(page, "Players & Targets");
+  stoppedAt = Date.now();
   game.answerNext("queued", "set_target_player");
   await page.select("#targetSelect", "1|Bob");
   await says(page, "[data-named-player].bad", "The named player selection is queued.");
@@ -100,7 +104,8 @@ test("while the game has not confirmed the named player, nothing is sent for him
     }
   });
   assert.deepEqual(sent, []);
-  // What waited in the game's queue has run by now, and the next status says so.
+  // Now the game runs it, and the next status says so.
+  stoppedAt = 0;
   await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
 });
 
