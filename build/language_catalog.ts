@@ -1,6 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import { type LanguageCatalog, locales, type Translations } from "../app/page/language/catalog.ts";
-import { normalize } from "../app/page/language/translate.ts";
+import { oneLine } from "../app/shared/one_line.ts";
 
 type Texts = Omit<Translations, "en-AU">;
 
@@ -64,7 +64,7 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
 
 /** The page looks texts up by their words, one space between them. */
 const faultsOf = (key: string, texts: Partial<Texts>): string[] => [
-  ...(key && key === normalize(key) ? [] : [`${JSON.stringify(key)}: white space to spare`]),
+  ...(key && key === oneLine(key) ? [] : [`${JSON.stringify(key)}: white space to spare`]),
   ...misfits(key, Object.fromEntries(TRANSLATED.map((locale) => [locale, texts[locale]]))),
 ];
 

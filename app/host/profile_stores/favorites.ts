@@ -1,4 +1,5 @@
 import { recordOf } from "../../shared/loose_values.ts";
+import { oneLine } from "../../shared/one_line.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../shared/profile_stores.ts";
 import type { HostCallContext } from "../operation_registry.ts";
@@ -6,7 +7,7 @@ import { queueSettingsWrite } from "../write_queue.ts";
 import { createCallersCopies } from "./callers_copies.ts";
 import { type StoreFormat, writeStore } from "./json_store.ts";
 import { profileStore } from "./profile_store.ts";
-import { oneLine, shortened, storedText, storedTime } from "./stored_fields.ts";
+import { shortened, storedText, storedTime } from "./stored_fields.ts";
 
 interface Favorites<Favorite> {
   version: 1;

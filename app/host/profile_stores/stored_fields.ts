@@ -12,9 +12,6 @@ export const storedText = (value: unknown, fallback = ""): string =>
 export const storedTime = (value: unknown, now: Date): string =>
   typeof value === "string" && !Number.isNaN(Date.parse(value)) ? value : now.toISOString();
 
-/** Runs of white space become single blanks. */
-export const oneLine = (text: string): string => text.replace(/\s+/g, " ").trim();
-
 /** Without the blank that a cut may leave at the end: the next read would take it away. */
 export const shortened = (text: string, limit: number): string => text.trim().slice(0, limit).trimEnd();
 

@@ -1,5 +1,6 @@
 /** What a command is called where the user reads of it. */
 
+import { oneLine } from "../../shared/one_line.ts";
 import { originalText } from "../language/page_translator.ts";
 
 type Lookup = (action: string) => string | undefined;
@@ -35,9 +36,7 @@ function buttonText(action: string): string {
 
 /** "Infinite Jump: Off" is a button's text of the moment; the command is "Infinite Jump". */
 export const withoutSwitchState = (text: string): string =>
-  text
-    .replace(/\s+/g, " ")
-    .trim()
+  oneLine(text)
     .replace(/\s*\[\s*(on|off)\s*\]$/i, "")
     .replace(/\s*:\s*(on|off)$/i, "");
 

@@ -1,5 +1,6 @@
 /** All that the finder knows, read from the page itself, so that it never lists what is not there. */
 
+import { oneLine } from "../../shared/one_line.ts";
 import { originalText } from "../language/page_translator.ts";
 import { placeOf, routeTo, sectionOf, sectionWith } from "../workspace/navigation.ts";
 import { tabOf } from "../workspace/task_page.ts";
@@ -31,7 +32,7 @@ const VAGUE = new Set([
 
 const LONGEST_TITLE = 120;
 
-const trimmed = (text: string | null | undefined): string => (text ?? "").replace(/\s+/g, " ").trim();
+const trimmed = (text: string | null | undefined): string => oneLine(text ?? "");
 
 const ownText = (element: Element): string =>
   Array.from(element.childNodes, (node) => {

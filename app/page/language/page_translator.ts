@@ -3,9 +3,10 @@
  * stands, and so is whatever changes later. Each text keeps its English, from which every translation starts.
  */
 
+import { oneLine } from "../../shared/one_line.ts";
 import { findKey, ZorvLanguageCatalog } from "./catalog.ts";
 import { zorvI18n } from "./language.ts";
-import { holdsItemCode, normalize, partsOf, translated } from "./translate.ts";
+import { holdsItemCode, partsOf, translated } from "./translate.ts";
 
 /** What the user reads of the page is in text nodes and in these. */
 const ATTRIBUTES = ["title", "placeholder", "aria-label"];
@@ -120,7 +121,7 @@ function translate(texts: Iterable<Written>): void {
 
 function render(text: Written): void {
   const source = sourceOf(text);
-  const english = normalize(source);
+  const english = oneLine(source);
   const translation = translated(english, zorvI18n.language);
   let output = source;
   if (translation !== english) {
@@ -162,13 +163,13 @@ const hasWords = (text: string): boolean =>
 
 /** For whoever keeps the catalog: all that the page says now. */
 function audit(root: Node = document.body): AuditedText[] {
-  const parts = Array.from(textsIn(root), (text) => partsOf(normalize(sourceOf(text)))).flat();
+  const parts = Array.from(textsIn(root), (text) => partsOf(oneLine(sourceOf(text)))).flat();
   return Array.from(new Set(parts.filter(hasWords)), (source) => ({ source, key: findKey(source) ?? null }));
 }
 
 export const ZorvTranslateUi = {
   apply,
-  text: (text: string): string => translated(normalize(text), zorvI18n.language),
+  text: (text: string): string => translated(oneLine(text), zorvI18n.language),
   originalText,
   catalog: ZorvLanguageCatalog,
   audit,

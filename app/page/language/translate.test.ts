@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { oneLine } from "../../shared/one_line.ts";
 import { type Locale, takeCatalog } from "./catalog.ts";
-import { normalize, translated } from "./translate.ts";
+import { translated } from "./translate.ts";
 
 const german = (texts: Record<string, string>) => {
   const entries = Object.entries(texts).map(([english, de]) => [
@@ -67,5 +68,5 @@ test("a language without a text of its own shows the English one", () => {
 });
 
 test("white space of every kind counts as one space", () => {
-  assert.equal(normalize("\n  My\u00a0saved \t\u2003 items\ufeff "), "My saved items");
+  assert.equal(oneLine("\n  My\u00a0saved \t\u2003 items\ufeff "), "My saved items");
 });

@@ -61,9 +61,6 @@ const countFormats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
   },
 ];
 
-/** Replaces no single space by itself: nearly every text is in order as it is. */
-export const normalize = (text: string): string => text.trim().replace(/\s{2,}|[^\S ]/g, " ");
-
 export const holdsItemCode = (text: string): boolean => /@U[A-Za-z0-9$!%&/)]{6}/.test(text);
 
 /**
@@ -79,7 +76,7 @@ export function partsOf(text: string): string[] {
   return parts;
 }
 
-/** Takes a normalized text, and gives it back when there is no translation. */
+/** Takes a text of one line, and gives it back when there is no translation. */
 export function translated(text: string, language: Locale): string {
   if (language === "en" || holdsItemCode(text)) return text;
   return partsOf(text)

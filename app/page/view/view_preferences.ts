@@ -24,9 +24,9 @@ export function clampTextScale(value: unknown): number {
 
 export const loadTextScale = (): number => clampTextScale(readStored(TEXT_SCALE_KEY) ?? 1);
 export const loadCompactDensity = (): boolean => readStored(DENSITY_KEY) === "compact";
-export const loadLayoutToolbarVisible = (): boolean => readStored(TOOLBAR_KEY) === "1";
+const loadLayoutToolbarVisible = (): boolean => readStored(TOOLBAR_KEY) === "1";
 
-export const inPercent = (scale: number): string => `${Math.round(scale * 100)}%`;
+const inPercent = (scale: number): string => `${Math.round(scale * 100)}%`;
 
 export function applyTextScale(value: unknown): number {
   const scale = clampTextScale(value);

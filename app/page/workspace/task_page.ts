@@ -58,9 +58,9 @@ export function showPage(place: Place): void {
 
 function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
   const answers = document.querySelector<HTMLElement>(`[data-zorv-panel="${ANSWERS}"]`);
-  if (!answers) return;
-  if (needsAnswers(tab, section)) root.append(answers);
-  else tabPanel(HOME.tab)?.querySelector(".workspace-panels")?.append(answers);
+  const place = needsAnswers(tab, section) ? root : tabPanel(HOME.tab)?.querySelector(".workspace-panels");
+  // Put where it is already, it would lose its scroll position.
+  if (answers && answers.parentElement !== place) place?.append(answers);
 }
 
 function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {

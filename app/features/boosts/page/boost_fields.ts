@@ -7,12 +7,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { getInt, getValue } from "../../../page/fields.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { GameParameters } from "../../../shared/bridge.ts";
-import {
-  boostOutput,
-  ensureLocalHostTarget,
-  ensureSelectedTarget,
-  partyState,
-} from "../../party/page/index.ts";
+import { boostOutput, partyState } from "../../party/page/index.ts";
 import { runForNamed, runScopedPlayerAction } from "./scoped_run.ts";
 
 const { xpTrack, xpLevel, currencyKind, currencyAmount, mayhemBoostRank, uvhBoostUpToRank } = elementGroup({
@@ -47,17 +42,11 @@ export const levelLimits: StatusView = {
 const overBoostScope: ActionButton["route"] = (action, payload = {}) =>
   runScopedPlayerAction(action, { payload });
 
-/** The game reaches all of them with one command; for one player it has to know first who he is. */
-async function deliverShinies() {
+/** The game reaches several players with one command; for one it has to know first who he is. */
+function deliverShinies() {
   const { publicBoostScope: scope } = partyState;
-  if (scope === "local" && !(await ensureLocalHostTarget(boostOutput))) {
-    return { ok: false, message: "Could not resolve local host player." };
-  }
-  if (scope === "selected" && !(await ensureSelectedTarget(boostOutput))) {
-    return { ok: false, message: "No party player selected." };
-  }
-  const action = scope === "all" || scope === "nonhost" ? `shiny_${scope}` : "shiny_selected";
-  return runAction(action, {}, boostOutput);
+  const isMany = scope === "all" || scope === "nonhost";
+  return isMany ? runAction(`shiny_${scope}`, {}, boostOutput) : runScopedPlayerAction("shiny_selected");
 }
 
 /** The highest rank is in the command's name. */

@@ -3,7 +3,7 @@
 import { attempt } from "../../../page/attempt.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeStatus } from "../../../page/status.ts";
-import { partyState } from "../../party/page/index.ts";
+import { cancelScopedRun, partyState } from "../../party/page/index.ts";
 
 const { boostCancelBtn } = elementGroup({ boostCancelBtn: "button" });
 
@@ -29,8 +29,8 @@ let stopped = 0;
 
 export function stopRun(): void {
   if (!partyState.scopedRunActive) return;
-  stopped = partyState.scopedRunId++;
-  partyState.scopedRunActive = false;
+  stopped = partyState.scopedRunId;
+  cancelScopedRun();
 }
 
 /** By the user, rather than by another command that took the named player from it. */

@@ -12,7 +12,7 @@ export {
   openPickProblem,
   setTarget,
 } from "./named_player.ts";
-export { partyState } from "./party_state.ts";
+export { cancelScopedRun, partyState } from "./party_state.ts";
 export { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
 export { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";

@@ -10,7 +10,7 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { boostOutput } from "./boost_output.ts";
-import { partyState } from "./party_state.ts";
+import { cancelScopedRun, partyState } from "./party_state.ts";
 import { drawParty, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { boostScopeOf, hostPlayerFromList, partyScopeOf, scopeLabel } from "./scopes.ts";
@@ -46,8 +46,7 @@ export async function setTarget(
   const target = value.trim();
   if (!keepBoostScope) partyState.boostTargetScope = "selected";
   if (partyState.scopedRunActive && !fromScopedRun) {
-    partyState.scopedRunId++;
-    partyState.scopedRunActive = false;
+    cancelScopedRun();
     appendActivity("Cancelled scoped boost — named player changed.");
   }
   const generation = ++partyState.targetSetGeneration;

@@ -26,5 +26,11 @@ export const partyState = stateSlice({
   playerSelectSyncPending: false,
 });
 
+/** The run notices at its next step. */
+export function cancelScopedRun(): void {
+  partyState.scopedRunId++;
+  partyState.scopedRunActive = false;
+}
+
 /** The game is being told of one player after the other, or of the user's pick: its status lags behind. */
 export const isNaming = (): boolean => partyState.pendingTargetValue !== "" || partyState.scopedRunActive;

@@ -6,9 +6,10 @@ import {
   type StoreWritten,
   writeStore,
 } from "../../../host/profile_stores/json_store.ts";
-import { oneLine, shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
+import { shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
+import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { StoreReadResult } from "../../../shared/profile_stores.ts";
 import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
