@@ -6,6 +6,8 @@ export interface PageFeature {
   name: string;
   /** Binds its controls; they answer before the first data comes. */
   wire(): void;
+  /** Brings back what the user has saved, before the first status is read. */
+  load?(): Promise<unknown>;
   /** Hear of each status that is read. */
   statusViews?: readonly StatusView[];
   /** Make the page read the status more often. */

@@ -1,12 +1,18 @@
 /** What the page consists of, in fixed orders. A feature joins by its record in `features`. */
 
 import { boosts } from "../features/boosts/page/index.ts";
+import { capacity } from "../features/capacity/page/index.ts";
 import { challenges } from "../features/challenges/page/index.ts";
 import { combat } from "../features/combat/page/index.ts";
+import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
+import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
+import { quickMenu } from "../features/quick_menu/page/index.ts";
+import { rarity } from "../features/rarity/page/index.ts";
 import { travel } from "../features/travel/page/index.ts";
 import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireActivity } from "./activity/activity.ts";
+import { attempt } from "./attempt.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
 import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
@@ -23,7 +29,19 @@ import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
 import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
 
-const features: readonly PageFeature[] = [party, boosts, challenges, combat, vehicles, travel];
+const features: readonly PageFeature[] = [
+  party,
+  boosts,
+  gameplayToggles,
+  capacity,
+  movement,
+  rarity,
+  challenges,
+  combat,
+  vehicles,
+  travel,
+  quickMenu,
+];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
 const wiring: readonly (() => void)[] = [
@@ -50,11 +68,17 @@ const watchedJobs: readonly WatchedJob[] = [
   ...features.flatMap(({ watchedJobs = [] }) => watchedJobs),
 ];
 
+const loadFeatures = () =>
+  Promise.all(
+    features.map(({ name, load }) => attempt(`${name} could not load what was saved`, () => load?.())),
+  );
+
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
   ...features.map(({ name, wire }) => ({ run: wire, warning: `${name} failed` })),
   { run: startLanguage, warning: "language failed" },
   { run: loadWindowSettings, warning: "window settings load failed" },
+  { run: loadFeatures, warning: "saved settings load failed" },
   { run: () => bridgeStatus(), warning: "bridge status failed" },
   { run: () => startBridgeStatusPolling(watchedJobs), warning: "status polling failed" },
   // What comes after it waits until the user has closed the welcome.

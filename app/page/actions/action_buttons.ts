@@ -1,5 +1,6 @@
 import type { Payload } from "../bridge_action.ts";
 import { onClick } from "../clicks.ts";
+import { offerPin } from "./pins.ts";
 import { runAction } from "./run_action.ts";
 
 /**
@@ -18,13 +19,17 @@ export interface ActionButton {
   pane?: HTMLElement | null;
   /** Another road than straight to the game, for commands that run over several players. */
   route?: typeof runAction;
-  /** What a Quick Menu slot keeps of it, where that is not the payload. */
-  pin?: () => Payload;
+  /** The player may put it into the in-game Quick Menu, which keeps this of it, or else the payload. */
+  pin?: true | (() => Payload);
 }
 
 export const sendAction = ({ action, payload, pane, waitMs, label, route = runAction }: ActionButton) =>
   route(action, payload?.(), pane, waitMs, label);
 
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
-  for (const row of buttons) onClick(row.button, () => sendAction(row));
+  for (const row of buttons) {
+    const { button, action, payload, pin } = row;
+    onClick(button, () => sendAction(row));
+    if (pin) offerPin(button, { action, payload: pin === true ? payload : pin });
+  }
 }

@@ -1,5 +1,6 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and on which road. */
 
+import { offerPin } from "../../../page/actions/pins.ts";
 import { type ActionResult, runAction } from "../../../page/actions/run_action.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -84,5 +85,6 @@ async function runBoostAction(action: string): Promise<ActionResult> {
 
 export function wireBoostButtons(): void {
   onClick("[data-action]", ({ dataset }) => runBoostAction(dataset.action ?? ""));
+  offerPin("[data-action]", ({ dataset }) => ({ action: dataset.action ?? "" }));
   onClick("#boostCancelBtn", stopRun);
 }

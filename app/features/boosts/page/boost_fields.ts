@@ -62,6 +62,7 @@ const buttons: readonly ActionButton[] = [
       level: getInt(xpLevel, { min: 1, max: currentCap(), fallback: Math.min(70, currentCap()) }),
     }),
     route: overBoostScope,
+    pin: true,
   },
   {
     button: "#giveCurrencyBtn",
@@ -71,6 +72,7 @@ const buttons: readonly ActionButton[] = [
       amount: getInt(currencyAmount, { min: 0, max: 2_147_483_647, fallback: 1_000_000 }),
     }),
     route: overBoostScope,
+    pin: true,
   },
   {
     button: "#mayhemBoostBtn",

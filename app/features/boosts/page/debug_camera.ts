@@ -35,7 +35,7 @@ const runDebugCamAction: typeof runAction = async (action, payload = {}, ...rest
   return result;
 };
 
-const common = { waitMs: 20_000, pane: boostOutput, route: runDebugCamAction };
+const common = { waitMs: 20_000, pane: boostOutput, route: runDebugCamAction, pin: true } as const;
 
 const buttons: readonly ActionButton[] = [
   {

@@ -109,9 +109,9 @@ const common = { waitMs: 20_000, pane: boostOutput, route: runLiveModAction };
 
 const buttons: readonly ActionButton[] = [
   { ...common, button: "#cxpToggleBtn", action: "cxp_toggle", payload: combatXpPayload },
-  { ...common, button: "#instantDropsToggleBtn", action: "instant_drops_toggle" },
-  { ...common, button: "#instantHoldsToggleBtn", action: "instant_holds_toggle" },
-  { ...common, button: "#thirdPersonToggleBtn", action: "third_person_toggle" },
+  { ...common, button: "#instantDropsToggleBtn", action: "instant_drops_toggle", pin: true },
+  { ...common, button: "#instantHoldsToggleBtn", action: "instant_holds_toggle", pin: true },
+  { ...common, button: "#thirdPersonToggleBtn", action: "third_person_toggle", pin: true },
 ];
 
 export const wireLiveMods = (): void => wireActionButtons(buttons);

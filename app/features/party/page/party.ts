@@ -1,3 +1,4 @@
+import { offerPin } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { StatusView } from "../../../page/status_views.ts";
@@ -76,6 +77,7 @@ export function wireParty(): void {
   onClick("[data-dev-scope]", ({ dataset }) => setBoostTargetScope(dataset.devScope ?? ""));
   onClick("#firstTargetBtn, #devFirstTargetBtn", firstPlayerTarget);
   onClick("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
+  offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
   targetSelect.addEventListener("change", () => {
     if (targetSelect.value) setPublicBoostScope("selected");
   });

@@ -73,8 +73,9 @@ const buttons: readonly ActionButton[] = [
     action: "location_bookmark_save",
     payload: () => ({ bookmark_name: typedName() || selectedName() }),
     route: sendNamed("Enter a bookmark name first."),
+    pin: true,
   },
-  { ...forSelected, button: "#locationBookmarkGoBtn", action: "location_bookmark_go" },
+  { ...forSelected, button: "#locationBookmarkGoBtn", action: "location_bookmark_go", pin: true },
   { ...forSelected, button: "#locationBookmarkDeleteBtn", action: "location_bookmark_delete" },
   { ...common, button: "#locationBookmarkRefreshBtn", action: "location_bookmark_list", route: send },
 ];

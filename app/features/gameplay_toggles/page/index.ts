@@ -1,0 +1,3 @@
+import type { PageFeature } from "../../../page/page_feature.ts";
+
+export const gameplayToggles: PageFeature = { name: "gameplayToggles", wire() {} };
