@@ -15,6 +15,7 @@ import { combat, startCombat } from "./features/combat.ts";
 import { connection } from "./features/connection.ts";
 import { debugCamera, startDebugCamera } from "./features/debug_camera.ts";
 import { deliveries, startDeliveries } from "./features/deliveries.ts";
+import { drops, remember, startDrops } from "./features/drops.ts";
 import { fog, startFog } from "./features/fog.ts";
 import { liveMods, startLiveMods } from "./features/live_mods.ts";
 import { locations, startLocations } from "./features/locations.ts";
@@ -30,6 +31,7 @@ const features: readonly Feature[] = [
   loot,
   toggles,
   quickMenu,
+  drops,
   deliveries,
   challenges,
   connection,
@@ -59,7 +61,7 @@ export const startGameState = (names: readonly string[]) => ({
   ...startLocations(),
   ...startVehicles(),
   ...startCombat(),
-  last_command: null as { action: string; label: string; payload: Payload } | null,
+  ...startDrops(),
   /** Every desktop that ever reported, and whether it is still there. */
   desktop_sessions: new Map<string, boolean>(),
   /** Laid over each status as it is: for what no command brings about. */
@@ -92,7 +94,7 @@ export function perform(state: GameState, action: string, payload: Payload, now:
     const entry = state.quick_menu.catalog[action];
     if (entry) {
       // The page shows this record and stores it in slots, where a password has no place.
-      state.last_command = { action, label: entry.basic, payload: withoutPasswords(payload) };
+      remember(state, { action, label: entry.basic, payload: withoutPasswords(payload) });
     }
     return { ok: true, ...reply };
   } catch (error) {
@@ -105,7 +107,6 @@ export const statusOf = (state: GameState, now: number): BridgeStatus => ({
   name: "Plovrin external bridge",
   started: true,
   snapshot_ready: true,
-  last_command: state.last_command,
   ...Object.assign({}, ...features.map(({ status }) => status?.(state, now))),
   ...state.status,
 });

@@ -1,3 +1,5 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
 
 export const movement: PageFeature = { name: "movement", wire() {} };
+
+export const movementPin = (_action: string): Record<string, unknown> => ({});

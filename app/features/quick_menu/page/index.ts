@@ -1,3 +1,24 @@
+import { nameActionsBy } from "../../../page/actions/action_label.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { wireEditor } from "./editor.ts";
+import { commandName, followMenu } from "./held_menu.ts";
+import { lastCommands, wireLastCommands } from "./last_commands.ts";
+import { wireModules } from "./modules.ts";
+import { wirePinButtons } from "./pin_buttons.ts";
+import { wirePinDialog } from "./pin_dialog.ts";
 
-export const quickMenu: PageFeature = { name: "quickMenu", wire() {} };
+export { openPinDialog } from "./pin_dialog.ts";
+
+export const quickMenu: PageFeature = {
+  name: "quickMenu",
+  wire() {
+    nameActionsBy(commandName);
+    wireEditor();
+    wireModules();
+    wireLastCommands();
+    wirePinButtons();
+    wirePinDialog();
+  },
+  statusViews: [lastCommands],
+  watchedJobs: [{ isActive: () => false, refresh: followMenu }],
+};

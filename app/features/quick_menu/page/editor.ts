@@ -1,0 +1,160 @@
+/** The slots of the Quick Menu, a page at a time, and the one that the player edits. */
+
+import { html, nothing, render } from "lit-html";
+import { pins } from "../../../page/actions/pins.ts";
+import type { Payload } from "../../../page/bridge_action.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { movementPin } from "../../movement/page/index.ts";
+import {
+  type Assignment,
+  assignSlot,
+  changeMenu,
+  loadMenu,
+  menuState,
+  onMenuChanged,
+  selectSlot,
+  tellMenu,
+} from "./held_menu.ts";
+import { labelOf, limitsOf, type Slot, slotsOf } from "./menu.ts";
+
+const {
+  quickMenuPageTabs,
+  quickMenuPageTitle,
+  quickMenuPageSummary,
+  quickMenuSlotGrid,
+  quickMenuSelectedSummary,
+  quickMenuActionSelect,
+  quickMenuCustomLabel,
+} = elementGroup({
+  quickMenuPageTabs: "fieldset",
+  quickMenuPageTitle: "h3",
+  quickMenuPageSummary: "p",
+  quickMenuSlotGrid: "div",
+  quickMenuSelectedSummary: "p",
+  quickMenuActionSelect: "select",
+  quickMenuCustomLabel: "input",
+});
+
+const editorState = stateSlice({
+  /** The player has changed a field of the selected slot: what comes from the game must not undo that. */
+  quickMenuSlotEdited: false,
+});
+
+function draw(): void {
+  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: selected } = menuState;
+  if (!menu) return;
+  const { maxPages, gridCols } = limitsOf(menu);
+  const slots = slotsOf(menu, page);
+  const filled = slots.filter(Boolean).length;
+
+  const tabs = Array.from({ length: maxPages }, (_, at) => tabRow(at, at === page));
+  render(tabs, quickMenuPageTabs);
+  quickMenuPageTitle.textContent = `Page ${page + 1}`;
+  quickMenuPageSummary.textContent = `${filled} / ${slots.length} assigned`;
+  quickMenuSlotGrid.style.setProperty("--columns", String(gridCols));
+  render(
+    slots.map((slot, at) => slotRow(at, slot, slot && labelOf(menu, slot), at === selected)),
+    quickMenuSlotGrid,
+  );
+
+  const commands = menu.assignable_actions ?? [];
+  const rows = commands.map((action) => ({ value: action, text: menu.catalog?.[action]?.basic || action }));
+  setRows(quickMenuActionSelect, rows);
+  const slot = slots[selected] ?? null;
+  const place = `Page ${page + 1}, slot ${selected + 1}`;
+  const isEdited = editorState.quickMenuSlotEdited;
+  const content = isEdited ? "editing…" : slot ? labelOf(menu, slot) : "empty";
+  setLine(quickMenuSelectedSummary, `${place}: ${content}`);
+  if (isEdited) return;
+  if (slot) quickMenuActionSelect.value = slot.action;
+  quickMenuCustomLabel.value = slot?.custom_label ?? "";
+}
+
+const tabRow = (page: number, isShown: boolean) =>
+  html`<button data-quick-menu-page=${page} class=${isShown ? "active" : ""} aria-pressed=${isShown}>
+    Page ${page + 1}
+  </button>`;
+
+const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected: boolean) =>
+  html`<button
+    class="quick-menu-slot ${slot ? "" : "empty"} ${isSelected ? "selected" : ""}"
+    data-quick-menu-slot=${at}
+    aria-pressed=${isSelected}
+    title=${slot ? nothing : "Empty — use + QM on other tabs"}
+  >
+    <span class="quiet">${at + 1}.</span>
+    ${slot ? html`<span data-i18n-skip>${label}</span>` : html`<span>+ Assign</span>`}
+    ${slot && html`<span class="quiet" data-i18n-skip>${slot.action}</span>`}
+  </button>`;
+
+function select(page: unknown, slot: unknown): void {
+  editorState.quickMenuSlotEdited = false;
+  selectSlot(page, slot);
+}
+
+/** These take the values of their controls along; any other command is stored as the game runs it by itself. */
+const WITH_VALUES: ReadonlySet<string> = new Set([
+  ...["give_currency", "set_level", "set_backpack_bank_selected", "set_backpack_bank_all", "rarity_apply"],
+  ...["movement_apply_all", "movement_set_time", "movement_infinite_jump_toggle"],
+  ...["movement_infinite_jump_selected_on", "movement_infinite_jump_selected_off"],
+  ...["movement_infinite_jump_toggle_selected", "travel_to_map", "travel_to_station", "spawn_itempool"],
+  ...["give_serial_local", "give_serial_selected", "give_serial_all", "give_serial_nonhost"],
+  ...["dev_spawner_spawnai", "dev_spawner_spawn", "dev_spawner_lostloot"],
+]);
+
+function currentValues(action: string): Payload {
+  if (!WITH_VALUES.has(action)) return {};
+  if (action.startsWith("movement_")) return movementPin(action);
+  return [...pins.values()].find((pin) => pin.action === action)?.payload?.() ?? {};
+}
+
+async function saveSlot(): Promise<void> {
+  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
+  const action = getValue(quickMenuActionSelect);
+  if (!menu || !action) return tellMenu("Choose a command first.", "warning");
+  const before = slotsOf(menu, page)[slot];
+  // Whoever gives a slot another name wants nothing else changed.
+  const payload = (before?.action === action && before.payload) || currentValues(action);
+  await assign({ page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload });
+}
+
+const clearSlot = () =>
+  assign({ page: menuState.quickMenuPage, slot: menuState.quickMenuSelectedSlot, action: "" });
+
+async function assign(assignment: Assignment): Promise<void> {
+  const { ok } = await assignSlot(assignment);
+  if (ok) select(assignment.page, assignment.slot);
+}
+
+async function clearPage(): Promise<void> {
+  if (!menuState.quickMenuSnapshot) return;
+  const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
+  const { ok } = await changeMenu("quick_menu_clear_page", { page });
+  if (ok) select(page, slot);
+}
+
+function refresh(): Promise<void> {
+  tellMenu("Loading the Quick Menu from the game...");
+  return loadMenu();
+}
+
+export function wireEditor(): void {
+  onMenuChanged(draw);
+  onClick("[data-quick-menu-page]", ({ dataset }) => select(dataset.quickMenuPage, 0));
+  onClick("[data-quick-menu-slot]", ({ dataset }) => select(menuState.quickMenuPage, dataset.quickMenuSlot));
+  for (const field of [quickMenuActionSelect, quickMenuCustomLabel]) {
+    field.addEventListener("input", () => {
+      editorState.quickMenuSlotEdited = true;
+      draw();
+    });
+  }
+  onClick("#quickMenuRefreshBtn", refresh);
+  onClick("#quickMenuSaveSlotBtn", saveSlot);
+  onClick("#quickMenuClearSlotBtn", clearSlot);
+  onClick("#quickMenuClearPageBtn", clearPage);
+}

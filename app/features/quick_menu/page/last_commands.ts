@@ -1,0 +1,115 @@
+/** The last command and the last drop, as the game remembers them: to pin, and to do again. */
+
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import type { Payload } from "../../../page/bridge_action.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { withoutPasswords } from "../../../shared/without_passwords.ts";
+import { openPickProblem, partyState } from "../../party/page/index.ts";
+import { assignSlot, menuState, outdateMenu, selectSlot, sendFromMenu, tellMenu } from "./held_menu.ts";
+import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
+
+const REPEAT_MS = 30_000;
+const LOCK_MS = 15_000;
+
+const { quickMenuLastCommand, quickMenuLastDrop, quickMenuLockStatus } = elementGroup({
+  quickMenuLastCommand: "p",
+  quickMenuLastDrop: "p",
+  quickMenuLockStatus: "p",
+});
+
+/** Keeps drops with one player. */
+interface DropLock {
+  enabled?: boolean;
+  name?: string;
+  index?: number;
+}
+
+const lastState = stateSlice({
+  quickMenuLastCommand: null as RecordedCommand | null,
+  quickMenuDropLock: {} as DropLock,
+});
+
+export const lastCommands: StatusView = {
+  name: "lastCommands",
+  clear: outdateMenu,
+  part: ({ last_command, last_drop, drop_player_lock }) => [last_command, last_drop, drop_player_lock],
+  show(status) {
+    // The game repeats what was sent to it, a password too.
+    const command = withoutPasswords(recordOf(status.last_command as RecordedCommand));
+    const drop = withoutPasswords(recordOf(status.last_drop as RecordedCommand));
+    const lock: DropLock = recordOf(status.drop_player_lock);
+    Object.assign(lastState, { quickMenuLastCommand: command, quickMenuDropLock: lock });
+
+    const last = describeCommand(command, "none yet — run an ZORV action first.");
+    setLine(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "warning");
+    setLine(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
+    setLine(quickMenuLockStatus, `Lock Player: ${describeLock(lock)}`);
+  },
+};
+
+export function describeLock({ enabled, name, index }: DropLock): string {
+  if (!enabled) return "off";
+  const who = name || (index === undefined ? "" : `P${index + 1}`);
+  return who ? `ON → ${who}` : "ON";
+}
+
+async function pinLastCommand(): Promise<void> {
+  await bridgeStatus({ quiet: true });
+  const { action, label, payload = {} } = recordOf(lastState.quickMenuLastCommand);
+  if (!action) return tellMenu("No last command to pin. Run an ZORV action first.", "warning");
+  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
+  const command = menu?.catalog?.[action];
+  if (menu?.catalog && !command?.assignable) {
+    return tellMenu(`${action} is not assignable to Quick Menu.`, "warning");
+  }
+  const basic = command?.basic || action;
+  const name = label || basic;
+  const place = `page ${page + 1}, slot ${slot + 1}`;
+  tellMenu(`Pinning ${name} to ${place}...`);
+  const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
+  const { ok } = await assignSlot({ page, slot, action, customLabel, payload });
+  if (!ok) return;
+  selectSlot(page, slot);
+  tellMenu(`Pinned ${name} to ${place}.`, "ok");
+  appendActivity(`Quick Menu: pinned last command ${action}.`);
+}
+
+async function send(action: string, payload: Payload, waitMs: number): Promise<void> {
+  const problem = openPickProblem();
+  if (problem) return tellMenu(problem, "warning");
+  const { selectedTarget } = partyState;
+  await sendFromMenu(
+    action,
+    { ...payload, ...(selectedTarget && { target_player: selectedTarget }) },
+    waitMs,
+  );
+  await bridgeStatus({ quiet: true });
+}
+
+async function repeatLastDrop(): Promise<void> {
+  tellMenu("Repeating last drop...");
+  await send("repeat_last_drop", {}, REPEAT_MS);
+}
+
+async function toggleDropLock(): Promise<void> {
+  await bridgeStatus({ quiet: true });
+  await send("set_drop_player_lock", { enabled: !lastState.quickMenuDropLock.enabled }, LOCK_MS);
+}
+
+async function refreshCommands(): Promise<void> {
+  const { data } = await bridgeStatus({ quiet: true });
+  if (!data?.ok) tellMenu(textOf(data?.message) || "Could not refresh last command.", "warning");
+}
+
+export function wireLastCommands(): void {
+  onClick("#quickMenuPinLastBtn", pinLastCommand);
+  onClick("#quickMenuRepeatDropBtn", repeatLastDrop);
+  onClick("#quickMenuLockToggleBtn", toggleDropLock);
+  onClick("#quickMenuRefreshPinBtn", refreshCommands);
+}

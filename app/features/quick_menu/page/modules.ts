@@ -1,0 +1,42 @@
+/** What the Quick Menu's panel in the game shows besides its slots. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { changeMenu, menuState, onMenuChanged, readMenu, tellMenu } from "./held_menu.ts";
+
+const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({
+  quickMenuRarityPanelEquip: "input",
+  quickMenuModulesStatus: "p",
+});
+
+function draw(): void {
+  const isEquipped = menuState.quickMenuSnapshot?.layout.chrome?.rarity_panel_equipped === true;
+  quickMenuRarityPanelEquip.checked = isEquipped;
+  const state = isEquipped ? "equipped on F7" : "unequipped (hidden on F7)";
+  setLine(quickMenuModulesStatus, `Rarity panel: ${state}`, isEquipped ? "ok" : "");
+}
+
+async function equipRarityPanel(isEquipped: boolean): Promise<void> {
+  tellMenu(isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...");
+  // The game takes the menu whole. What the player has changed there since the last reading must stay.
+  const { ok, message } = await readMenu();
+  const menu = menuState.quickMenuSnapshot;
+  if (ok && menu) {
+    const { pages, edit_mode, drop_lock, chrome } = menu.layout;
+    await changeMenu("quick_menu_set_layout", {
+      pages,
+      page: menuState.quickMenuPage,
+      edit_mode,
+      drop_lock,
+      chrome: { ...chrome, rarity_panel_equipped: isEquipped },
+    });
+  } else tellMenu(message, "warning");
+  draw();
+}
+
+export function wireModules(): void {
+  onMenuChanged(draw);
+  quickMenuRarityPanelEquip.addEventListener("change", () =>
+    equipRarityPanel(quickMenuRarityPanelEquip.checked),
+  );
+}

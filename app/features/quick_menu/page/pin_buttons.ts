@@ -1,0 +1,37 @@
+/** A small "+ QM" beside each control whose command the player may put into the Quick Menu. */
+
+import { type Pin, pins } from "../../../page/actions/pins.ts";
+import { commandName, menuState, onMenuChanged } from "./held_menu.ts";
+import { openPinDialog } from "./pin_dialog.ts";
+
+/** Runs with each new menu: which commands it takes is the game's to say. */
+function addButtons(): void {
+  const { catalog } = menuState.quickMenuSnapshot ?? {};
+  if (!catalog) return;
+  const focused = document.activeElement;
+  for (const [control, pin] of pins) {
+    if (!(control instanceof HTMLElement) || control.dataset.qmDecorated) continue;
+    if (catalog[pin.action]?.assignable) addButton(control, pin);
+  }
+  // Whatever moves in the page loses it.
+  if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
+}
+
+function addButton(control: HTMLElement, { action, payload, label }: Pin): void {
+  control.dataset.qmDecorated = "true";
+  const button = document.createElement("button");
+  button.className = "qm-add-button";
+  button.textContent = "+ QM";
+  button.title = `Add ${commandName(action) || action} to Quick Menu`;
+  button.addEventListener("click", (event) => {
+    event.stopPropagation();
+    const values = payload?.() ?? {};
+    void openPinDialog(action, values, label?.(values));
+  });
+  const pair = document.createElement("span");
+  pair.className = "qm-action-wrap";
+  control.replaceWith(pair);
+  pair.append(control, button);
+}
+
+export const wirePinButtons = (): void => void onMenuChanged(addButtons);

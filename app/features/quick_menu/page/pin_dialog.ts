@@ -1,0 +1,125 @@
+/** Asks where in the Quick Menu a command goes. */
+
+import { humanActionLabel } from "../../../page/actions/action_label.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import type { Payload } from "../../../page/bridge_action.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getInt, getValue } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { openPanel } from "../../../page/workspace/workspace.ts";
+import { assignSlot, commandName, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
+import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
+
+/** Long enough to read that it worked. */
+const CLOSE_MS = 350;
+
+const {
+  quickMenuAddModal,
+  quickMenuAddForm,
+  quickMenuAddDescription,
+  quickMenuAddPage,
+  quickMenuAddSlot,
+  quickMenuAddLabel,
+  quickMenuAddStatus,
+  quickMenuAddConfirmBtn,
+} = elementGroup({
+  quickMenuAddModal: "dialog",
+  quickMenuAddForm: "form",
+  quickMenuAddDescription: "p",
+  quickMenuAddPage: "select",
+  quickMenuAddSlot: "select",
+  quickMenuAddLabel: "input",
+  quickMenuAddStatus: "p",
+  quickMenuAddConfirmBtn: "button",
+});
+
+const dialogState = stateSlice({
+  /** With the values that the page's controls had when the player chose it. */
+  quickMenuPendingAdd: null as { action: string; commandPayload: Payload } | null,
+});
+
+export async function openPinDialog(
+  action: string,
+  commandPayload: Payload = {},
+  suggestedLabel = "",
+): Promise<void> {
+  if (!menuState.quickMenuSnapshot?.catalog) await readMenu();
+  const menu = menuState.quickMenuSnapshot;
+  if (!menu?.catalog?.[action]) {
+    openPanel("qm-slots");
+    const problem = `Quick Menu bridge is offline or ${action} is not assignable.`;
+    return tellMenu(`${problem} Open ★ Quick Menu after the game is in-world.`, "warning");
+  }
+  dialogState.quickMenuPendingAdd = { action, commandPayload };
+
+  const pages = Array.from({ length: limitsOf(menu).maxPages }, (_, page) => page);
+  setRows(
+    quickMenuAddPage,
+    pages.map((page) => ({ value: String(page), text: `Page ${page + 1}` })),
+  );
+  quickMenuAddPage.value = String(menuState.quickMenuPage);
+  showSlots();
+
+  const label = suggestedLabel || commandName(action);
+  quickMenuAddDescription.textContent = `Pin ${label || humanActionLabel(action)} with the current settings.`;
+  quickMenuAddLabel.value = (label || action).trim().slice(0, LONGEST_LABEL);
+  setLine(quickMenuAddStatus, "Choose a page and slot.");
+  quickMenuAddModal.showModal();
+}
+
+const chosenPage = (): number => getInt(quickMenuAddPage, { min: 0, max: Infinity, fallback: 0 });
+
+function showSlots(): void {
+  const menu = menuState.quickMenuSnapshot;
+  if (!menu) return;
+  const slots = slotsOf(menu, chosenPage());
+  const rows = slots.map((slot, at) => ({
+    value: String(at),
+    text: `Slot ${at + 1} — ${slot ? `replace ${labelOf(menu, slot)}` : "empty"}`,
+  }));
+  setRows(quickMenuAddSlot, rows);
+  const empty = slots.indexOf(null);
+  if (empty >= 0) quickMenuAddSlot.value = String(empty);
+}
+
+async function confirm(): Promise<void> {
+  const pending = dialogState.quickMenuPendingAdd;
+  if (!pending) return;
+  const { action, commandPayload: payload } = pending;
+  const [page, slot] = [chosenPage(), Number(quickMenuAddSlot.value)];
+  const place = `page ${page + 1}, slot ${slot + 1}`;
+  setLine(quickMenuAddStatus, "Saving to the in-game Quick Menu...");
+  quickMenuAddConfirmBtn.disabled = true;
+  const customLabel = getValue(quickMenuAddLabel);
+  const { ok, message } = await assignSlot({ page, slot, action, customLabel, payload });
+  quickMenuAddConfirmBtn.disabled = false;
+  setLine(quickMenuAddStatus, message, ok ? "ok" : "warning");
+  if (!ok) return;
+  appendActivity(`Quick Menu: added ${action} to ${place}.`);
+  selectSlot(page, slot);
+  setTimeout(() => {
+    openEditor();
+    tellMenu(`Pinned ${action} to ${place}.`, "ok");
+  }, CLOSE_MS);
+}
+
+function openEditor(): void {
+  quickMenuAddModal.close();
+  openPanel("qm-slots");
+}
+
+export function wirePinDialog(): void {
+  quickMenuAddPage.addEventListener("change", showSlots);
+  quickMenuAddForm.addEventListener("submit", (event) => {
+    event.preventDefault();
+    void confirm();
+  });
+  quickMenuAddModal.addEventListener("close", () => {
+    dialogState.quickMenuPendingAdd = null;
+  });
+  onClick("#quickMenuAddCloseBtn", () => quickMenuAddModal.close());
+  onClick("#quickMenuAddOpenEditorBtn", openEditor);
+}

@@ -1,0 +1,108 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../practice/game.ts";
+import { openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession());
+  await page.waitForSelector(".qm-add-button");
+});
+
+const slotOf = (at: number, pageNumber = 0) => game.state.quick_menu.layout.pages[pageNumber]?.[at];
+const slotSays = (at: number, text: string) => says(page, `[data-quick-menu-slot="${at}"]`, text);
+
+test("a command is pinned with the values that its controls have", async () => {
+  await openPage(page, "Camera & Third Person");
+  await page.locator("#debugCamSpeed").fill("80");
+  await page.click("#debugCamSpeedApplyBtn + .qm-add-button");
+  await page.locator("#quickMenuAddLabel").fill("Fast camera");
+  await page.select("#quickMenuAddPage", "1");
+  await page.click("#quickMenuAddConfirmBtn");
+  await slotSays(0, "Fast camera");
+  await says(page, "#quickMenuStatus", "Pinned debug_cam_set_speed to page 2, slot 1.");
+  const pinned = { action: "debug_cam_set_speed", label_mode: "custom", custom_label: "Fast camera" };
+  assert.deepEqual(slotOf(0, 1), { ...pinned, payload: { debug_cam_speed: 50 } });
+  assert.equal(await page.$("#cxpToggleBtn + .qm-add-button"), null);
+});
+
+test("a slot is edited, while the menu changes in the game", async () => {
+  await page.click('[data-quick-menu-page="0"]');
+  assert.equal((await page.$$(".quick-menu-slot")).length, 21);
+  await page.click('[data-quick-menu-slot="2"]');
+  await page.select("#quickMenuActionSelect", "max_all");
+  await page.type("#quickMenuCustomLabel", "Every");
+  const { layout } = game.state.quick_menu;
+  const other = { action: "max_sdu", label_mode: "basic", custom_label: "", payload: {} };
+  layout.pages = layout.pages.with(0, [other, ...Array(20).fill(null)]);
+  game.state.quick_menu.revision += 1;
+  await slotSays(0, "Max Sdu");
+  await says(page, "#quickMenuSelectedSummary", "Page 1, slot 3: editing…");
+  await page.type("#quickMenuCustomLabel", "thing");
+  await page.click("#quickMenuSaveSlotBtn");
+  await says(page, "#quickMenuSelectedSummary", "Page 1, slot 3: Everything");
+  assert.equal(slotOf(2)?.action, "max_all");
+  assert.equal(slotOf(0)?.action, "max_sdu");
+});
+
+test("a new name leaves the values that a slot was pinned with", async () => {
+  await page.click('[data-quick-menu-page="1"]');
+  await page.locator("#quickMenuCustomLabel").fill("");
+  await page.click("#quickMenuSaveSlotBtn");
+  await slotSays(0, "Debug Cam Set Speed");
+  assert.deepEqual(slotOf(0, 1)?.payload, { debug_cam_speed: 50 });
+  await page.click("#quickMenuClearSlotBtn");
+  await slotSays(0, "+ Assign");
+  assert.equal(slotOf(0, 1), null);
+});
+
+test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {
+  const { layout } = game.state.quick_menu;
+  game.answerNext("broken", "/quick_menu");
+  await page.click("#quickMenuRarityPanelEquip");
+  await page.waitForSelector("#quickMenuStatus.warning");
+  assert.equal(
+    layout.chrome,
+    game.state.quick_menu.layout.chrome,
+    "nothing is sent back without a fresh menu",
+  );
+
+  // Nobody has read this yet.
+  const added = { action: "reset_skills", label_mode: "basic", custom_label: "", payload: {} };
+  layout.pages = layout.pages.with(3, [added]);
+  game.state.quick_menu.revision += 1;
+  await page.click("#quickMenuRarityPanelEquip");
+  await says(page, "#quickMenuModulesStatus", "Rarity panel: equipped on F7");
+  assert.deepEqual(game.state.quick_menu.layout.chrome, { rarity_panel_equipped: true });
+  assert.equal(slotOf(0, 3)?.action, "reset_skills");
+});
+
+test("the last command can be pinned, without the password that it was sent with", async () => {
+  game.state.last_command = {
+    action: "max_all",
+    label: "Max All",
+    payload: { bulk_loot_password: "secret", party_indices: [0] },
+  };
+  await page.click("#quickMenuRefreshPinBtn");
+  await says(page, "#quickMenuLastCommand", "Last command: Max All (max_all) | party_indices=[0]");
+  await page.click('[data-quick-menu-slot="5"]');
+  await page.click("#quickMenuPinLastBtn");
+  await slotSays(5, "Max All");
+  assert.deepEqual(slotOf(5, 1)?.payload, { party_indices: [0] });
+  assert.ok(!JSON.stringify(game.requests).includes("secret"));
+});
+
+test("another game's menu takes the place of this one's", async () => {
+  const { revision } = game.state.quick_menu;
+  game.answerNext("broken", "/status");
+  await page.click("#statusBtn");
+  await says(page, "#quickMenuStatus", "Connect to the game");
+  const { layout } = game.state.quick_menu;
+  layout.pages = layout.pages.with(1, []);
+  assert.equal(game.state.quick_menu.revision, revision);
+  await slotSays(5, "+ Assign");
+});
