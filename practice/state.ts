@@ -20,6 +20,7 @@ import { fog, startFog } from "./features/fog.ts";
 import { liveMods, startLiveMods } from "./features/live_mods.ts";
 import { locations, startLocations } from "./features/locations.ts";
 import { loot, startLoot } from "./features/loot.ts";
+import { movement, startMovement } from "./features/movement.ts";
 import { party, startParty } from "./features/party.ts";
 import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu, startQuickMenu } from "./features/quick_menu.ts";
@@ -44,6 +45,7 @@ const features: readonly Feature[] = [
   locations,
   vehicles,
   combat,
+  movement,
 ];
 
 export const startGameState = (names: readonly string[]) => ({
@@ -62,6 +64,7 @@ export const startGameState = (names: readonly string[]) => ({
   ...startVehicles(),
   ...startCombat(),
   ...startDrops(),
+  ...startMovement(names),
   /** Every desktop that ever reported, and whether it is still there. */
   desktop_sessions: new Map<string, boolean>(),
   /** Laid over each status as it is: for what no command brings about. */

@@ -168,14 +168,15 @@ export const arrangements: readonly Arrangement[] = [
     title: "Movement Target",
     pieces: ["movement-scope"],
   },
-  { panel: "move-result", pieces: ["movement-status"] },
+  // Its first text speaks of the values below it.
+  { panel: "move-result", pieces: ["movement-status", { block: "movement-status", says: "" }] },
   {
     panel: "move-flight",
     tab: "player-movement",
     title: "Flight & Noclip",
     pieces: ["flight", "flight-note"],
   },
-  { panel: "move-glide", pieces: ["dash"] },
+  { panel: "move-glide", pieces: ["dash", "glide-duration"] },
   {
     panel: "move-world",
     title: "World Time & Targeting",

@@ -1,10 +1,9 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { withoutSwitchState } from "../../../page/actions/action_label.ts";
 import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
+import { drawToggle } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getFloat } from "../../../page/fields.ts";
-import { originalText } from "../../../page/language/page_translator.ts";
 import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -38,11 +37,6 @@ const liveModState = stateSlice({
   /** What a command has brought about stands in the line until the next status; a refusal stays longer. */
   liveModsBehind: false,
 });
-
-function drawToggle(button: HTMLElement, isOn: boolean): void {
-  button.textContent = `${withoutSwitchState(originalText(button))}: ${isOn ? "On" : "Off"}`;
-  button.classList.toggle("is-on", isOn);
-}
 
 const isOn = (mod?: Told): boolean => mod?.enabled === true;
 const onOff = (mod: Told): string => (isOn(mod) ? "ON" : "OFF");

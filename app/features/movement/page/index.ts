@@ -1,5 +1,19 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { wireGroundLoot } from "./ground_loot.ts";
+import { infiniteJump, wireInfiniteJump } from "./infinite_jump.ts";
+import { wireMovementActions } from "./movement_actions.ts";
+import { autoApply, loadMovementSettings, wireSavedPreset } from "./saved_preset.ts";
 
-export const movement: PageFeature = { name: "movement", wire() {} };
+export { movementPin } from "./movement_actions.ts";
 
-export const movementPin = (_action: string): Record<string, unknown> => ({});
+export const movement: PageFeature = {
+  name: "movement",
+  wire() {
+    wireMovementActions();
+    wireInfiniteJump();
+    wireSavedPreset();
+    wireGroundLoot();
+  },
+  load: loadMovementSettings,
+  statusViews: [infiniteJump, autoApply],
+};

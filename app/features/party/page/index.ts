@@ -14,7 +14,7 @@ export {
 } from "./named_player.ts";
 export { cancelScopedRun, partyState } from "./party_state.ts";
 export { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
-export { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+export { boostScopeOf, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";
 
 export const party: PageFeature = {

@@ -1,11 +1,12 @@
 /** Draws the party wherever the page offers a choice of players, and says whom commands will reach. */
 
+import { markChosen } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { partyState } from "./party_state.ts";
 import { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
-import { boostSummary, namedPlayerLabel, partySummary, type Scope, type Summary } from "./scopes.ts";
+import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
 import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 
 const { targetSummary, devTargetSummary } = elementGroup({ targetSummary: "p", devTargetSummary: "p" });
@@ -54,11 +55,11 @@ export function updateTargetSummaries(): void {
   const { publicBoostScope, boostTargetScope, selectedTarget } = partyState;
   const spawnNear = spawnAnchorLabel(currentSpawnAnchor());
   tell(targetSummary, boostSummary(publicBoostScope, partyState, spawnNear));
-  markScope("data-boost-scope", publicBoostScope);
+  markChosen("data-boost-scope", publicBoostScope);
 
   const pick = pickSummary();
   tell(devTargetSummary, pick ?? partySummary(boostTargetScope, partyState));
-  markScope("data-dev-scope", boostTargetScope);
+  markChosen("data-dev-scope", boostTargetScope);
 
   const named: Summary = {
     text: `Named player: ${namedPlayerLabel(partyState)}`,
@@ -78,12 +79,4 @@ export function tellTargetProblem(text: string): void {
   const problem: Summary = { text, kind: "warning" };
   tell(devTargetSummary, problem);
   tellNamedPlayer(problem);
-}
-
-function markScope(attribute: "data-boost-scope" | "data-dev-scope", scope: Scope): void {
-  for (const button of document.querySelectorAll(`[${attribute}]`)) {
-    const isChosen = button.getAttribute(attribute) === scope;
-    button.classList.toggle("active", isChosen);
-    button.ariaPressed = String(isChosen);
-  }
 }

@@ -1,0 +1,67 @@
+import type { Payload } from "../../../page/bridge_action.ts";
+import { markChosen } from "../../../page/buttons.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { readStored, store } from "../../../page/page_storage.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { boostScopeOf, partyState, type Scope } from "../../party/page/index.ts";
+
+const STORED = "zorv.groundLoot.helpers";
+
+const { lootPullRadius, lootPullRadiusValue, lootPullUnlimited } = elementGroup({
+  lootPullRadius: "input",
+  lootPullRadiusValue: "span",
+  lootPullUnlimited: "input",
+});
+
+/** Around whom the loot lies that is meant. */
+export const lootState = stateSlice({ lootScope: "local" as Scope });
+
+export const groundLootPayload = (): Payload => ({
+  loot_radius_m: lootPullUnlimited.checked ? 0 : lootPullRadius.valueAsNumber,
+  loot_unlimited: lootPullUnlimited.checked,
+  loot_scope: lootState.lootScope,
+  target_player: partyState.selectedTarget,
+});
+
+function drawGroundLoot(): void {
+  const isUnlimited = lootPullUnlimited.checked;
+  lootPullRadius.disabled = isUnlimited;
+  setLine(lootPullRadiusValue, isUnlimited ? "All" : `${lootPullRadius.value} m`);
+  markChosen("data-loot-scope", lootState.lootScope);
+}
+
+function keepSettings(): void {
+  drawGroundLoot();
+  const settings = {
+    radius: lootPullRadius.valueAsNumber,
+    unlimited: lootPullUnlimited.checked,
+    scope: lootState.lootScope,
+  };
+  store(STORED, JSON.stringify(settings));
+}
+
+function readSettings(): Record<string, unknown> {
+  try {
+    return recordOf(JSON.parse(readStored(STORED) ?? ""));
+  } catch {
+    return {};
+  }
+}
+
+export function wireGroundLoot(): void {
+  const { radius, unlimited, scope } = readSettings();
+  // The slider itself keeps a number within its range.
+  lootPullRadius.valueAsNumber = numberOf(radius) ?? lootPullRadius.valueAsNumber;
+  lootPullUnlimited.checked = unlimited === true;
+  lootState.lootScope = boostScopeOf(textOf(scope));
+  drawGroundLoot();
+
+  for (const control of [lootPullRadius, lootPullUnlimited]) control.addEventListener("input", keepSettings);
+  onClick("[data-loot-scope]", ({ dataset }) => {
+    lootState.lootScope = boostScopeOf(dataset.lootScope ?? "");
+    keepSettings();
+  });
+}

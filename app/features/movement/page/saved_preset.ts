@@ -1,0 +1,109 @@
+import { bridgeState } from "../../../page/bridge_state.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
+import { stateSlice } from "../../../page/state.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
+import { runMovementAction } from "./movement_actions.ts";
+import { currentPreset, movementEls, showPreset } from "./movement_values.ts";
+
+const { movementAutoApplySaved, movementSavedSummary } = elementGroup({
+  movementAutoApplySaved: "input",
+  movementSavedSummary: "p",
+});
+
+const presetState = stateSlice({
+  movementSavedPreset: null as MovementPreset | null,
+  movementAutoApplyOnStart: false,
+  /** Once for each load of the page, whatever came of it. */
+  movementAutoAppliedThisSession: false,
+});
+
+/** Rises with each save: only the newest one's answer counts. */
+let saves = 0;
+
+function takeSettings({ preset, autoApplyOnStart }: MovementSettings): void {
+  const isSaved = Object.keys(preset).length > 0;
+  presetState.movementSavedPreset = isSaved ? { ...DEFAULT_PRESET, ...preset } : null;
+  presetState.movementAutoApplyOnStart = autoApplyOnStart;
+  movementAutoApplySaved.checked = autoApplyOnStart;
+}
+
+export async function loadMovementSettings(): Promise<void> {
+  const { ok, message, data, warnings } = await zorv.loadMovementSettings();
+  if (!ok) return setLine(movementSavedSummary, message || "Movement preset load failed.", "warning");
+  takeSettings(data);
+  const { movementSavedPreset: preset, movementAutoApplyOnStart: isAutomatic } = presetState;
+  if (!preset) {
+    // A preset that could not be read is not "none".
+    return setLine(movementSavedSummary, warnings[0] ?? "No saved movement preset yet.", "warning");
+  }
+  showPreset(preset);
+  const text = isAutomatic
+    ? "Saved movement preset loaded. Auto apply is enabled."
+    : "Saved movement preset loaded.";
+  setLine(movementSavedSummary, text, "ok");
+}
+
+async function savePreset(saved: string): Promise<void> {
+  const save = ++saves;
+  const reply = await zorv.saveMovementSettings({
+    version: 1,
+    preset: currentPreset(),
+    autoApplyOnStart: movementAutoApplySaved.checked,
+  });
+  if (save !== saves) return;
+  if (!reply.ok) return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
+  takeSettings(reply.data);
+  setLine(movementSavedSummary, saved, "ok");
+}
+
+function showSavedPreset(): void {
+  const { movementSavedPreset: preset } = presetState;
+  if (!preset) {
+    setLine(movementSavedSummary, "No saved movement preset to load.", "warning");
+    return;
+  }
+  showPreset(preset);
+  setLine(movementSavedSummary, "Loaded saved movement preset into the visible fields.", "ok");
+}
+
+export const autoApply: StatusView = {
+  name: "movementAutoApply",
+  show() {
+    const { movementSavedPreset: preset, movementAutoApplyOnStart: isWanted } = presetState;
+    if (!preset || !isWanted || !bridgeState.snapshotReady || presetState.movementAutoAppliedThisSession)
+      return;
+    presetState.movementAutoAppliedThisSession = true;
+    // Other parts of the page wait for the status, and the game may take its time.
+    void applySavedPreset(preset);
+  },
+};
+
+async function applySavedPreset(preset: MovementPreset): Promise<void> {
+  showPreset(preset);
+  const sent = runMovementAction("movement_apply_all");
+  setLine(movementEls.movementStatus, "Applying the saved movement preset...", "warning");
+  if (await sent.then(actionSucceeded, () => false)) {
+    setLine(movementSavedSummary, "Applied the saved movement preset after the game connected.", "ok");
+  } else {
+    const text = "Could not apply the saved movement preset. Check the movement result.";
+    setLine(movementSavedSummary, text, "warning");
+  }
+}
+
+export function wireSavedPreset(): void {
+  onClick("#movementSavePresetBtn", () =>
+    savePreset("Saved current movement values as the movement preset."),
+  );
+  onClick("#movementLoadSavedBtn", showSavedPreset);
+  movementAutoApplySaved.addEventListener("change", () =>
+    savePreset(
+      movementAutoApplySaved.checked
+        ? "Movement preset saved. Auto apply is enabled."
+        : "Movement preset saved. Auto apply is disabled.",
+    ),
+  );
+}

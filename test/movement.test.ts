@@ -1,0 +1,177 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let game: PracticeGame;
+
+const settingsFile = () => join(home.profile, "movement_settings.json");
+
+before(async () => {
+  home = await newHome();
+  await mkdir(home.profile, { recursive: true });
+  const saved = { version: 1, preset: { speedScale: "3", jumpHeight: "300" }, autoApplyOnStart: true };
+  await writeFile(settingsFile(), JSON.stringify(saved));
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  game.state.status = { snapshot_ready: false };
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+});
+after(() => game?.stop());
+
+const sent = (action: string) =>
+  game.requests.filter(({ body }) => body.action === action).map(({ body }) => body.payload);
+const lastSent = (action: string) => sent(action).at(-1) as Record<string, unknown>;
+
+const button = (action: string) => `[data-movement-action="${action}"]`;
+const typedIn = (field: string) => page.$eval(field, (input) => (input as HTMLInputElement).value);
+const fill = (field: string, value: string) => page.locator(field).fill(value);
+
+const readStatus = async () => {
+  await page.click("#statusBtn");
+  await says(page, "#bridgeSummary", "Game connected");
+};
+
+test("a saved preset is applied once the game has its whole picture, and never again", async () => {
+  await says(page, "#liveSummary", "4 players");
+  assert.equal(await typedIn("#movementSpeedScale"), "3");
+  assert.deepEqual(sent("movement_apply_all"), []);
+
+  // The game takes its time with the command, and the status goes on meanwhile.
+  const held = game.holdNext("movement_apply_all");
+  game.state.status = {};
+  await readStatus();
+  const goOn = await held;
+  await says(page, "#movementStatus", "Applying the saved movement preset...");
+  game.state.players = game.state.players.slice(0, 3);
+  await readStatus();
+  await says(page, "#liveSummary", "3 players");
+  goOn();
+  await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
+  await readStatus();
+  assert.equal(sent("movement_apply_all").length, 1);
+  assert.equal(game.state.movement.get("Bob")?.movement_speed_scale, 3);
+});
+
+test("what is sent is within the game's ranges, and an emptied field has its usual value", async () => {
+  await openPage(page, "Movement & Flight");
+  await fill("#movementSpeedScale", "100");
+  await fill("#movementJumpHeight", "250");
+  await fill("#movementSprintJumpGoal", "");
+  await fill("#movementGlideSpeed", "");
+  await page.select("#movementScope", "others");
+  await page.click(button("movement_apply_all"));
+  await says(page, "#movementStatus", "Movement set for Bob, Cara.");
+  assert.deepEqual(lastSent("movement_apply_all"), {
+    movement_speed_scale: 25,
+    movement_walk_speed: 600,
+    movement_jump_height: 250,
+    movement_jump_velocity: 250,
+    movement_gravity_scale: 1,
+    movement_step_height: 45,
+    movement_jump_count: 2,
+    movement_jump_off_z_factor: 0.5,
+    movement_floor_angle: 44.8,
+    movement_floor_z: 0.71,
+    movement_individual_jump_goals: false,
+    movement_sprint_jump_goal: 250,
+    movement_double_jump_goal: 198,
+    movement_slide_jump_goal: 198,
+    movement_glide_speed: 1200,
+    movement_glide_boost: 0,
+    movement_glide_air_control: 0.6,
+    movement_dash_speed: 2500,
+    movement_zero_vault_on_apply: false,
+    movement_time_dilation: 1,
+    movement_scope: "others",
+    fly_speed: 2400,
+    target_player: "",
+    infinite_jump_target: "",
+  });
+});
+
+test("a preset is saved as it stands in the fields, and brought back after a reset", async () => {
+  const stored = async () => JSON.parse(await readFile(settingsFile(), "utf8"));
+  await fill("#movementSpeedScale", "7.5");
+  await page.click("#movementSavePresetBtn");
+  await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
+  const { preset, autoApplyOnStart } = await stored();
+  assert.deepEqual([preset.speedScale, preset.glideSpeed, autoApplyOnStart], ["7.5", "1200", true]);
+
+  await fill("#movementFlySpeed", "5000");
+  await page.click(button("movement_reset_all"));
+  await says(page, "#movementStatus", "Movement set for Bob, Cara.");
+  const { movement_speed_scale, movement_scope, fly_speed } = lastSent("movement_reset_all");
+  assert.deepEqual([movement_speed_scale, movement_scope, fly_speed], [1, "others", 5000]);
+  assert.equal(await typedIn("#movementSpeedScale"), "1.00");
+
+  await page.click("#movementLoadSavedBtn");
+  assert.equal(await typedIn("#movementSpeedScale"), "7.5");
+  await page.click("#movementAutoApplySaved");
+  await says(page, "#movementSavedSummary", "Movement preset saved. Auto apply is disabled.");
+  assert.equal((await stored()).autoApplyOnStart, false);
+});
+
+test("the infinite jump button speaks of whom it would reach", async () => {
+  const isOn = (on: boolean) => says(page, "#infiniteJumpToggleBtn", `Infinite Jump: ${on ? "On" : "Off"}`);
+  await page.click("#infiniteJumpToggleBtn");
+  await isOn(true);
+  assert.deepEqual(lastSent("movement_infinite_jump_toggle"), { movement_scope: "others" });
+  await readStatus();
+  await page.select("#movementScope", "local");
+  await isOn(false);
+  game.state.infinite_jump.add("Alice");
+  await readStatus();
+  await isOn(true);
+});
+
+test("a teleport waits until the game has confirmed who is meant", async () => {
+  await openPage(page, "Player Teleport");
+  game.answerNext("refused", "set_target_player");
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
+  await page.click(button("movement_teleport_me_to_selected"));
+  await page.click('[data-movement-teleport-slot="2"]');
+  await says(page, "#movementStatus", "The game has not confirmed the named player.");
+  assert.deepEqual([...sent("movement_teleport_me_to_selected"), ...sent("movement_teleport_to_slot")], []);
+
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
+  await page.click(button("movement_teleport_me_to_selected"));
+  await says(page, "#movementStatus", "You are beside Cara.");
+  await page.click('[data-movement-teleport-slot="1"]');
+  await says(page, "#movementStatus", "Cara is beside Bob.");
+});
+
+test("ground loot goes by the distance or all at once, and the choice is kept", async () => {
+  await openPage(page, "Ground Loot & Backpack Drops");
+  const answer = (text: string) => says(page, "#boostOutput", text);
+  await page.click('[data-loot-scope="selected"]');
+  await page.click(button("movement_pull_ground_loot"));
+  await answer("2 item(s) pulled to you.");
+  assert.deepEqual(lastSent("movement_pull_ground_loot"), {
+    loot_radius_m: 150,
+    loot_unlimited: false,
+    loot_scope: "selected",
+    target_player: "2|Cara",
+  });
+
+  await page.click("#lootPullUnlimited");
+  await says(page, "#lootPullRadiusValue", "All");
+  await page.reload();
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "3 players");
+  assert.ok(await page.$("#lootPullRadius:disabled"));
+  assert.ok(await page.$('[data-loot-scope="selected"].active'));
+  await openPage(page, "Ground Loot & Backpack Drops");
+  await page.click(button("movement_delete_ground_items"));
+  await answer("12 item(s) deleted.");
+  assert.equal(lastSent("movement_delete_ground_items").loot_radius_m, 0);
+  assert.deepEqual(game.state.ground_loot, []);
+});
