@@ -26,6 +26,8 @@ export const startMovement = (names: readonly string[]) => ({
   /** By player's name; who is not in it moves as the game has it. */
   movement: new Map<string, Movement>(),
   fly_speeds: new Map<string, number>(),
+  /** By player's name, how he flies. */
+  flight: new Map<string, string>(),
   /** The names of those who have it. */
   infinite_jump: new Set<string>(),
   time_dilation: 1,
@@ -38,6 +40,8 @@ export const startMovement = (names: readonly string[]) => ({
 
 const namesIn = (state: GameState, scope: unknown, target?: unknown): string[] =>
   playersIn(state, scope, target).map(({ name }) => name);
+
+const selectedName = (state: GameState) => namesIn(state, "selected").join();
 
 function numberIn(payload: Payload, field: string): number {
   const number = Number(payload[field] ?? Number.NaN);
@@ -81,13 +85,24 @@ const flip =
     return { message: `${name} is ${isOn ? "on" : "off"}.` };
   };
 
-const fly =
-  (wayOf: string): Action =>
-  (state, payload) => {
+const setFlySpeed: Action = (state, payload) => {
+  const names = namesIn(state, payload.movement_scope);
+  const speed = numberIn(payload, "fly_speed");
+  for (const name of names) state.fly_speeds.set(name, speed);
+  return { message: `Flying at ${speed}: ${names.join(", ")}.` };
+};
+
+const toggleFlight =
+  (way: string): Action =>
+  (state, payload, now) => {
+    setFlySpeed(state, payload, now);
     const names = namesIn(state, payload.movement_scope);
-    const speed = numberIn(payload, "fly_speed");
-    for (const name of names) state.fly_speeds.set(name, speed);
-    return { message: `${wayOf} at ${speed} for ${names.join(", ")}.` };
+    const isOn = !names.every((name) => state.flight.get(name) === way);
+    for (const name of names) {
+      if (isOn) state.flight.set(name, way);
+      else state.flight.delete(name);
+    }
+    return { message: `${way} is ${isOn ? "on" : "off"} for ${names.join(", ")}.` };
   };
 
 /** Finds the items that are meant; `change` gives those that still lie there, as they lie now. */
@@ -136,22 +151,17 @@ export const movement: Feature = {
     movement_super_dash_toggle: flip("The dash hotkey"),
     movement_super_dash: () => ({ message: "Dashed." }),
     movement_zero_vault: () => ({ message: "Vaulting has no cooldown." }),
-    movement_toggle_noclip: fly("Noclip toggled"),
-    movement_toggle_force_fly: fly("Flight toggled"),
-    movement_apply_fly_speed: fly("Fly speed set"),
+    movement_toggle_noclip: toggleFlight("Noclip"),
+    movement_toggle_force_fly: toggleFlight("Force fly"),
+    movement_apply_fly_speed: setFlySpeed,
 
     movement_teleport_to_slot(state, { slot }) {
-      const [name] = namesIn(state, "selected");
-      const host = state.players.find(({ index }) => index === slot);
-      if (!host) throw new Error(`Nobody is in slot ${Number(slot) + 1}.`);
-      return { message: `${name} is beside ${host.name}.` };
+      const other = state.players.find(({ index }) => index === slot);
+      if (!other) throw new Error(`Nobody is in slot ${Number(slot) + 1}.`);
+      return { message: `${selectedName(state)} is beside ${other.name}.` };
     },
-    movement_teleport_selected_to_me: (state) => ({
-      message: `${namesIn(state, "selected")} is beside you.`,
-    }),
-    movement_teleport_me_to_selected: (state) => ({
-      message: `You are beside ${namesIn(state, "selected")}.`,
-    }),
+    movement_teleport_selected_to_me: (state) => ({ message: `${selectedName(state)} is beside you.` }),
+    movement_teleport_me_to_selected: (state) => ({ message: `You are beside ${selectedName(state)}.` }),
     movement_teleport_all_to_me: (state) => ({
       message: `${namesIn(state, "nonhost").join(", ")} are beside you.`,
     }),

@@ -12,7 +12,7 @@ const STORED = "zorv.groundLoot.helpers";
 
 const { lootPullRadius, lootPullRadiusValue, lootPullUnlimited } = elementGroup({
   lootPullRadius: "input",
-  lootPullRadiusValue: "span",
+  lootPullRadiusValue: "output",
   lootPullUnlimited: "input",
 });
 

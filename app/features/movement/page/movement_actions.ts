@@ -1,7 +1,7 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
 import { offerPin } from "../../../page/actions/pins.ts";
-import { type ActionResult, toldIn } from "../../../page/actions/run_action.ts";
+import { type ActionResult, runAction, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { setLine, setOutput } from "../../../page/lines.ts";
@@ -71,44 +71,49 @@ const problems: ReadonlyMap<string, () => string> = new Map([
   ...each(lootProblem, ...LOOT_ACTIONS),
 ]);
 
-interface MovementOptions {
-  extra?: Payload;
-  /** Where the reply is shown. */
-  pane?: HTMLElement;
+/** Where a command tells how it goes. */
+interface Place {
+  pane: HTMLElement;
+  line: HTMLElement | null;
 }
+
+const movementResult: Place = { pane: movementOutput, line: movementStatus };
+const boostResult: Place = { pane: boostOutput, line: null };
 
 export async function runMovementAction(
   action: string,
-  { extra = {}, pane = movementOutput }: MovementOptions = {},
+  extra: Payload = {},
+  { pane, line } = movementResult,
 ): Promise<ActionResult> {
   const problem = problems.get(action)?.();
   if (problem) {
     setOutput(pane, problem);
-    setLine(movementStatus, problem, "warning");
+    setLine(line, problem, "warning");
     return { ok: false, message: problem };
   }
   if (action === "movement_reset_all") showPreset(DEFAULT_PRESET);
   const payload = (payloads.get(action) ?? unpinnedPayloads.get(action))?.();
-  const result = await toldIn(movementStatus)(action, { ...payload, ...extra }, pane);
+  const send = line ? toldIn(line) : runAction;
+  const result = await send(action, { ...payload, ...extra }, pane);
   if (action === "movement_infinite_jump_toggle" && actionSucceeded(result)) {
     showInfiniteJumpAfter(unwrapActionData(result));
   }
   return result;
 }
 
-/** Some of these buttons stand among the boosts, whose answers are read there. */
-const paneBeside = (button: HTMLElement): HTMLElement =>
-  button.closest("#tab-boosting") ? boostOutput : movementOutput;
+/** Some of these buttons stand among the boosts: the player looks for the answer where he has clicked. */
+const placeBeside = (button: HTMLElement): Place =>
+  button.closest("#tab-boosting") ? boostResult : movementResult;
 
 export function wireMovementActions(): void {
   onClick("[data-movement-action]", (button) =>
-    runMovementAction(button.dataset.movementAction ?? "", { pane: paneBeside(button) }),
+    runMovementAction(button.dataset.movementAction ?? "", {}, placeBeside(button)),
   );
   offerPin("[data-movement-action]", ({ dataset: { movementAction: action = "" } }) => ({
     action,
     payload: () => movementPin(action),
   }));
   onClick("[data-movement-teleport-slot]", ({ dataset }) =>
-    runMovementAction("movement_teleport_to_slot", { extra: { slot: Number(dataset.movementTeleportSlot) } }),
+    runMovementAction("movement_teleport_to_slot", { slot: Number(dataset.movementTeleportSlot) }),
   );
 }
