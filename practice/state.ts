@@ -9,6 +9,7 @@ import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { withoutPasswords } from "../app/shared/without_passwords.ts";
 import { backpacks, startBackpacks } from "./features/backpacks.ts";
+import { capacity, startCapacity } from "./features/capacity.ts";
 import { challenges, startChallenges } from "./features/challenges.ts";
 import { characters, startCharacters } from "./features/characters.ts";
 import { combat, startCombat } from "./features/combat.ts";
@@ -41,6 +42,7 @@ const features: readonly Feature[] = [
   debugCamera,
   characters,
   backpacks,
+  capacity,
   plainCommands,
   locations,
   vehicles,
@@ -60,6 +62,7 @@ export const startGameState = (names: readonly string[]) => ({
   ...startDebugCamera(),
   ...startCharacters(),
   ...startBackpacks(),
+  ...startCapacity(),
   ...startLocations(),
   ...startVehicles(),
   ...startCombat(),

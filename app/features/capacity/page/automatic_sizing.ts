@@ -1,0 +1,79 @@
+/** Sends the sizes again and again, so that players get them who are still loading in. */
+
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { stateSlice } from "../../../page/state.ts";
+import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { numberOf, textOf } from "../../../shared/loose_values.ts";
+import { inventoryPayload, inventoryStatus } from "./capacity.ts";
+
+const ACTION = "auto_inventory_sizes";
+const FIRST_MS = 250;
+const PAUSE_MS = 2000;
+const OFFLINE = "Bridge offline / waiting for players for automatic inventory sizing.";
+
+const { autoInventorySizes } = elementGroup({ autoInventorySizes: "input" });
+
+const sizing = stateSlice({
+  /** The tick that is due or under way; null while the box is not ticked. */
+  autoInventoryTimer: null as number | null,
+  autoInventoryLastMessage: "",
+});
+
+type Reply = BridgeResult<ActionReply> | null;
+
+let lastRequest: Promise<Reply> = Promise.resolve(null);
+
+/** One after the other: the game must not hear "on" after "off". Null where the host itself could not answer. */
+function send(enabled: boolean, waitMs: number): Promise<Reply> {
+  lastRequest = lastRequest
+    .then(() => bridgeAction(ACTION, inventoryPayload(enabled), waitMs))
+    .catch(() => null);
+  return lastRequest;
+}
+
+function schedule(delay: number): void {
+  sizing.autoInventoryTimer = window.setTimeout(tick, delay);
+}
+
+async function tick(): Promise<void> {
+  const timer = sizing.autoInventoryTimer;
+  const reply = await send(true, 12_000);
+  // The box was cleared meanwhile, and may be ticked anew.
+  if (timer !== sizing.autoInventoryTimer) return;
+  tell(reply);
+  schedule(PAUSE_MS);
+}
+
+function tell(reply: Reply): void {
+  const isApplied = (numberOf(reply?.data.applied) ?? 0) > 0;
+  const message = reply?.status
+    ? textOf(reply.data.message) || "Automatic inventory sizing checked."
+    : OFFLINE;
+  setLine(inventoryStatus, message, isApplied ? "ok" : "warning");
+  // What stays the same is said once, or a night without the game would fill the log.
+  if (isApplied || message !== sizing.autoInventoryLastMessage) appendActivity(`${ACTION}: ${message}`);
+  sizing.autoInventoryLastMessage = message;
+}
+
+function announce(message: string, kind: Kind): void {
+  setLine(inventoryStatus, message, kind);
+  appendActivity(message);
+}
+
+function toggle(): void {
+  clearTimeout(sizing.autoInventoryTimer ?? undefined);
+  if (autoInventorySizes.checked) {
+    sizing.autoInventoryLastMessage = "";
+    announce("Auto inventory enabled.", "ok");
+    schedule(FIRST_MS);
+  } else {
+    sizing.autoInventoryTimer = null;
+    announce("Auto inventory disabled.", "warning");
+    void send(false, 8000);
+  }
+}
+
+export const wireAutomaticSizing = (): void => autoInventorySizes.addEventListener("change", toggle);

@@ -1,0 +1,50 @@
+/** How much the players' backpacks and banks hold. */
+
+import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import type { Payload } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getInt } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
+import { runScopedPlayerAction } from "../../boosts/page/index.ts";
+import { boostOutput } from "../../party/page/index.ts";
+
+const { backpackSize, bankSize, inventoryStatus } = elementGroup({
+  backpackSize: "input",
+  bankSize: "input",
+  inventoryStatus: "p",
+});
+
+export { inventoryStatus };
+
+export const inventoryPayload = (enabled = true): Payload => ({
+  enabled,
+  backpack_size: getInt(backpackSize, { min: 1, max: 999_999, fallback: 999 }),
+  bank_size: getInt(bankSize, { min: 1, max: 999_999, fallback: 1500 }),
+});
+
+const overBoostScope: typeof runAction = async (action, payload = {}) => {
+  const result = await runScopedPlayerAction(action, { payload });
+  setLine(inventoryStatus, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
+  return result;
+};
+
+const common = { payload: () => inventoryPayload(), pane: boostOutput, pin: true } as const;
+
+const buttons: readonly ActionButton[] = [
+  {
+    ...common,
+    button: "#setInventorySelectedBtn",
+    action: "set_backpack_bank_selected",
+    route: overBoostScope,
+  },
+  {
+    ...common,
+    button: "#setInventoryAllBtn",
+    action: "set_backpack_bank_all",
+    route: toldIn(inventoryStatus),
+  },
+];
+
+export const wireCapacity = (): void => wireActionButtons(buttons);

@@ -1,0 +1,55 @@
+/** The switch that makes every enemy drop something. */
+
+import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import type { BridgeStatus } from "../../../shared/bridge.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { boostOutput } from "../../party/page/index.ts";
+
+const { dropRateStatus } = elementGroup({ dropRateStatus: "p" });
+
+export function describeDropRate(told: unknown): [text: string, kind: Kind] {
+  const { active, conflict, last_error } = recordOf(told);
+  const error = textOf(last_error);
+  if (typeof active !== "boolean") {
+    return ["100% Drop Rate: unavailable in the connected SDK build.", "warning"];
+  }
+  if (conflict) {
+    return [`100% Drop Rate: code conflict. ${error || "Restoration requires attention."}`, "warning"];
+  }
+  return [`100% Drop Rate: ${error || (active ? "ON" : "OFF")}`, active && !error ? "ok" : "warning"];
+}
+
+const showDropRate = ({ drop_rate }: BridgeStatus): void =>
+  setLine(dropRateStatus, ...describeDropRate(drop_rate));
+
+export const dropRate: StatusView = {
+  name: "dropRate",
+  part: ({ drop_rate }) => drop_rate,
+  show: showDropRate,
+};
+
+const switchDropRate: typeof runAction = async (...command) => {
+  const result = await toldIn(dropRateStatus)(...command);
+  const { data } = await bridgeStatus({ quiet: true });
+  // A refusal stays in the line until the game has something new to say.
+  if (data.ok && actionSucceeded(result)) showDropRate(data);
+  return result;
+};
+
+const buttons = ["drop_rate_on", "drop_rate_off"].map(
+  (action): ActionButton => ({
+    button: `[data-rarity-action="${action}"]`,
+    action,
+    pane: boostOutput,
+    route: switchDropRate,
+    pin: true,
+  }),
+);
+
+export const wireDropRate = (): void => wireActionButtons(buttons);

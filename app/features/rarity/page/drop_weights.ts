@@ -1,0 +1,96 @@
+/** What the sliders are for: the game's drop weights, sent there and shown as the game changes them. */
+
+import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import type { Payload } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import { boostOutput } from "../../party/page/index.ts";
+import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
+import {
+  currentRarityPreset,
+  rarityWeightsToPercentPreset,
+  setRarityPreset,
+  sliderState,
+  slidersDifferFrom,
+} from "./sliders.ts";
+
+export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
+
+export const dropWeights: StatusView = {
+  name: "dropWeights",
+  part: ({ rarity_weights, rarity_revision }) => [rarity_weights, rarity_revision],
+  show({ rarity_weights }) {
+    const weights = rarityWeightsToPercentPreset(rarity_weights);
+    if (Object.keys(weights).length === 0) return;
+    if (sliderState.raritySlidersShow === "saved") {
+      // These are the weights that the game came with. From now on it is the later word.
+      sliderState.raritySlidersShow = "game";
+      return;
+    }
+    if (!slidersDifferFrom(weights)) return;
+    if (sliderState.raritySlidersShow === "player") {
+      tellOfGame("The game has other weights now. Your sliders stay until you apply them.", "warning");
+      return;
+    }
+    setRarityPreset(weights);
+    tellOfGame("Synced from in-game Quick Menu / bridge.", "ok");
+  },
+};
+
+/** A command that is under way has the line to itself. */
+function tellOfGame(text: string, kind: Kind): void {
+  if (!originalText(rarityStatus).startsWith("Sending")) setLine(rarityStatus, text, kind);
+}
+
+const only = (chosen: keyof RarityPreset): RarityPreset => ({
+  ...{ common: 0, uncommon: 0, rare: 0, epic: 0, legendary: 0, pearlescent: 0 },
+  [chosen]: 100,
+});
+
+/** Commands that set all weights; the sliders move at once. */
+const presets: Readonly<Record<string, RarityPreset>> = {
+  rarity_reset: DEFAULT_RARITY_PRESET,
+  rarity_only_legendary: only("legendary"),
+  rarity_only_pearlescent: only("pearlescent"),
+};
+
+const sendWeights: typeof runAction = async (action, ...rest) => {
+  const preset = presets[action];
+  if (preset) setRarityPreset(preset);
+  sliderState.raritySlidersShow = "game";
+  const result = await toldIn(rarityStatus)(action, ...rest);
+  // What he has set by hand and the game has refused is still there to be sent.
+  if (!preset && !actionSucceeded(result)) sliderState.raritySlidersShow = "player";
+
+  const { data } = await bridgeStatus({ quiet: true });
+  // The game may have made something else of the command. What it answered stays in the line.
+  if (sliderState.raritySlidersShow === "game") {
+    setRarityPreset(rarityWeightsToPercentPreset(data.rarity_weights));
+  }
+  return result;
+};
+
+function rarityPayload(): Payload {
+  const preset = currentRarityPreset();
+  return Object.fromEntries(RARITY_KEYS.map((rarity) => [`rarity_${rarity}_percent`, preset[rarity]]));
+}
+
+const weightsButton = (action: string): ActionButton => ({
+  button: `[data-rarity-action="${action}"]`,
+  action,
+  pane: boostOutput,
+  route: sendWeights,
+  pin: true,
+});
+
+const buttons: readonly ActionButton[] = [
+  { ...weightsButton("rarity_apply"), payload: rarityPayload },
+  ...Object.keys(presets).map(weightsButton),
+];
+
+export const wireDropWeights = (): void => wireActionButtons(buttons);

@@ -1,0 +1,68 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../practice/game.ts";
+import { openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession(["Alice", "Bob"]));
+  await openPage(page, "Unlocks & Capacity");
+});
+
+const line = (text: string) => says(page, "#inventoryStatus", text);
+const sizesOf = (name: string) => game.state.capacities.get(name);
+
+/** The tick that is due, as the page keeps it. */
+const dueTick = () =>
+  page.evaluate(() => (window as unknown as { state: Record<string, unknown> }).state.autoInventoryTimer);
+
+test("sizes are set for the chosen players, or for all", async () => {
+  await page.select('[data-zorv-panel="boost-inventory"] > .workspace-inline-target select', "scope:nonhost");
+  await page.locator("#backpackSize").fill("");
+  await page.locator("#bankSize").fill("5000000");
+  await page.click("#setInventorySelectedBtn");
+  await line("finished for Other players: 1 ok, 0 failed.");
+  assert.equal(sizesOf("Alice"), undefined);
+  assert.deepEqual(sizesOf("Bob"), { backpack_size: 999, bank_size: 999_999 });
+
+  await page.locator("#backpackSize").fill("200");
+  await page.click("#setInventoryAllBtn");
+  await line("Backpack 200, bank 999999 for Alice, Bob.");
+});
+
+test("automatic sizing reaches who comes later, and ends with the click that ends it", async () => {
+  await page.click("#autoInventorySizes");
+  await line("Everybody has these sizes.");
+  game.state.players.push({ index: 2, name: "Cara" });
+  await line("Backpack 200, bank 999999 for Cara.");
+
+  // The game is still at it when the player has had enough.
+  const goOn = await game.holdNext("auto_inventory_sizes");
+  await page.click("#autoInventorySizes");
+  await line("Auto inventory disabled.");
+  const lastOne = game.holdNext("auto_inventory_sizes");
+  goOn();
+  (await lastOne)();
+  const sent = game.requests.filter(({ body }) => body.action === "auto_inventory_sizes");
+  const sizes = { backpack_size: 200, bank_size: 999_999 };
+  assert.deepEqual(
+    sent.slice(-2).map(({ body }) => body.payload),
+    [true, false].map((enabled) => ({ enabled, ...sizes })),
+  );
+  assert.equal(await dueTick(), null);
+  await line("Auto inventory disabled.");
+});
+
+test("a game that is away is waited for, and the log says so once", async () => {
+  await game.stop();
+  await page.click("#autoInventorySizes");
+  await line("Bridge offline / waiting for players");
+  const first = await dueTick();
+  while ((await dueTick()) === first) await new Promise((resolve) => setTimeout(resolve, 100));
+  const log = await page.$eval("#activityOutput", ({ textContent }) => textContent ?? "");
+  assert.equal(log.split("Bridge offline / waiting for players").length - 1, 1);
+});

@@ -1,0 +1,132 @@
+import assert from "node:assert/strict";
+import { mkdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let game: PracticeGame;
+
+async function openRarity(): Promise<void> {
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "4 players");
+  await openPage(page, "Drop Rates & Rarity");
+}
+
+before(async () => {
+  home = await newHome();
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  await openRarity();
+});
+after(() => game.stop());
+
+const sliders = () =>
+  page.$$eval("[data-rarity] input", (inputs) => inputs.map((input) => Number(input.value)));
+
+/** All of a rarity, or nothing, with the keys; the slider keeps the focus. */
+async function move(slider: string, key: "Home" | "End"): Promise<void> {
+  await page.focus(slider);
+  await page.keyboard.press(key);
+}
+
+/** Somebody uses the Quick Menu in the game. */
+async function changeInGame(weights: Record<string, number>): Promise<void> {
+  Object.assign(game.state.rarity_weights, weights);
+  game.state.rarity_revision += 1;
+  await page.click("#statusBtn");
+}
+
+const send = (action: string) => page.click(`[data-rarity-action="${action}"]`);
+
+test("the sliders follow the game, but never take from the player what he has not applied yet", async () => {
+  await changeInGame({ common: 0.5 });
+  await says(page, "#rarityStatus", "Synced from in-game");
+  await says(page, "#rarityCommonValue", "50%");
+
+  await move("#rarityEpicPercent", "Home");
+  await says(page, "#rarityEpicValue", "0%");
+  await changeInGame({ common: 0.2, rare: 0.3 });
+  await says(page, "#rarityStatus", "Your sliders stay until you apply them.");
+  const chosen = [50, 100, 100, 0, 100, 100];
+  assert.deepEqual(await sliders(), chosen);
+
+  game.answerNext("refused", "rarity_apply");
+  await send("rarity_apply");
+  await says(page, "#rarityStatus", "told to refuse");
+  await changeInGame({ common: 0.1 });
+  await says(page, "#rarityStatus", "Your sliders stay until you apply them.");
+  assert.deepEqual(await sliders(), chosen);
+
+  await send("rarity_apply");
+  await says(page, "#rarityStatus", "Rarity weights set.");
+  assert.deepEqual(Object.values(game.state.rarity_weights), [0.5, 1, 1, 0, 1, 1]);
+  // The slider still has the focus.
+  await page.focus("#rarityEpicPercent");
+  await changeInGame({ epic: 0.7 });
+  await says(page, "#rarityEpicValue", "70%");
+});
+
+test("a refused command leaves the game's own weights on the sliders, and its reason in sight", async () => {
+  const before = await sliders();
+  game.answerNext("refused", "rarity_only_pearlescent");
+  await send("rarity_only_pearlescent");
+  await says(page, "#rarityStatus", "told to refuse");
+  await says(page, "#rarityEpicValue", "70%");
+  assert.deepEqual(await sliders(), before);
+  await says(page, "#rarityStatus", "told to refuse");
+
+  const held = game.holdNext("rarity_only_legendary");
+  await send("rarity_only_legendary");
+  const goOn = await held;
+  assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
+  goOn();
+  await says(page, "#rarityStatus", "Rarity weights set.");
+  assert.deepEqual(game.requests.findLast(({ path }) => path === "/action")?.body.payload, {});
+  assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
+});
+
+test("the drop rate's line tells what the game has, and why a switch was refused", async () => {
+  await send("drop_rate_on");
+  await page.waitForSelector("#dropRateStatus.ok");
+  await says(page, "#dropRateStatus", "100% Drop Rate: ON");
+  game.answerNext("refused", "drop_rate_off");
+  await send("drop_rate_off");
+  await says(page, "#dropRateStatus", "told to refuse");
+  await page.click("#statusBtn");
+  await says(page, "#bridgeSummary", "Game connected");
+  await says(page, "#dropRateStatus", "told to refuse");
+  game.state.drop_rate = { active: true, conflict: true, last_error: "" };
+  await page.click("#statusBtn");
+  await says(page, "#dropRateStatus", "code conflict. Restoration requires attention.");
+});
+
+test("a remembered preset is back on the sliders after a restart, and the game keeps its weights", async () => {
+  const file = join(home.profile, "rarity_settings.json");
+  await mkdir(file);
+  await page.click("#rarityRememberPreset");
+  await page.waitForSelector("#rarityStatus.bad");
+  assert.ok(await page.$("#rarityRememberPreset:not(:checked)"));
+  await rm(file, { recursive: true });
+
+  await move("#rarityRarePercent", "End");
+  await page.click("#rarityRememberPreset");
+  await says(page, "#rarityStatus", "It will load into the sliders on startup");
+  const saved = [0, 0, 100, 0, 100, 0];
+
+  await openRarity();
+  await says(page, "#rarityStatus", "Saved rarity sliders loaded.");
+  assert.deepEqual(await sliders(), saved);
+  assert.equal(game.state.rarity_weights.rare, 0);
+  await changeInGame({ common: 0.4 });
+  await says(page, "#rarityCommonValue", "40%");
+  assert.deepEqual(await sliders(), [40, 0, 0, 0, 100, 0]);
+
+  await page.click("#rarityLoadPresetBtn");
+  await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
+  assert.deepEqual(await sliders(), saved);
+});
