@@ -37,8 +37,14 @@ test("sizes are set for the chosen players, or for all", async () => {
 test("automatic sizing reaches who comes later, and ends with the click that ends it", async () => {
   await page.click("#autoInventorySizes");
   await line("Everybody has these sizes.");
+  // Half a number is no size.
+  await page.click("#backpackSize", { count: 3 });
+  await page.keyboard.type("3");
   game.state.players.push({ index: 2, name: "Cara" });
   await line("Backpack 200, bank 999999 for Cara.");
+  await page.keyboard.type("00");
+  await page.keyboard.press("Tab");
+  await line("Backpack 300, bank 999999 for Alice, Bob, Cara.");
 
   // The game is still at it when the player has had enough.
   const goOn = await game.holdNext("auto_inventory_sizes");
@@ -48,7 +54,7 @@ test("automatic sizing reaches who comes later, and ends with the click that end
   goOn();
   (await lastOne)();
   const sent = game.requests.filter(({ body }) => body.action === "auto_inventory_sizes");
-  const sizes = { backpack_size: 200, bank_size: 999_999 };
+  const sizes = { backpack_size: 300, bank_size: 999_999 };
   assert.deepEqual(
     sent.slice(-2).map(({ body }) => body.payload),
     [true, false].map((enabled) => ({ enabled, ...sizes })),

@@ -1,13 +1,13 @@
 /** Sends the sizes again and again, so that players get them who are still loading in. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { bridgeAction } from "../../../page/bridge_action.ts";
+import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
-import { inventoryPayload, inventoryStatus } from "./capacity.ts";
+import { backpackSize, bankSize, inventoryPayload, inventoryStatus } from "./capacity.ts";
 
 const ACTION = "auto_inventory_sizes";
 const FIRST_MS = 250;
@@ -22,15 +22,20 @@ const sizing = stateSlice({
   autoInventoryLastMessage: "",
 });
 
+/** As they stood when the player last left a field: half a number must not reach the party. */
+let sizes: Payload = {};
+
+const takeSizes = (): void => {
+  sizes = inventoryPayload();
+};
+
 type Reply = BridgeResult<ActionReply> | null;
 
 let lastRequest: Promise<Reply> = Promise.resolve(null);
 
 /** One after the other: the game must not hear "on" after "off". Null where the host itself could not answer. */
 function send(enabled: boolean, waitMs: number): Promise<Reply> {
-  lastRequest = lastRequest
-    .then(() => bridgeAction(ACTION, inventoryPayload(enabled), waitMs))
-    .catch(() => null);
+  lastRequest = lastRequest.then(() => bridgeAction(ACTION, { ...sizes, enabled }, waitMs)).catch(() => null);
   return lastRequest;
 }
 
@@ -76,4 +81,8 @@ function toggle(): void {
   }
 }
 
-export const wireAutomaticSizing = (): void => autoInventorySizes.addEventListener("change", toggle);
+export function wireAutomaticSizing(): void {
+  takeSizes();
+  for (const field of [backpackSize, bankSize]) field.addEventListener("change", takeSizes);
+  autoInventorySizes.addEventListener("change", toggle);
+}

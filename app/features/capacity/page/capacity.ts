@@ -10,16 +10,14 @@ import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
 import { runScopedPlayerAction } from "../../boosts/page/index.ts";
 import { boostOutput } from "../../party/page/index.ts";
 
-const { backpackSize, bankSize, inventoryStatus } = elementGroup({
+export const { backpackSize, bankSize, inventoryStatus } = elementGroup({
   backpackSize: "input",
   bankSize: "input",
   inventoryStatus: "p",
 });
 
-export { inventoryStatus };
-
-export const inventoryPayload = (enabled = true): Payload => ({
-  enabled,
+export const inventoryPayload = (): Payload => ({
+  enabled: true,
   backpack_size: getInt(backpackSize, { min: 1, max: 999_999, fallback: 999 }),
   bank_size: getInt(bankSize, { min: 1, max: 999_999, fallback: 1500 }),
 });
@@ -30,7 +28,7 @@ const overBoostScope: typeof runAction = async (action, payload = {}) => {
   return result;
 };
 
-const common = { payload: () => inventoryPayload(), pane: boostOutput, pin: true } as const;
+const common = { payload: inventoryPayload, pane: boostOutput, pin: true } as const;
 
 const buttons: readonly ActionButton[] = [
   {
