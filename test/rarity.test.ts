@@ -38,37 +38,42 @@ async function move(slider: string, key: "Home" | "End"): Promise<void> {
 async function changeInGame(weights: Record<string, number>): Promise<void> {
   Object.assign(game.state.rarity_weights, weights);
   game.state.rarity_revision += 1;
-  await page.click("#statusBtn");
+  await readStatus();
 }
+
+/** As a poll does: the focus stays where it is. */
+const readStatus = () => page.$eval("#statusBtn", (button) => (button as HTMLElement).click());
 
 const send = (action: string) => page.click(`[data-rarity-action="${action}"]`);
 
-test("the sliders follow the game, but never take from the player what he has not applied yet", async () => {
+test("the sliders follow the game, but for the time that the player has one in hand", async () => {
   await changeInGame({ common: 0.5 });
   await says(page, "#rarityStatus", "Synced from in-game");
   await says(page, "#rarityCommonValue", "50%");
 
   await move("#rarityEpicPercent", "Home");
-  await says(page, "#rarityEpicValue", "0%");
+  game.state.drop_rate.active = true;
   await changeInGame({ common: 0.2, rare: 0.3 });
-  await says(page, "#rarityStatus", "Your sliders stay until you apply them.");
-  const chosen = [50, 100, 100, 0, 100, 100];
-  assert.deepEqual(await sliders(), chosen);
+  // Comes with the same status, and is drawn after it.
+  await says(page, "#dropRateStatus", "100% Drop Rate: ON");
+  assert.deepEqual(await sliders(), [50, 100, 100, 0, 100, 100]);
+  await page.click("#rarityStatus");
+  await readStatus();
+  await says(page, "#rarityCommonValue", "20%");
+  assert.deepEqual(await sliders(), [20, 100, 30, 100, 100, 100]);
+});
 
+test("what the player has set stays where the game refuses it", async () => {
+  await move("#rarityEpicPercent", "Home");
+  const chosen = [20, 100, 30, 0, 100, 100];
   game.answerNext("refused", "rarity_apply");
   await send("rarity_apply");
   await says(page, "#rarityStatus", "told to refuse");
-  await changeInGame({ common: 0.1 });
-  await says(page, "#rarityStatus", "Your sliders stay until you apply them.");
+  await readStatus();
   assert.deepEqual(await sliders(), chosen);
-
   await send("rarity_apply");
   await says(page, "#rarityStatus", "Rarity weights set.");
-  assert.deepEqual(Object.values(game.state.rarity_weights), [0.5, 1, 1, 0, 1, 1]);
-  // The slider still has the focus.
-  await page.focus("#rarityEpicPercent");
-  await changeInGame({ epic: 0.7 });
-  await says(page, "#rarityEpicValue", "70%");
+  assert.deepEqual(Object.values(game.state.rarity_weights), [0.2, 1, 0.3, 0, 1, 1]);
 });
 
 test("a refused command leaves the game's own weights on the sliders, and its reason in sight", async () => {
@@ -76,9 +81,7 @@ test("a refused command leaves the game's own weights on the sliders, and its re
   game.answerNext("refused", "rarity_only_pearlescent");
   await send("rarity_only_pearlescent");
   await says(page, "#rarityStatus", "told to refuse");
-  await says(page, "#rarityEpicValue", "70%");
   assert.deepEqual(await sliders(), before);
-  await says(page, "#rarityStatus", "told to refuse");
 
   const held = game.holdNext("rarity_only_legendary");
   await send("rarity_only_legendary");

@@ -13,6 +13,7 @@ import { boostOutput } from "../../party/page/index.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
   currentRarityPreset,
+  holdsSlider,
   rarityWeightsToPercentPreset,
   setRarityPreset,
   sliderState,
@@ -21,22 +22,23 @@ import {
 
 export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
 
+/** Held back while the player has a slider in hand. */
+let isBehind = false;
+
 export const dropWeights: StatusView = {
   name: "dropWeights",
   part: ({ rarity_weights, rarity_revision }) => [rarity_weights, rarity_revision],
+  isBehind: () => isBehind,
   show({ rarity_weights }) {
     const weights = rarityWeightsToPercentPreset(rarity_weights);
     if (Object.keys(weights).length === 0) return;
-    if (sliderState.raritySlidersShow === "saved") {
+    if (sliderState.raritySlidersSaved) {
       // These are the weights that the game came with. From now on it is the later word.
-      sliderState.raritySlidersShow = "game";
+      sliderState.raritySlidersSaved = false;
       return;
     }
-    if (!slidersDifferFrom(weights)) return;
-    if (sliderState.raritySlidersShow === "player") {
-      tellOfGame("The game has other weights now. Your sliders stay until you apply them.", "warning");
-      return;
-    }
+    isBehind = holdsSlider();
+    if (isBehind || !slidersDifferFrom(weights)) return;
     setRarityPreset(weights);
     tellOfGame("Synced from in-game Quick Menu / bridge.", "ok");
   },
@@ -60,18 +62,13 @@ const presets: Readonly<Record<string, RarityPreset>> = {
 };
 
 const sendWeights: typeof runAction = async (action, ...rest) => {
-  const preset = presets[action];
-  if (preset) setRarityPreset(preset);
-  sliderState.raritySlidersShow = "game";
+  const before = currentRarityPreset();
+  setRarityPreset(presets[action] ?? before);
+  sliderState.raritySlidersSaved = false;
   const result = await toldIn(rarityStatus)(action, ...rest);
-  // What he has set by hand and the game has refused is still there to be sent.
-  if (!preset && !actionSucceeded(result)) sliderState.raritySlidersShow = "player";
-
-  const { data } = await bridgeStatus({ quiet: true });
-  // The game may have made something else of the command. What it answered stays in the line.
-  if (sliderState.raritySlidersShow === "game") {
-    setRarityPreset(rarityWeightsToPercentPreset(data.rarity_weights));
-  }
+  if (!actionSucceeded(result)) setRarityPreset(before);
+  // The game may have made something else of the command.
+  await bridgeStatus({ quiet: true });
   return result;
 };
 

@@ -42,7 +42,7 @@ export async function loadRaritySettings(): Promise<void> {
   const { raritySavedPreset: saved, rarityRememberOnStart: remember } = presetState;
   if (!saved || !remember) return setLine(rarityStatus, saved ? NOT_REMEMBERED : NONE_SAVED, "warning");
   setRarityPreset(saved);
-  sliderState.raritySlidersShow = "saved";
+  sliderState.raritySlidersSaved = true;
   setLine(rarityStatus, BROUGHT_BACK, "ok");
 }
 
@@ -66,10 +66,7 @@ async function saveRaritySettings(success: string): Promise<void> {
 
 function loadSavedPreset(): void {
   const { raritySavedPreset: saved } = presetState;
-  if (saved) {
-    setRarityPreset(saved);
-    sliderState.raritySlidersShow = "player";
-  }
+  if (saved) setRarityPreset(saved);
   setLine(rarityStatus, saved ? LOADED : "No saved rarity preset to load.", saved ? "ok" : "warning");
 }
 

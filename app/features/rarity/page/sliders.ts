@@ -31,12 +31,13 @@ const controls: Record<keyof RarityPreset, { slider: HTMLInputElement; value: HT
 };
 
 export const sliderState = stateSlice({
-  /**
-   * Whose values the sliders show. Those that the player has set stay until he sends them; those that were saved
-   * and came back at start-up stay until the game changes its own.
-   */
-  raritySlidersShow: "game" as "game" | "player" | "saved",
+  /** They show what was saved and came back at start-up: that stays until the game changes its weights. */
+  raritySlidersSaved: false,
 });
+
+/** One keeps the focus when the player goes back to the game. */
+export const holdsSlider = (): boolean =>
+  document.hasFocus() && Object.values(controls).some(({ slider }) => slider === document.activeElement);
 
 export const currentRarityPreset = (): RarityPreset => {
   const percentages = RARITY_KEYS.map((rarity) => [
@@ -79,9 +80,6 @@ export function rarityWeightsToPercentPreset(weights: unknown): Partial<RarityPr
 
 export function wireRaritySliders(): void {
   for (const { slider } of Object.values(controls)) {
-    slider.addEventListener("input", () => {
-      sliderState.raritySlidersShow = "player";
-      drawPercentages();
-    });
+    slider.addEventListener("input", drawPercentages);
   }
 }
