@@ -42,11 +42,12 @@ const isPointedOut = (control: string) =>
   );
 
 async function findsEverything(): Promise<void> {
-  // In a tab of its own; behind a fold, in the workspace; a choice, named as a whole.
+  // In a tab of its own; behind a fold, in the workspace; a choice, named as a whole; a toggle, without a game.
   for (const [words, control] of [
     ["repkit cooldown", "#combatRepairCooldown"],
     ["spawn near", "#boostSpawnAnchor"],
     ["boost scope", '[data-boost-scope="local"]'],
+    ["god", "#farmingLab_god_mode"],
   ] as const) {
     await find(words);
     await page.keyboard.press("Enter");

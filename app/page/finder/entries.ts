@@ -18,8 +18,9 @@ const CONTROLS = [
   "input[placeholder], textarea[placeholder]",
 ].join();
 
-/** The pages that these lead to are listed themselves. */
-const LEADS_TO_PAGE = "[data-workspace-tab], [data-open-panel], .workspace-home-grid *";
+/** The pages that these lead to, and the toggles that these belong to, are listed themselves. */
+const LISTED_OTHERWISE =
+  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]";
 
 /** Inside a control, they say what it is set to or have names of their own. */
 const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
@@ -108,7 +109,7 @@ function controls(): FinderEntry[] {
   for (const place of document.querySelectorAll<HTMLElement>(".tab-panel")) {
     const tab = tabOf(place) ?? "";
     for (const control of place.querySelectorAll<HTMLElement>(CONTROLS)) {
-      if (control.matches(LEADS_TO_PAGE)) continue;
+      if (control.matches(LISTED_OTHERWISE)) continue;
       const panel = control.closest<HTMLElement>("[data-zorv-panel]");
       const title = titleOf(control);
       const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;

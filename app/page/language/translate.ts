@@ -2,8 +2,8 @@
 
 import { fill, findKey, findTemplate, type Locale, locales, ZorvLanguageCatalog } from "./catalog.ts";
 
-/** Counters, which the page knows also without its catalog. "{0}" would be the whole text. */
-const countFormats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
+/** Texts that hold others of the catalog, and counters. "{0}" would be the whole text. */
+const formats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
   {
     pattern: /^(\d[\d,.]*) selected$/,
     texts: [
@@ -59,6 +59,28 @@ const countFormats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
       "Pagina {1} / {2}",
     ],
   },
+  {
+    pattern: /^Enable ([^.]+)$/,
+    texts: [
+      "Enable {1}",
+      "Activar «{1}»",
+      "Activer «\u00a0{1}\u00a0»",
+      "Ativar “{1}”",
+      "„{1}“ einschalten",
+      "‘{1}’ inschakelen",
+    ],
+  },
+  {
+    pattern: /^Disable ([^.]+)$/,
+    texts: [
+      "Disable {1}",
+      "Desactivar «{1}»",
+      "Désactiver «\u00a0{1}\u00a0»",
+      "Desativar “{1}”",
+      "„{1}“ ausschalten",
+      "‘{1}’ uitschakelen",
+    ],
+  },
 ];
 
 export const holdsItemCode = (text: string): boolean => /@U[A-Za-z0-9$!%&/)]{6}/.test(text);
@@ -88,7 +110,7 @@ function translatedPart(text: string, language: Exclude<Locale, "en">): string {
   const lookup = (key: string): string => ZorvLanguageCatalog[key]?.[language] || key;
   if (Object.hasOwn(ZorvLanguageCatalog, text)) return lookup(text);
 
-  for (const { pattern, texts } of countFormats) {
+  for (const { pattern, texts } of formats) {
     const parts = pattern.exec(text);
     if (parts) return fill(texts[locales.indexOf(language)] ?? texts[0] ?? text, parts.map(lookup));
   }

@@ -1,5 +1,8 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { gameplayTogglesView, wireGameplayToggles } from "./gameplay_toggles.ts";
 
-export const gameplayToggles: PageFeature = { name: "gameplayToggles", wire() {} };
-
-export const toggleLabel = (_feature: string): string | undefined => undefined;
+export const gameplayToggles: PageFeature = {
+  name: "gameplayToggles",
+  wire: wireGameplayToggles,
+  statusViews: [gameplayTogglesView],
+};

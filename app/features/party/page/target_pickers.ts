@@ -1,6 +1,6 @@
 /**
- * In the task workspace, a choice of players stands beside the controls that need one. It shows what is chosen
- * elsewhere and chooses there: it has no target of its own.
+ * A choice of players beside the controls that need one. It shows what is chosen elsewhere and chooses there: it has
+ * no target of its own.
  */
 
 import { html, nothing, render } from "lit-html";
@@ -83,8 +83,11 @@ const block = (name: string) => `[data-block="${name}"]`;
 const rows = (source: Source, label: string, ...places: string[]): PickerRow[] =>
   places.map((place) => ({ place, source, label }));
 
+/** These stand in either layout. */
+const alwaysThere = rows(boosts, "Apply to", "[data-farming-target-picker]");
+
 /** Of two in one place, the later one stands first. A place that is not in the page has none. */
-const pickers: readonly PickerRow[] = [
+const inWorkspace: readonly PickerRow[] = [
   ...rows(
     boosts,
     "Apply to",
@@ -146,9 +149,7 @@ export function syncTargets(): void {
 const optionRow = ([value, text, isPlayer]: Option) =>
   html`<option value=${value} data-i18n-skip=${isPlayer ? "" : nothing}>${text}</option>`;
 
-function makePicker({ place, source, label }: PickerRow): void {
-  const home = document.querySelector(place);
-  if (!home) return;
+function makePicker(home: Element, { source, label }: PickerRow): void {
   const row = document.createElement("div");
   row.className = "row workspace-inline-target";
   const change = async ({ currentTarget }: Event) => {
@@ -176,8 +177,9 @@ function makePicker({ place, source, label }: PickerRow): void {
 }
 
 export function wireTargetPickers(): void {
-  if (!workspaceEnabled) return;
-  for (const row of pickers) makePicker(row);
+  for (const row of workspaceEnabled ? [...alwaysThere, ...inWorkspace] : alwaysThere) {
+    for (const home of document.querySelectorAll(row.place)) makePicker(home, row);
+  }
   window.addEventListener("zorv-targets-changed", syncTargets);
   // After whatever the event brings about.
   for (const type of ["change", "focusout"]) {

@@ -1,0 +1,111 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../practice/game.ts";
+import { changeLayout, openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
+
+const PICKER = '[data-zorv-panel="combat-skill-tests"] [data-farming-target-picker] select';
+const GOD_MODE = "#farmingLab_god_mode";
+const ON = `${GOD_MODE} [aria-label="Enable God Mode"]`;
+const ALL_OFF = '[data-zorv-panel="combat-skill-tests"] [data-farming-all-off]';
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession());
+  await openPage(page, "God Mode & Action Skills");
+});
+
+const sent = () => game.requests.filter(({ body }) => body.action === "farming_lab").map(({ body }) => body);
+
+/** Until every place says it, also those on other pages. */
+const allSay = (text: string) =>
+  page.waitForFunction(
+    (text) => {
+      const lines = [...document.querySelectorAll("[data-farming-status]")];
+      return lines.length > 1 && lines.every(({ textContent }) => textContent === text);
+    },
+    {},
+    text,
+  );
+
+test("a toggle reaches whom the choice beside it names, and says for whom it is on", async () => {
+  await page.click(ON);
+  await says(page, GOD_MODE, "ON · Alice");
+  assert.deepEqual(sent().at(-1), {
+    action: "farming_lab",
+    payload: { op: "set", feature: "god_mode", enabled: true, target_scope: "local" },
+    timeout: 15,
+  });
+  await allSay("Gameplay controls ready · 1 active across the lobby.");
+
+  await page.select(PICKER, "scope:all");
+  await says(page, GOD_MODE, "OFF · 1/4 ON");
+  await page.select(PICKER, "player:1|Bob");
+  await says(page, GOD_MODE, "OFF · Bob");
+  await says(page, "#targetSummary", "Boost scope: Named player | 1 | Bob");
+  await page.waitForSelector(`${PICKER}:enabled`);
+  await page.click(ON);
+  await says(page, GOD_MODE, "ON · Bob");
+  assert.deepEqual(sent().at(-1)?.payload, {
+    op: "set",
+    feature: "god_mode",
+    enabled: true,
+    target_scope: "selected",
+    target_player: "1|Bob",
+  });
+  assert.deepEqual(game.state.toggles.god_mode, ["Alice", "Bob"]);
+});
+
+test("nothing is sent while the game has not confirmed the chosen player", async () => {
+  const before = sent().length;
+  const held = game.holdNext("set_target_player");
+  await page.select(PICKER, "player:2|Cara");
+  await says(page, GOD_MODE, "OFF · Cara");
+  await page.click(ON);
+  await allSay("Waiting for the game to confirm the named player. Try the action again once confirmed.");
+  (await held)();
+  await allSay("Gameplay controls ready · 1 active across the lobby.");
+  assert.equal(sent().length, before);
+});
+
+test("a refusal stays in sight, and everything is switched off at once for everybody", async () => {
+  game.answerNext("refused", "farming_lab");
+  await page.click(ALL_OFF);
+  await allSay("The practice game was told to refuse this.");
+  await page.click("#statusBtn");
+  await says(page, "#bridgeSummary", "Game connected");
+  await allSay("The practice game was told to refuse this.");
+  await page.click(ALL_OFF);
+  await allSay("Gameplay controls ready · 0 active across the lobby.");
+  assert.deepEqual(sent().at(-1)?.payload, { op: "off" });
+});
+
+test("a toggle for the whole lobby names nobody", async () => {
+  await openPage(page, "Chests & Vendors");
+  await page.$eval("#farmingLabVendorControls", (place) =>
+    place.closest("details")?.setAttribute("open", ""),
+  );
+  await page.click('[aria-label="Enable Vendor Refresh On Close"]');
+  await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
+  assert.deepEqual(sent().at(-1)?.payload, { op: "set", feature: "vendor_refresh", enabled: true });
+});
+
+test("the classic layout has the same choice, and without a game nothing looks switched on", async () => {
+  await changeLayout(page);
+  await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
+  await page.select(
+    '[data-zorv-panel="boost-weapon-tests"] [data-farming-target-picker] select',
+    "scope:all",
+  );
+  await says(page, "#farmingLab_no_reload", "OFF · 0/4 ON");
+
+  await game.stop();
+  await page.click("#statusBtn");
+  await allSay("Waiting for the game connection.");
+  await says(page, "#farmingLab_vendor_refresh", "Connect to the game to use this control");
+  const reachable = ":is([data-farming-feature], [data-farming-all-off]):enabled, .gameplay-toggle .is-on";
+  assert.equal(await page.$(reachable), null);
+});
