@@ -10,7 +10,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { boostOutput, namedBoostTargetProblem, partyState, playersForScope } from "../../party/page/index.ts";
 import { type NotePart, shownToggle, summaryOf } from "./toggle_notes.ts";
@@ -44,27 +44,15 @@ const notePart = ({ text, kind, isData }: NotePart, at: number) =>
   html`${at ? " · " : ""}<span class=${kind || nothing} data-i18n-skip=${isData ? "" : nothing}>${text}</span>`;
 
 function toggleRow(toggle: GameplayToggle) {
-  const { feature, label, hint, searchWords = [] } = toggle;
-  const { farmingLab } = toggleState;
-  const features = farmingLab?.features;
-  const told = isRecord(features) && isRecord(features[feature]) ? features[feature] : null;
-  const missing = features
-    ? "Unavailable in the connected SDK build"
-    : "Connect to the game to use this control";
-  const { isOn, note } = told
-    ? shownToggle(
-        toggle,
-        told,
-        farmingLab?.player_targeting === true,
-        playersForScope(partyState.publicBoostScope, partyState),
-      )
-    : { isOn: false, note: [{ text: missing }] };
+  const { feature, label, searchWords = [] } = toggle;
+  const players = playersForScope(partyState.publicBoostScope, partyState);
+  const { isKnown, isOn, note, tooltip } = shownToggle(toggle, toggleState.farmingLab, players);
   return html`<div
     id="farmingLab_${feature}"
     class="gameplay-toggle"
     role="group"
     aria-label=${label}
-    title=${hint || textOf(told?.scope) || nothing}
+    title=${tooltip || nothing}
     data-search-aliases=${[feature.replaceAll("_", " "), ...searchWords].join("|")}
   >
     <b>${label}</b>
@@ -74,9 +62,9 @@ function toggleRow(toggle: GameplayToggle) {
       aria-label="Enable ${label}"
       data-farming-feature=${feature}
       data-farming-enabled="true"
-      ?disabled=${!told}
+      ?disabled=${!isKnown}
     >On</button>
-    <button aria-label="Disable ${label}" data-farming-feature=${feature} ?disabled=${!told}>Off</button>
+    <button aria-label="Disable ${label}" data-farming-feature=${feature} ?disabled=${!isKnown}>Off</button>
   </div>`;
 }
 
@@ -118,17 +106,16 @@ async function send(label: string, payload: Payload): Promise<void> {
   await bridgeStatus({ quiet: true });
 }
 
-async function setToggle(feature: string, enabled: boolean): Promise<void> {
-  const toggle = toggleOf(feature);
-  const label = `${toggle?.label} ${enabled ? "On" : "Off"}`;
+async function setToggle({ feature, label, isGlobal }: GameplayToggle, enabled: boolean): Promise<void> {
+  const name = `${label} ${enabled ? "On" : "Off"}`;
   const payload = { op: "set", feature, enabled };
-  if (toggle?.isGlobal) return send(label, payload);
+  if (isGlobal) return send(name, payload);
 
   const { publicBoostScope: target_scope, selectedTarget: target_player } = partyState;
-  if (target_scope !== "selected") return send(label, { ...payload, target_scope });
+  if (target_scope !== "selected") return send(name, { ...payload, target_scope });
   const problem = namedBoostTargetProblem();
   if (problem) return tell(problem, "warning", "target");
-  return send(label, { ...payload, target_scope, target_player });
+  return send(name, { ...payload, target_scope, target_player });
 }
 
 /** What one might take it to stop as well. */
@@ -147,9 +134,10 @@ function wireAllOff(): void {
 }
 
 export function wireGameplayToggles(): void {
-  onClick("[data-farming-feature]", ({ dataset }) =>
-    setToggle(dataset.farmingFeature ?? "", dataset.farmingEnabled === "true"),
-  );
+  onClick("[data-farming-feature]", ({ dataset }) => {
+    const toggle = toggleOf(dataset.farmingFeature ?? "");
+    return toggle && setToggle(toggle, dataset.farmingEnabled === "true");
+  });
   wireAllOff();
   window.addEventListener("zorv-targets-changed", () => {
     drawToggles();

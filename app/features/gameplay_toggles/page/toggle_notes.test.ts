@@ -1,6 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { shownToggle, summaryOf } from "./toggle_notes.ts";
+import type { GameplayToggle } from "./toggle_table.ts";
 
 const godMode = { feature: "god_mode", label: "God Mode" };
 const vendors = { feature: "vendor_refresh", label: "Vendor Refresh On Close", isGlobal: true } as const;
@@ -15,27 +17,34 @@ const targets = [
 
 test("a toggle says whether it is on for those whom the next click reaches", () => {
   const told = { enabled: true, actual_locked: false, targets };
-  const cases: [...Parameters<typeof shownToggle>, isOn: boolean, note: string][] = [
-    [godMode, told, true, [alice], true, "ON · Alice · game lock OFF · damage BLOCKED"],
-    [godMode, told, true, [alice, bob], false, "OFF · 1/2 ON · game lock OFF · Bob: no pawn"],
-    // Somebody else has the slot, or the same name.
-    [godMode, told, true, [{ index: 0, name: "Bob" }], false, "OFF · Bob · game lock OFF"],
-    [godMode, told, true, [], false, "OFF · Choose a loaded target · game lock OFF"],
-    [godMode, { enabled: true, error: "late" }, false, [bob], true, "ON · late"],
-    [vendors, { enabled: true }, true, [bob], true, "ON · Whole lobby"],
-    [
-      vendors,
-      { enabled: false, native: { owned: true, active: false } },
-      true,
-      [],
-      false,
-      "OFF · Whole lobby · RESTORE NEEDS ATTENTION",
-    ],
+  const unrestored = { enabled: false, native: { owned: true, active: false } };
+  const cases: [
+    toggle: GameplayToggle,
+    told: object,
+    players: RosterPlayer[],
+    isOn: boolean,
+    note: string,
+  ][] = [
+    [godMode, told, [alice], true, "ON · Alice · game lock OFF · damage BLOCKED"],
+    [godMode, told, [alice, bob], false, "OFF · 1/2 ON · game lock OFF · Bob: no pawn"],
+    // Somebody else has the slot by now.
+    [godMode, told, [{ index: 0, name: "Bob" }], false, "OFF · Bob · game lock OFF"],
+    [godMode, told, [], false, "OFF · Choose a loaded target · game lock OFF"],
+    [vendors, { enabled: true }, [bob], true, "ON · Whole lobby"],
+    [vendors, unrestored, [], false, "OFF · Whole lobby · RESTORE NEEDS ATTENTION"],
   ];
-  for (const [toggle, told, knowsPlayers, players, isOn, text] of cases) {
-    const shown = shownToggle(toggle, told, knowsPlayers, players);
-    assert.deepEqual([shown.isOn, shown.note.map(({ text }) => text).join(" · ")], [isOn, text]);
+  const show = (toggle: GameplayToggle, lab: Record<string, unknown> | null, players: RosterPlayer[]) => {
+    const { isOn, note } = shownToggle(toggle, lab, players);
+    return [isOn, note.map(({ text }) => text).join(" · ")];
+  };
+  for (const [toggle, told, players, ...shown] of cases) {
+    const lab = { player_targeting: true, features: { [toggle.feature]: told } };
+    assert.deepEqual(show(toggle, lab, players), shown);
   }
+  const older = { features: { god_mode: { enabled: true, error: "late" } } };
+  assert.deepEqual(show(godMode, older, [bob]), [true, "ON · late"]);
+  assert.deepEqual(show(vendors, older, []), [false, "Unavailable in the connected SDK build"]);
+  assert.deepEqual(show(godMode, {}, [bob]), [false, "Connect to the game to use this control"]);
 });
 
 test("the summary counts what is on and names each failure once", () => {

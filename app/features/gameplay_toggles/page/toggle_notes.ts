@@ -16,64 +16,78 @@ export interface NotePart {
   isData?: true;
 }
 
-export interface ShownToggle {
+interface ShownToggle {
+  /** The game has this toggle. */
+  isKnown: boolean;
   isOn: boolean;
   note: NotePart[];
+  tooltip: string;
 }
 
 const isOn = (told: Told): boolean => told.enabled === true;
 
-/** What the game tells of the toggle for each of these players; one whom it does not know has it off. */
-const targetsOf = (told: Told, players: readonly RosterPlayer[]): Told[] =>
-  players.map(
+/** None unless something is wrong. */
+function failuresOf(who: string, told: Told): string[] {
+  const error = textOf(told.error);
+  return error ? [`${who}: ${error}`] : [];
+}
+
+/** The toggle as it is for these players together, and who they are. One whom the game leaves out has it off. */
+function stateFor(players: readonly RosterPlayer[], told: Told): { state: Told; whom: NotePart } {
+  const targets = players.map(
     ({ index, name }) =>
       // People change slots, and two may have the same name.
       recordsOf(told.targets).findLast((target) => target.label === name && target.index === index) ?? {},
   );
-
-function noteOn(targets: readonly Told[], players: readonly RosterPlayer[]): NotePart {
-  const [player] = players;
-  if (!player) return { text: "Choose a loaded target" };
-  if (players.length === 1) return { text: player.name, isData: true };
-  return { text: `${targets.filter(isOn).length}/${players.length} ON` };
+  const [player, ...others] = players;
+  const state = {
+    ...told,
+    ...(others.length ? {} : targets[0]),
+    enabled: targets.length > 0 && targets.every(isOn),
+    error: players.flatMap(({ name }, at) => failuresOf(name, targets[at] ?? {})).join("; "),
+  };
+  if (!player) return { state, whom: { text: "Choose a loaded target" } };
+  const count = `${targets.filter(isOn).length}/${players.length} ON`;
+  return { state, whom: others.length ? { text: count } : { text: player.name, isData: true } };
 }
 
-/** The toggle as it is for the players whom the next click reaches. */
-export function shownToggle(
-  { isGlobal }: GameplayToggle,
-  told: Told,
-  knowsPlayers: boolean,
-  players: readonly RosterPlayer[],
-): ShownToggle {
-  if (isGlobal) return describe(told, isOn(told), [{ text: "Whole lobby" }], textOf(told.error));
-  if (!knowsPlayers) return describe(told, isOn(told), [], textOf(told.error));
-  const targets = targetsOf(told, players);
-  const errors = players.map(({ name }, at) => [name, textOf(targets[at]?.error)] as const);
-  return describe(
-    targets.length === 1 ? { ...told, ...targets[0] } : told,
-    targets.length > 0 && targets.every(isOn),
-    [noteOn(targets, players)],
-    errors
-      .filter(([, error]) => error)
-      .map(([name, error]) => `${name}: ${error}`)
-      .join("; "),
-  );
-}
-
-function describe(told: Told, isOn: boolean, whom: NotePart[], error: string): ShownToggle {
-  const { actual_locked: locked, actual_invulnerable: invulnerable } = told;
-  const native = recordOf(told.native);
-  const note: NotePart[] = [isOn ? { text: "ON", kind: "ok" } : { text: "OFF" }, ...whom];
+function noteOf(state: Told, whom?: NotePart): NotePart[] {
+  const { actual_locked: locked, actual_invulnerable: invulnerable } = state;
+  const native = recordOf(state.native);
+  const error = textOf(state.error);
+  const note: NotePart[] = [isOn(state) ? { text: "ON", kind: "ok" } : { text: "OFF" }];
+  if (whom) note.push(whom);
   if (typeof locked === "boolean") note.push({ text: `game lock ${locked ? "ON" : "OFF"}` });
   if (typeof invulnerable === "boolean") {
     note.push({ text: `damage ${invulnerable ? "BLOCKED" : "ENABLED"}` });
   }
   if (native.owned && !native.active) note.push({ text: "RESTORE NEEDS ATTENTION", kind: "warning" });
   if (error) note.push({ text: error, kind: "warning", isData: true });
-  return { isOn, note };
+  return note;
 }
 
-/** How all toggles are doing, whomever the next click reaches; null stands for no game. */
+/** The toggle for the players whom the next click reaches. Null stands for no game. */
+export function shownToggle(
+  { feature, hint = "", isGlobal }: GameplayToggle,
+  lab: Told | null,
+  players: readonly RosterPlayer[],
+): ShownToggle {
+  const told = recordOf(lab?.features)[feature];
+  if (!isRecord(told)) {
+    const text = isRecord(lab?.features)
+      ? "Unavailable in the connected SDK build"
+      : "Connect to the game to use this control";
+    return { isKnown: false, isOn: false, note: [{ text }], tooltip: hint };
+  }
+  const shown = { isKnown: true, tooltip: hint || textOf(told.scope) };
+  if (isGlobal) return { ...shown, isOn: isOn(told), note: noteOf(told, { text: "Whole lobby" }) };
+  // An older game has each toggle on or off for everybody.
+  if (lab?.player_targeting !== true) return { ...shown, isOn: isOn(told), note: noteOf(told) };
+  const { state, whom } = stateFor(players, told);
+  return { ...shown, isOn: isOn(state), note: noteOf(state, whom) };
+}
+
+/** How all toggles are doing, whomever the next click reaches. */
 export function summaryOf(lab: Told | null): { text: string; kind: Kind } {
   if (!lab) return { text: "Waiting for the game connection.", kind: "" };
   if (!isRecord(lab.features)) {
@@ -85,12 +99,11 @@ export function summaryOf(lab: Told | null): { text: string; kind: Kind } {
   const features = Object.entries(lab.features).map(([feature, told]) => [feature, recordOf(told)] as const);
   const errors = features.flatMap(([feature, told]) => {
     const label = toggleOf(feature)?.label ?? feature;
-    const failures = recordsOf(told.targets).map(
-      (target) => [`${label} (${textOf(target.label)})`, textOf(target.error)] as const,
-    );
-    return [[label, textOf(told.error)] as const, ...failures]
-      .filter(([, error]) => error)
-      .map(([who, error]) => `${who}: ${error}`);
+    const targets = recordsOf(told.targets);
+    return [
+      ...failuresOf(label, told),
+      ...targets.flatMap((target) => failuresOf(`${label} (${textOf(target.label)})`, target)),
+    ];
   });
   const count = features.filter(([, told]) => isOn(told)).length;
   const ready = `Gameplay controls ready · ${count} active across the lobby.`;
