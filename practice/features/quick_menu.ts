@@ -14,7 +14,8 @@ const SLOTS = 21;
 const emptyPage = (): Slot[] => Array(SLOTS).fill(null);
 
 /** What a desktop alone asks for makes no sense on a key in the game. */
-const FOR_DESKTOPS = /^quick_menu_|^set_target_player$|^auto_inventory_sizes$|_(status|cancel|list|catalog)$/;
+const FOR_DESKTOPS =
+  /^quick_menu_|^(set_target_player|farming_lab)$|^auto_inventory_sizes$|_(status|cancel|list|catalog)$/;
 
 const titleOf = (action: string): string =>
   action.replace(/(^|_)(.)/g, (_all, gap, letter) => (gap && " ") + letter.toUpperCase());

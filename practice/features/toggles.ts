@@ -1,4 +1,4 @@
-import type { Feature } from "../state.ts";
+import type { Action, Feature } from "../state.ts";
 import { playersIn } from "./party.ts";
 
 const FOR_PLAYERS = [
@@ -11,6 +11,32 @@ export const startToggles = () => ({
   /** By toggle, the names of the players who have it on. */
   toggles: Object.fromEntries([...FOR_PLAYERS, ...FOR_THE_LOBBY].map((toggle) => [toggle, [] as string[]])),
 });
+
+const change: Action = (state, { op, feature, enabled, target_scope, target_player }) => {
+  if (op === "off") {
+    Object.assign(state, startToggles());
+    return { message: "All gameplay toggles are off." };
+  }
+  const toggle = String(feature);
+  const before = state.toggles[toggle];
+  if (op !== "set" || !before) throw new Error(`There is no gameplay toggle "${toggle}".`);
+
+  const scope = FOR_THE_LOBBY.includes(toggle) ? "all" : target_scope;
+  const names = playersIn(state, scope, target_player).map(({ name }) => name);
+  const others = before.filter((name) => !names.includes(name));
+  state.toggles[toggle] = enabled ? [...others, ...names] : others;
+  return { message: `${toggle} is ${enabled ? "on" : "off"} for ${names.join(", ")}.` };
+};
+
+/** For keys in the game: they reach everybody, as they can't say whom they mean. */
+const switches = Object.fromEntries(
+  [...FOR_PLAYERS, ...FOR_THE_LOBBY].flatMap((feature) =>
+    [true, false].map((enabled): [string, Action] => [
+      `farming_${feature}_${enabled ? "on" : "off"}`,
+      (state, _payload, now) => change(state, { op: "set", feature, enabled, target_scope: "all" }, now),
+    ]),
+  ),
+);
 
 export const toggles: Feature = {
   status({ players, toggles }) {
@@ -27,20 +53,8 @@ export const toggles: Feature = {
   },
 
   actions: {
-    farming_lab(state, { op, feature, enabled, target_scope, target_player }) {
-      if (op === "off") {
-        Object.assign(state, startToggles());
-        return { message: "All gameplay toggles are off." };
-      }
-      const toggle = String(feature);
-      const before = state.toggles[toggle];
-      if (op !== "set" || !before) throw new Error(`There is no gameplay toggle "${toggle}".`);
-
-      const scope = FOR_THE_LOBBY.includes(toggle) ? "all" : target_scope;
-      const names = playersIn(state, scope, target_player).map(({ name }) => name);
-      const others = before.filter((name) => !names.includes(name));
-      state.toggles[toggle] = enabled ? [...others, ...names] : others;
-      return { message: `${toggle} is ${enabled ? "on" : "off"} for ${names.join(", ")}.` };
-    },
+    farming_lab: change,
+    farming_all_off: (state, _payload, now) => change(state, { op: "off" }, now),
+    ...switches,
   },
 };

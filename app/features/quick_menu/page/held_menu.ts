@@ -13,7 +13,7 @@ import { createListeners } from "../../../shared/listeners.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
-import { toggleLabel } from "../../gameplay_toggles/page/index.ts";
+import { toggleOf } from "../../gameplay_toggles/page/index.ts";
 import { limitsOf, type Menu, type MenuLayout, withClearNames } from "./menu.ts";
 
 const READ_MS = 10_000;
@@ -83,7 +83,8 @@ export async function readMenu(): Promise<Outcome> {
   }
   const { revision } = menuState.quickMenuSnapshot ?? {};
   const isNews = isOutdated || menu.revision !== revision;
-  if (isNews && before === held) hold(withClearNames(menu as unknown as Menu, toggleLabel));
+  if (isNews && before === held)
+    hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
   isOutdated = false;
   return { ok: true, message: "" };
 }
