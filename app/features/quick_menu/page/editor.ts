@@ -8,7 +8,6 @@ import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
-import { stateSlice } from "../../../page/state.ts";
 import { movementPin } from "../../movement/page/index.ts";
 import {
   type Assignment,
@@ -40,13 +39,9 @@ const {
   quickMenuCustomLabel: "input",
 });
 
-const editorState = stateSlice({
-  /** The player has changed a field of the selected slot: what comes from the game must not undo that. */
-  quickMenuSlotEdited: false,
-});
-
 function draw(): void {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: selected } = menuState;
+  const isEdited = menuState.quickMenuSlotEdited;
   if (!menu) return;
   const { maxPages, gridCols } = limitsOf(menu);
   const slots = slotsOf(menu, page);
@@ -67,7 +62,6 @@ function draw(): void {
   setRows(quickMenuActionSelect, rows);
   const slot = slots[selected] ?? null;
   const place = `Page ${page + 1}, slot ${selected + 1}`;
-  const isEdited = editorState.quickMenuSlotEdited;
   const content = isEdited ? "editing…" : slot ? labelOf(menu, slot) : "empty";
   setLine(quickMenuSelectedSummary, `${place}: ${content}`);
   if (isEdited) return;
@@ -91,11 +85,6 @@ const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected
     ${slot ? html`<span data-i18n-skip>${label}</span>` : html`<span>+ Assign</span>`}
     ${slot && html`<span class="quiet" data-i18n-skip>${slot.action}</span>`}
   </button>`;
-
-function select(page: unknown, slot: unknown): void {
-  editorState.quickMenuSlotEdited = false;
-  selectSlot(page, slot);
-}
 
 /** These take the values of their controls along; any other command is stored as the game runs it by itself. */
 const WITH_VALUES: ReadonlySet<string> = new Set([
@@ -128,14 +117,14 @@ const clearSlot = () =>
 
 async function assign(assignment: Assignment): Promise<void> {
   const { ok } = await assignSlot(assignment);
-  if (ok) select(assignment.page, assignment.slot);
+  if (ok) selectSlot(assignment.page, assignment.slot);
 }
 
 async function clearPage(): Promise<void> {
   if (!menuState.quickMenuSnapshot) return;
   const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const { ok } = await changeMenu("quick_menu_clear_page", { page });
-  if (ok) select(page, slot);
+  if (ok) selectSlot(page, slot);
 }
 
 function refresh(): Promise<void> {
@@ -145,11 +134,13 @@ function refresh(): Promise<void> {
 
 export function wireEditor(): void {
   onMenuChanged(draw);
-  onClick("[data-quick-menu-page]", ({ dataset }) => select(dataset.quickMenuPage, 0));
-  onClick("[data-quick-menu-slot]", ({ dataset }) => select(menuState.quickMenuPage, dataset.quickMenuSlot));
+  onClick("[data-quick-menu-page]", ({ dataset }) => selectSlot(dataset.quickMenuPage, 0));
+  onClick("[data-quick-menu-slot]", ({ dataset }) =>
+    selectSlot(menuState.quickMenuPage, dataset.quickMenuSlot),
+  );
   for (const field of [quickMenuActionSelect, quickMenuCustomLabel]) {
     field.addEventListener("input", () => {
-      editorState.quickMenuSlotEdited = true;
+      menuState.quickMenuSlotEdited = true;
       draw();
     });
   }

@@ -31,6 +31,8 @@ export const menuState = stateSlice({
   /** The slot that is being edited; the game may show another page. */
   quickMenuPage: 0,
   quickMenuSelectedSlot: 0,
+  /** The player has changed a field of that slot: what comes from the game must not undo that. */
+  quickMenuSlotEdited: false,
 });
 
 const listeners = createListeners<"changed">();
@@ -46,15 +48,19 @@ let isOutdated = true;
 
 function hold(menu: Menu): void {
   held++;
-  const isFirst = !menuState.quickMenuSnapshot;
+  const { quickMenuSnapshot: before, quickMenuPage, quickMenuSelectedSlot } = menuState;
   menuState.quickMenuSnapshot = menu;
-  selectSlot(isFirst ? menu.layout.page : menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
+  goTo(menu, before ? quickMenuPage : menu.layout.page, quickMenuSelectedSlot);
 }
 
-/** What the menu doesn't have gives its nearest page or slot. */
+/** What the player has begun to change in another slot is given up. */
 export function selectSlot(page: unknown, slot: unknown): void {
-  const menu = menuState.quickMenuSnapshot;
-  if (!menu) return;
+  menuState.quickMenuSlotEdited = false;
+  if (menuState.quickMenuSnapshot) goTo(menuState.quickMenuSnapshot, page, slot);
+}
+
+/** A menu that has fewer pages or slots gives its last one. */
+function goTo(menu: Menu, page: unknown, slot: unknown): void {
   const { maxPages, slotsPerPage } = limitsOf(menu);
   menuState.quickMenuPage = within(page, maxPages);
   menuState.quickMenuSelectedSlot = within(slot, slotsPerPage);
@@ -82,10 +88,13 @@ export async function readMenu(): Promise<Outcome> {
     return { ok: false, message };
   }
   const { revision } = menuState.quickMenuSnapshot ?? {};
-  const isNews = isOutdated || menu.revision !== revision;
-  if (isNews && before === held)
-    hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
-  isOutdated = false;
+  // A change that was answered meanwhile knows more.
+  if (before === held) {
+    if (isOutdated || menu.revision !== revision) {
+      hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
+    }
+    isOutdated = false;
+  }
   return { ok: true, message: "" };
 }
 

@@ -2,12 +2,16 @@
 
 import { type Pin, pins } from "../../../page/actions/pins.ts";
 import { commandName, menuState, onMenuChanged } from "./held_menu.ts";
+import type { Menu } from "./menu.ts";
 import { openPinDialog } from "./pin_dialog.ts";
 
-/** Runs with each new menu: which commands it takes is the game's to say. */
+/** The commands that the buttons were made for. Which ones the menu takes is the game's to say. */
+let served: Menu["catalog"];
+
 function addButtons(): void {
   const { catalog } = menuState.quickMenuSnapshot ?? {};
-  if (!catalog) return;
+  if (!catalog || catalog === served) return;
+  served = catalog;
   const focused = document.activeElement;
   for (const [control, pin] of pins) {
     if (!(control instanceof HTMLElement) || control.dataset.qmDecorated) continue;

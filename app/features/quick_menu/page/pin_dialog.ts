@@ -101,6 +101,8 @@ async function confirm(): Promise<void> {
   appendActivity(`Quick Menu: added ${action} to ${place}.`);
   selectSlot(page, slot);
   setTimeout(() => {
+    // He has closed it by himself, and may be elsewhere.
+    if (dialogState.quickMenuPendingAdd !== pending) return;
     openEditor();
     tellMenu(`Pinned ${action} to ${place}.`, "ok");
   }, CLOSE_MS);
