@@ -49,7 +49,6 @@ const skip = [
   "#communityResults, #communityPreviewItems, #communityPreviewTitle, #communityPreviewDescription",
   "#invEquippedGrid, #invBackpackGrid",
   "#afkLog",
-  "#quickMenuSlotGrid",
   "#devMyFavoriteRows, #travelFavoriteRows, #hoardWaveList",
   `:is([data-player-select], ${dataSelect}) option:not([value=""], [data-i18n-ui])`,
   // The editor's own page, in its frame.
