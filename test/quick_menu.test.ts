@@ -49,6 +49,35 @@ test("a slot is edited, while the menu changes in the game", async () => {
   assert.equal(slotOf(0)?.action, "max_sdu");
 });
 
+test("what the player has begun at another slot outlives the answer for the one before", async () => {
+  const held = game.holdNext("quick_menu_assign_slot");
+  await page.click("#quickMenuClearSlotBtn");
+  const answer = await held;
+  await page.click('[data-quick-menu-slot="3"]');
+  await page.type("#quickMenuCustomLabel", "Next");
+  answer();
+  await slotSays(2, "+ Assign");
+  await says(page, "#quickMenuSelectedSummary", "Page 1, slot 4: editing…");
+  assert.equal(
+    await page.$eval("#quickMenuCustomLabel", (field) => (field as HTMLInputElement).value),
+    "Next",
+  );
+});
+
+test("a pin is not offered a slot that was filled in the game meanwhile", async () => {
+  await openPage(page, "Camera & Third Person");
+  const { layout } = game.state.quick_menu;
+  layout.pages = layout.pages.with(0, Array(4).fill(layout.pages[0]?.[0]));
+  game.state.quick_menu.revision += 1;
+  await page.click("#debugCamSpeedApplyBtn + .qm-add-button");
+  await page.waitForSelector("#quickMenuAddModal[open]");
+  assert.equal(await page.$eval("#quickMenuAddSlot", (list) => (list as HTMLSelectElement).value), "4");
+  game.answerNext("refused", "quick_menu_assign_slot");
+  await page.click("#quickMenuAddConfirmBtn");
+  await says(page, "#quickMenuAddStatus.warning", "The practice game was told to refuse this.");
+  await page.click("#quickMenuAddOpenEditorBtn");
+});
+
 test("a new name leaves the values that a slot was pinned with", async () => {
   await page.click('[data-quick-menu-page="1"]');
   await page.locator("#quickMenuCustomLabel").fill("");

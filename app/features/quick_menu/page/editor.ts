@@ -10,9 +10,8 @@ import { setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { movementPin } from "../../movement/page/index.ts";
 import {
-  type Assignment,
   assignSlot,
-  changeMenu,
+  changeSelected,
   loadMenu,
   menuState,
   onMenuChanged,
@@ -41,7 +40,6 @@ const {
 
 function draw(): void {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: selected } = menuState;
-  const isEdited = menuState.quickMenuSlotEdited;
   if (!menu) return;
   const { maxPages, gridCols } = limitsOf(menu);
   const slots = slotsOf(menu, page);
@@ -62,9 +60,9 @@ function draw(): void {
   setRows(quickMenuActionSelect, rows);
   const slot = slots[selected] ?? null;
   const place = `Page ${page + 1}, slot ${selected + 1}`;
-  const content = isEdited ? "editing…" : slot ? labelOf(menu, slot) : "empty";
+  const content = menuState.quickMenuEdit ? "editing…" : slot ? labelOf(menu, slot) : "empty";
   setLine(quickMenuSelectedSummary, `${place}: ${content}`);
-  if (isEdited) return;
+  if (menuState.quickMenuEdit) return;
   if (slot) quickMenuActionSelect.value = slot.action;
   quickMenuCustomLabel.value = slot?.custom_label ?? "";
 }
@@ -109,22 +107,15 @@ async function saveSlot(): Promise<void> {
   const before = slotsOf(menu, page)[slot];
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
-  await assign({ page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload });
+  await assignSlot({ page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload });
 }
 
 const clearSlot = () =>
-  assign({ page: menuState.quickMenuPage, slot: menuState.quickMenuSelectedSlot, action: "" });
-
-async function assign(assignment: Assignment): Promise<void> {
-  const { ok } = await assignSlot(assignment);
-  if (ok) selectSlot(assignment.page, assignment.slot);
-}
+  assignSlot({ page: menuState.quickMenuPage, slot: menuState.quickMenuSelectedSlot, action: "" });
 
 async function clearPage(): Promise<void> {
   if (!menuState.quickMenuSnapshot) return;
-  const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
-  const { ok } = await changeMenu("quick_menu_clear_page", { page });
-  if (ok) selectSlot(page, slot);
+  await changeSelected("quick_menu_clear_page", { page: menuState.quickMenuPage });
 }
 
 function refresh(): Promise<void> {
@@ -139,8 +130,8 @@ export function wireEditor(): void {
     selectSlot(menuState.quickMenuPage, dataset.quickMenuSlot),
   );
   for (const field of [quickMenuActionSelect, quickMenuCustomLabel]) {
-    field.addEventListener("input", () => {
-      menuState.quickMenuSlotEdited = true;
+    field.addEventListener("input", (event) => {
+      menuState.quickMenuEdit = event;
       draw();
     });
   }

@@ -31,8 +31,8 @@ export const menuState = stateSlice({
   /** The slot that is being edited; the game may show another page. */
   quickMenuPage: 0,
   quickMenuSelectedSlot: 0,
-  /** The player has changed a field of that slot: what comes from the game must not undo that. */
-  quickMenuSlotEdited: false,
+  /** The last thing that the player did in the fields of that slot: until he has saved, they are his. */
+  quickMenuEdit: null as Event | null,
 });
 
 const listeners = createListeners<"changed">();
@@ -40,31 +40,33 @@ export const onMenuChanged = (listener: () => void) => listeners.on("changed", l
 
 export const tellMenu = (message: string, kind: Kind = ""): void => setLine(quickMenuStatus, message, kind);
 
-/** Rises with each menu that is held: an answer to an earlier question knows less. */
-let held = 0;
+/** Rises with each menu that is held, and when the game goes: an answer to an earlier question knows less. */
+let changes = 0;
 
 /** No game has told its menu yet, or it has gone since; the next one may have another menu. */
 let isOutdated = true;
 
 function hold(menu: Menu): void {
-  held++;
-  const { quickMenuSnapshot: before, quickMenuPage, quickMenuSelectedSlot } = menuState;
+  changes++;
+  const isFirst = !menuState.quickMenuSnapshot;
   menuState.quickMenuSnapshot = menu;
-  goTo(menu, before ? quickMenuPage : menu.layout.page, quickMenuSelectedSlot);
+  showSlot(isFirst ? menu.layout.page : menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
 }
 
-/** What the player has begun to change in another slot is given up. */
-export function selectSlot(page: unknown, slot: unknown): void {
-  menuState.quickMenuSlotEdited = false;
-  if (menuState.quickMenuSnapshot) goTo(menuState.quickMenuSnapshot, page, slot);
-}
-
-/** A menu that has fewer pages or slots gives its last one. */
-function goTo(menu: Menu, page: unknown, slot: unknown): void {
+/** What the menu doesn't have gives its nearest page or slot. */
+function showSlot(page: unknown, slot: unknown): void {
+  const menu = menuState.quickMenuSnapshot;
+  if (!menu) return;
   const { maxPages, slotsPerPage } = limitsOf(menu);
   menuState.quickMenuPage = within(page, maxPages);
   menuState.quickMenuSelectedSlot = within(slot, slotsPerPage);
   listeners.tell("changed");
+}
+
+/** Shows a slot as it is in the game. What the player has begun in the fields and not saved ends. */
+export function selectSlot(page: unknown, slot: unknown): void {
+  menuState.quickMenuEdit = null;
+  showSlot(page, slot);
 }
 
 const within = (index: unknown, length: number): number =>
@@ -78,23 +80,21 @@ interface Outcome {
 
 /** One that fails leaves what is held. */
 export async function readMenu(): Promise<Outcome> {
-  const before = held;
+  const before = changes;
   const reply = await zorv
     .bridgeRequest({ method: "GET", path: "/quick_menu", timeoutMs: READ_MS })
     .catch((error): { data: unknown } => ({ data: { message: messageOf(error) } }));
+  if (before !== changes) return readMenu();
   const menu = recordOf(reply.data);
   if (menu.ok !== true || !isRecord(menu.layout)) {
     const message = textOf(menu.message) || "The game connection could not load the Quick Menu.";
     return { ok: false, message };
   }
   const { revision } = menuState.quickMenuSnapshot ?? {};
-  // A change that was answered meanwhile knows more.
-  if (before === held) {
-    if (isOutdated || menu.revision !== revision) {
-      hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
-    }
-    isOutdated = false;
+  if (isOutdated || menu.revision !== revision) {
+    hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
   }
+  isOutdated = false;
   return { ok: true, message: "" };
 }
 
@@ -126,7 +126,20 @@ export async function changeMenu(action: string, payload: Payload): Promise<Outc
     const menu = menuState.quickMenuSnapshot;
     const revision = Number(reply.revision) || menu?.revision || 0;
     hold({ ...menu, layout: reply.layout as MenuLayout, revision });
-  } else if (outcome.ok) setTimeout(readMenu, READ_AGAIN_MS);
+  } else if (outcome.ok) {
+    await new Promise((resolve) => setTimeout(resolve, READ_AGAIN_MS));
+    await readMenu();
+  }
+  return outcome;
+}
+
+/** Changes the slot that is being edited. That ends the edit, unless the player has gone on with it meanwhile. */
+export async function changeSelected(action: string, payload: Payload): Promise<Outcome> {
+  const edit = menuState.quickMenuEdit;
+  const outcome = await changeMenu(action, payload);
+  if (outcome.ok && edit === menuState.quickMenuEdit) {
+    selectSlot(menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
+  }
   return outcome;
 }
 
@@ -140,7 +153,7 @@ export interface Assignment {
 }
 
 export const assignSlot = ({ customLabel = "", payload = {}, ...place }: Assignment): Promise<Outcome> =>
-  changeMenu("quick_menu_assign_slot", {
+  changeSelected("quick_menu_assign_slot", {
     ...place,
     label_mode: customLabel ? "custom" : "basic",
     custom_label: customLabel,
@@ -153,6 +166,7 @@ export const commandName = (action: string): string | undefined =>
   menuState.quickMenuSnapshot?.catalog?.[action]?.basic;
 
 export function outdateMenu(): void {
+  changes++;
   isOutdated = true;
   tellMenu("Connect to the game to load the Quick Menu layout.", "warning");
 }

@@ -1,5 +1,7 @@
 import { nameActionsBy } from "../../../page/actions/action_label.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { bridgeStatus } from "../../../page/status.ts";
+import { onTabShown } from "../../../page/tabs.ts";
 import { wireEditor } from "./editor.ts";
 import { commandName, followMenu } from "./held_menu.ts";
 import { lastCommands, wireLastCommands } from "./last_commands.ts";
@@ -13,6 +15,11 @@ export const quickMenu: PageFeature = {
   name: "quickMenu",
   wire() {
     nameActionsBy(commandName);
+    onTabShown(async (tab) => {
+      if (tab !== "quick-menu") return;
+      await bridgeStatus({ quiet: true });
+      await followMenu();
+    });
     wireEditor();
     wireModules();
     wireLastCommands();

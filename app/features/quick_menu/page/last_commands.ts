@@ -11,7 +11,7 @@ import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { openPickProblem, partyState } from "../../party/page/index.ts";
-import { assignSlot, menuState, outdateMenu, selectSlot, sendFromMenu, tellMenu } from "./held_menu.ts";
+import { assignSlot, menuState, outdateMenu, sendFromMenu, tellMenu } from "./held_menu.ts";
 import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -75,7 +75,6 @@ async function pinLastCommand(): Promise<void> {
   const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
   const { ok } = await assignSlot({ page, slot, action, customLabel, payload });
   if (!ok) return;
-  selectSlot(page, slot);
   tellMenu(`Pinned ${name} to ${place}.`, "ok");
   appendActivity(`Quick Menu: pinned last command ${action}.`);
 }

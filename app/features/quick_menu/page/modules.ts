@@ -17,6 +17,10 @@ function draw(): void {
 }
 
 async function equipRarityPanel(isEquipped: boolean): Promise<void> {
+  if (!menuState.quickMenuSnapshot) {
+    draw();
+    return tellMenu("Connect to the game and load the Quick Menu first.", "warning");
+  }
   tellMenu(isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...");
   // The game takes the menu whole. What the player has changed there since the last reading must stay.
   const { ok, message } = await readMenu();

@@ -46,7 +46,8 @@ export async function openPinDialog(
   commandPayload: Payload = {},
   suggestedLabel = "",
 ): Promise<void> {
-  if (!menuState.quickMenuSnapshot?.catalog) await readMenu();
+  // The player may have filled slots in the game since the last reading: they must not be offered as empty.
+  await readMenu();
   const menu = menuState.quickMenuSnapshot;
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
@@ -67,6 +68,7 @@ export async function openPinDialog(
   quickMenuAddDescription.textContent = `Pin ${label || humanActionLabel(action)} with the current settings.`;
   quickMenuAddLabel.value = (label || action).trim().slice(0, LONGEST_LABEL);
   setLine(quickMenuAddStatus, "Choose a page and slot.");
+  quickMenuAddConfirmBtn.disabled = false;
   quickMenuAddModal.showModal();
 }
 
@@ -95,14 +97,15 @@ async function confirm(): Promise<void> {
   quickMenuAddConfirmBtn.disabled = true;
   const customLabel = getValue(quickMenuAddLabel);
   const { ok, message } = await assignSlot({ page, slot, action, customLabel, payload });
-  quickMenuAddConfirmBtn.disabled = false;
+  if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
+  // He has closed the dialog meanwhile, and may have opened it for another command.
+  if (pending !== dialogState.quickMenuPendingAdd) return;
+  quickMenuAddConfirmBtn.disabled = ok;
   setLine(quickMenuAddStatus, message, ok ? "ok" : "warning");
   if (!ok) return;
-  appendActivity(`Quick Menu: added ${action} to ${place}.`);
   selectSlot(page, slot);
   setTimeout(() => {
-    // He has closed it by himself, and may be elsewhere.
-    if (dialogState.quickMenuPendingAdd !== pending) return;
+    if (pending !== dialogState.quickMenuPendingAdd) return;
     openEditor();
     tellMenu(`Pinned ${action} to ${place}.`, "ok");
   }, CLOSE_MS);
