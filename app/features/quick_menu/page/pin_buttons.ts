@@ -12,13 +12,10 @@ function addButtons(): void {
   const { catalog } = menuState.quickMenuSnapshot ?? {};
   if (!catalog || catalog === served) return;
   served = catalog;
-  const focused = document.activeElement;
   for (const [control, pin] of pins) {
     if (!(control instanceof HTMLElement) || control.dataset.qmDecorated) continue;
     if (catalog[pin.action]?.assignable) addButton(control, pin);
   }
-  // Whatever moves in the page loses it.
-  if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
 }
 
 function addButton(control: HTMLElement, { action, payload, label }: Pin): void {
@@ -32,10 +29,13 @@ function addButton(control: HTMLElement, { action, payload, label }: Pin): void 
     const values = payload?.() ?? {};
     void openPinDialog(action, values, label?.(values));
   });
+  const hadFocus = control === document.activeElement;
   const pair = document.createElement("span");
   pair.className = "qm-action-wrap";
   control.replaceWith(pair);
   pair.append(control, button);
+  // Whatever moves in the page loses it.
+  if (hadFocus) control.focus({ preventScroll: true });
 }
 
 export const wirePinButtons = (): void => void onMenuChanged(addButtons);
