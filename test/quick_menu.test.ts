@@ -49,35 +49,6 @@ test("a slot is edited, while the menu changes in the game", async () => {
   assert.equal(slotOf(0)?.action, "max_sdu");
 });
 
-test("what the player has begun at another slot outlives the answer for the one before", async () => {
-  const held = game.holdNext("quick_menu_assign_slot");
-  await page.click("#quickMenuClearSlotBtn");
-  const answer = await held;
-  await page.click('[data-quick-menu-slot="3"]');
-  await page.type("#quickMenuCustomLabel", "Next");
-  answer();
-  await slotSays(2, "+ Assign");
-  await says(page, "#quickMenuSelectedSummary", "Page 1, slot 4: editing…");
-  assert.equal(
-    await page.$eval("#quickMenuCustomLabel", (field) => (field as HTMLInputElement).value),
-    "Next",
-  );
-});
-
-test("a pin is not offered a slot that was filled in the game meanwhile", async () => {
-  await openPage(page, "Camera & Third Person");
-  const { layout } = game.state.quick_menu;
-  layout.pages = layout.pages.with(0, Array(4).fill(layout.pages[0]?.[0]));
-  game.state.quick_menu.revision += 1;
-  await page.click("#debugCamSpeedApplyBtn + .qm-add-button");
-  await page.waitForSelector("#quickMenuAddModal[open]");
-  assert.equal(await page.$eval("#quickMenuAddSlot", (list) => (list as HTMLSelectElement).value), "4");
-  game.answerNext("refused", "quick_menu_assign_slot");
-  await page.click("#quickMenuAddConfirmBtn");
-  await says(page, "#quickMenuAddStatus.warning", "The practice game was told to refuse this.");
-  await page.click("#quickMenuAddOpenEditorBtn");
-});
-
 test("a new name leaves the values that a slot was pinned with", async () => {
   await page.click('[data-quick-menu-page="1"]');
   await page.locator("#quickMenuCustomLabel").fill("");
@@ -87,6 +58,53 @@ test("a new name leaves the values that a slot was pinned with", async () => {
   await page.click("#quickMenuClearSlotBtn");
   await slotSays(0, "+ Assign");
   assert.equal(slotOf(0, 1), null);
+});
+
+test("what the player begins while the game still answers is left alone", async () => {
+  const pickSlot = (at: number) => page.click(`[data-quick-menu-slot="${at}"]`);
+  await pickSlot(3);
+  await page.select("#quickMenuActionSelect", "max_all");
+  const saving = game.holdNext("quick_menu_assign_slot");
+  await page.click("#quickMenuSaveSlotBtn");
+  const answerSave = await saving;
+  await pickSlot(4);
+  await page.type("#quickMenuCustomLabel", "Next");
+  answerSave();
+  await slotSays(3, "Max All");
+  await says(page, "#quickMenuSelectedSummary", "Page 2, slot 5: editing…");
+  assert.equal(await page.$eval("input#quickMenuCustomLabel", ({ value }) => value), "Next");
+
+  // The game does this one later.
+  game.answerNext("queued", "quick_menu_assign_slot");
+  await page.click("#quickMenuSaveSlotBtn");
+  await says(page, "#quickMenuSelectedSummary", "Page 2, slot 5: Next");
+  assert.equal(slotOf(4, 1)?.custom_label, "Next");
+});
+
+test("the dialog knows what was changed in the game, and is free for the next command at once", async () => {
+  await openPage(page, "Camera & Third Person");
+  const { layout } = game.state.quick_menu;
+  const added = { action: "max_sdu", label_mode: "basic", custom_label: "", payload: {} };
+  layout.pages = layout.pages.with(1, [added, ...Array(20).fill(null)]);
+  game.state.quick_menu.revision += 1;
+  await page.click("#debugCamSpeed5xBtn + .qm-add-button");
+  await says(page, "#quickMenuAddSlot", "Slot 1 — replace Max Sdu");
+  assert.equal(await page.$eval("select#quickMenuAddSlot", ({ value }) => value), "1");
+
+  const first = game.holdNext("quick_menu_assign_slot");
+  await page.click("#quickMenuAddConfirmBtn");
+  const answerFirst = await first;
+  await page.click("#quickMenuAddCloseBtn");
+  await page.click("#debugCamSpeed10xBtn + .qm-add-button");
+  await page.locator("#quickMenuAddLabel").fill("Ten times");
+  await page.select("#quickMenuAddSlot", "2");
+  answerFirst();
+  await says(page, "#activityOutput", "Quick Menu: added debug_cam_set_speed to page 2, slot 2.");
+  await page.click("#quickMenuAddConfirmBtn");
+  await says(page, "#quickMenuStatus", "Pinned debug_cam_set_speed to page 2, slot 3.");
+  await slotSays(2, "Ten times");
+  assert.deepEqual(slotOf(1, 1)?.payload, { debug_cam_speed: 5 });
+  assert.deepEqual(slotOf(2, 1)?.payload, { debug_cam_speed: 10 });
 });
 
 test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {

@@ -2,7 +2,9 @@ import type { Feature, GameState, Payload } from "../state.ts";
 import { playersIn } from "./party.ts";
 
 const DROPS: ReadonlySet<string> = new Set([
-  ...["drop_all_shinies", "chaos_drop_backpack", "chaos_drop_backpack_targeted"],
+  "drop_all_shinies",
+  "chaos_drop_backpack",
+  "chaos_drop_backpack_targeted",
 ]);
 
 export interface RecordedCommand {

@@ -11,7 +11,7 @@ import { setRows } from "../../../page/list_rows.ts";
 import { movementPin } from "../../movement/page/index.ts";
 import {
   assignSlot,
-  changeSelected,
+  changeSlots,
   loadMenu,
   menuState,
   onMenuChanged,
@@ -40,6 +40,7 @@ const {
 
 function draw(): void {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: selected } = menuState;
+  const isEdited = menuState.quickMenuEditedAt > 0;
   if (!menu) return;
   const { maxPages, gridCols } = limitsOf(menu);
   const slots = slotsOf(menu, page);
@@ -60,9 +61,9 @@ function draw(): void {
   setRows(quickMenuActionSelect, rows);
   const slot = slots[selected] ?? null;
   const place = `Page ${page + 1}, slot ${selected + 1}`;
-  const content = menuState.quickMenuEdit ? "editing…" : slot ? labelOf(menu, slot) : "empty";
+  const content = isEdited ? "editing…" : slot ? labelOf(menu, slot) : "empty";
   setLine(quickMenuSelectedSummary, `${place}: ${content}`);
-  if (menuState.quickMenuEdit) return;
+  if (isEdited) return;
   if (slot) quickMenuActionSelect.value = slot.action;
   quickMenuCustomLabel.value = slot?.custom_label ?? "";
 }
@@ -114,8 +115,8 @@ const clearSlot = () =>
   assignSlot({ page: menuState.quickMenuPage, slot: menuState.quickMenuSelectedSlot, action: "" });
 
 async function clearPage(): Promise<void> {
-  if (!menuState.quickMenuSnapshot) return;
-  await changeSelected("quick_menu_clear_page", { page: menuState.quickMenuPage });
+  const { quickMenuSnapshot: menu, quickMenuPage: page } = menuState;
+  if (menu) await changeSlots("quick_menu_clear_page", { page });
 }
 
 function refresh(): Promise<void> {
@@ -130,9 +131,10 @@ export function wireEditor(): void {
     selectSlot(menuState.quickMenuPage, dataset.quickMenuSlot),
   );
   for (const field of [quickMenuActionSelect, quickMenuCustomLabel]) {
-    field.addEventListener("input", (event) => {
-      menuState.quickMenuEdit = event;
-      draw();
+    field.addEventListener("input", ({ timeStamp }) => {
+      const begins = !menuState.quickMenuEditedAt;
+      menuState.quickMenuEditedAt = timeStamp;
+      if (begins) draw();
     });
   }
   onClick("#quickMenuRefreshBtn", refresh);

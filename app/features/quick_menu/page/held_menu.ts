@@ -31,8 +31,11 @@ export const menuState = stateSlice({
   /** The slot that is being edited; the game may show another page. */
   quickMenuPage: 0,
   quickMenuSelectedSlot: 0,
-  /** The last thing that the player did in the fields of that slot: until he has saved, they are his. */
-  quickMenuEdit: null as Event | null,
+  /**
+   * When the player last changed a field of that slot, or 0 where nothing waits to be saved. What comes from the game
+   * must not undo that.
+   */
+  quickMenuEditedAt: 0,
 });
 
 const listeners = createListeners<"changed">();
@@ -40,7 +43,7 @@ export const onMenuChanged = (listener: () => void) => listeners.on("changed", l
 
 export const tellMenu = (message: string, kind: Kind = ""): void => setLine(quickMenuStatus, message, kind);
 
-/** Rises with each menu that is held, and when the game goes: an answer to an earlier question knows less. */
+/** Rises with each menu that is held, and with each game that goes: an answer to an earlier question knows less. */
 let changes = 0;
 
 /** No game has told its menu yet, or it has gone since; the next one may have another menu. */
@@ -48,25 +51,23 @@ let isOutdated = true;
 
 function hold(menu: Menu): void {
   changes++;
-  const isFirst = !menuState.quickMenuSnapshot;
+  const { quickMenuSnapshot: before, quickMenuPage, quickMenuSelectedSlot } = menuState;
   menuState.quickMenuSnapshot = menu;
-  showSlot(isFirst ? menu.layout.page : menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
+  goTo(menu, before ? quickMenuPage : menu.layout.page, quickMenuSelectedSlot);
 }
 
-/** What the menu doesn't have gives its nearest page or slot. */
-function showSlot(page: unknown, slot: unknown): void {
-  const menu = menuState.quickMenuSnapshot;
-  if (!menu) return;
+/** What the player has begun to change in another slot is given up. */
+export function selectSlot(page: unknown, slot: unknown): void {
+  menuState.quickMenuEditedAt = 0;
+  if (menuState.quickMenuSnapshot) goTo(menuState.quickMenuSnapshot, page, slot);
+}
+
+/** A menu that has fewer pages or slots gives its last one. */
+function goTo(menu: Menu, page: unknown, slot: unknown): void {
   const { maxPages, slotsPerPage } = limitsOf(menu);
   menuState.quickMenuPage = within(page, maxPages);
   menuState.quickMenuSelectedSlot = within(slot, slotsPerPage);
   listeners.tell("changed");
-}
-
-/** Shows a slot as it is in the game. What the player has begun in the fields and not saved ends. */
-export function selectSlot(page: unknown, slot: unknown): void {
-  menuState.quickMenuEdit = null;
-  showSlot(page, slot);
 }
 
 const within = (index: unknown, length: number): number =>
@@ -79,27 +80,27 @@ interface Outcome {
 }
 
 /** One that fails leaves what is held. */
-export async function readMenu(): Promise<Outcome> {
+export async function readMenu(timeoutMs = READ_MS): Promise<Outcome> {
   const before = changes;
   const reply = await zorv
-    .bridgeRequest({ method: "GET", path: "/quick_menu", timeoutMs: READ_MS })
+    .bridgeRequest({ method: "GET", path: "/quick_menu", timeoutMs })
     .catch((error): { data: unknown } => ({ data: { message: messageOf(error) } }));
-  if (before !== changes) return readMenu();
   const menu = recordOf(reply.data);
   if (menu.ok !== true || !isRecord(menu.layout)) {
     const message = textOf(menu.message) || "The game connection could not load the Quick Menu.";
     return { ok: false, message };
   }
-  const { revision } = menuState.quickMenuSnapshot ?? {};
-  if (isOutdated || menu.revision !== revision) {
+  if (before !== changes) return readMenu(timeoutMs);
+  if (isOutdated || menu.revision !== menuState.quickMenuSnapshot?.revision) {
     hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
   }
   isOutdated = false;
   return { ok: true, message: "" };
 }
 
-/** Reads the menu, and says how that went. */
+/** Reads the menu, whatever its revision, and says how that went. */
 export async function loadMenu(): Promise<void> {
+  isOutdated = true;
   const { ok, message } = await readMenu();
   const { revision = 0 } = menuState.quickMenuSnapshot ?? {};
   tellMenu(ok ? `Loaded Quick Menu revision ${revision}.` : message, ok ? "ok" : "warning");
@@ -133,11 +134,11 @@ export async function changeMenu(action: string, payload: Payload): Promise<Outc
   return outcome;
 }
 
-/** Changes the slot that is being edited. That ends the edit, unless the player has gone on with it meanwhile. */
-export async function changeSelected(action: string, payload: Payload): Promise<Outcome> {
-  const edit = menuState.quickMenuEdit;
+/** Ends what the player had begun to change in the editor, but not what he begins before the game has answered. */
+export async function changeSlots(action: string, payload: Payload): Promise<Outcome> {
+  const { quickMenuEditedAt: edit } = menuState;
   const outcome = await changeMenu(action, payload);
-  if (outcome.ok && edit === menuState.quickMenuEdit) {
+  if (outcome.ok && edit === menuState.quickMenuEditedAt) {
     selectSlot(menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
   }
   return outcome;
@@ -153,7 +154,7 @@ export interface Assignment {
 }
 
 export const assignSlot = ({ customLabel = "", payload = {}, ...place }: Assignment): Promise<Outcome> =>
-  changeSelected("quick_menu_assign_slot", {
+  changeSlots("quick_menu_assign_slot", {
     ...place,
     label_mode: customLabel ? "custom" : "basic",
     custom_label: customLabel,

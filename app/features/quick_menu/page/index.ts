@@ -15,16 +15,13 @@ export const quickMenu: PageFeature = {
   name: "quickMenu",
   wire() {
     nameActionsBy(commandName);
-    onTabShown(async (tab) => {
-      if (tab !== "quick-menu") return;
-      await bridgeStatus({ quiet: true });
-      await followMenu();
-    });
     wireEditor();
     wireModules();
     wireLastCommands();
     wirePinButtons();
     wirePinDialog();
+    // Whoever opens it should not have to wait for the next poll.
+    onTabShown((tab) => tab === "quick-menu" && Promise.all([bridgeStatus({ quiet: true }), followMenu()]));
   },
   statusViews: [lastCommands],
   watchedJobs: [{ isActive: () => false, refresh: followMenu }],

@@ -53,9 +53,9 @@ export const lastCommands: StatusView = {
   },
 };
 
-export function describeLock({ enabled, name, index }: DropLock): string {
+function describeLock({ enabled, name, index }: DropLock): string {
   if (!enabled) return "off";
-  const who = name || (index === undefined ? "" : `P${index + 1}`);
+  const who = name || (typeof index === "number" ? `P${index + 1}` : "");
   return who ? `ON → ${who}` : "ON";
 }
 

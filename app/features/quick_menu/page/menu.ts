@@ -55,7 +55,8 @@ export function slotsOf(menu: Menu, page: number): (Slot | null)[] {
 }
 
 export function labelOf({ catalog }: Menu, slot: Slot): string {
-  const { action, label_mode: mode = "basic", custom_label } = slot;
+  const { action, custom_label } = slot;
+  const mode = textOf(slot.label_mode);
   const command = catalog?.[action];
   const alias = mode.startsWith("alias") && command?.aliases?.[Number.parseInt(mode.slice(5), 10) || 0];
   return (mode === "custom" && textOf(custom_label)) || alias || command?.basic || action || "Assigned";

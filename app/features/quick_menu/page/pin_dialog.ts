@@ -16,6 +16,9 @@ import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
 /** Long enough to read that it worked. */
 const CLOSE_MS = 350;
 
+/** A busy game must not hold the dialog up. */
+const FRESH_MENU_MS = 1000;
+
 const {
   quickMenuAddModal,
   quickMenuAddForm,
@@ -46,8 +49,8 @@ export async function openPinDialog(
   commandPayload: Payload = {},
   suggestedLabel = "",
 ): Promise<void> {
-  // The player may have filled slots in the game since the last reading: they must not be offered as empty.
-  await readMenu();
+  // Slots that were filled in the game meanwhile must not be offered as empty.
+  await readMenu(menuState.quickMenuSnapshot?.catalog && FRESH_MENU_MS);
   const menu = menuState.quickMenuSnapshot;
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
@@ -98,14 +101,15 @@ async function confirm(): Promise<void> {
   const customLabel = getValue(quickMenuAddLabel);
   const { ok, message } = await assignSlot({ page, slot, action, customLabel, payload });
   if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
-  // He has closed the dialog meanwhile, and may have opened it for another command.
-  if (pending !== dialogState.quickMenuPendingAdd) return;
-  quickMenuAddConfirmBtn.disabled = ok;
+  // The player may have closed it by himself, and be at another command by now.
+  const isOpen = () => dialogState.quickMenuPendingAdd === pending;
+  if (!isOpen()) return;
   setLine(quickMenuAddStatus, message, ok ? "ok" : "warning");
+  quickMenuAddConfirmBtn.disabled = ok;
   if (!ok) return;
   selectSlot(page, slot);
   setTimeout(() => {
-    if (pending !== dialogState.quickMenuPendingAdd) return;
+    if (!isOpen()) return;
     openEditor();
     tellMenu(`Pinned ${action} to ${place}.`, "ok");
   }, CLOSE_MS);
