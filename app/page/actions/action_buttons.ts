@@ -19,8 +19,8 @@ export interface ActionButton {
   pane?: HTMLElement | null;
   /** Another road than straight to the game, for commands that run over several players. */
   route?: typeof runAction;
-  /** The player may put it into the in-game Quick Menu, which keeps this of it, or else the payload. */
-  pin?: true | (() => Payload);
+  /** The player may put it into the in-game Quick Menu, with its payload of that moment. */
+  pin?: true;
 }
 
 export const sendAction = ({ action, payload, pane, waitMs, label, route = runAction }: ActionButton) =>
@@ -28,8 +28,7 @@ export const sendAction = ({ action, payload, pane, waitMs, label, route = runAc
 
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
   for (const row of buttons) {
-    const { button, action, payload, pin } = row;
-    onClick(button, () => sendAction(row));
-    if (pin) offerPin(button, { action, payload: pin === true ? payload : pin });
+    onClick(row.button, () => sendAction(row));
+    if (row.pin) offerPin(row.button, row);
   }
 }

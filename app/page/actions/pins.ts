@@ -4,9 +4,9 @@ import type { Payload } from "../bridge_action.ts";
 export interface Pin {
   action: string;
   /** Reads the page's controls at the moment of pinning: the slot keeps these values. */
-  payload?: (() => Payload) | undefined;
+  payload?: () => Payload;
   /** Names the slot, where the command's own name says too little. */
-  label?: (payload: Payload) => string;
+  slotLabel?: (payload: Payload) => string;
 }
 
 /** By the control that sends the command, in the order of the page's features. */

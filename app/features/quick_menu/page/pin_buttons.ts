@@ -18,7 +18,7 @@ function addButtons(): void {
   }
 }
 
-function addButton(control: HTMLElement, { action, payload, label }: Pin): void {
+function addButton(control: HTMLElement, { action, payload, slotLabel }: Pin): void {
   control.dataset.qmDecorated = "true";
   const button = document.createElement("button");
   button.className = "qm-add-button";
@@ -27,7 +27,7 @@ function addButton(control: HTMLElement, { action, payload, label }: Pin): void 
   button.addEventListener("click", (event) => {
     event.stopPropagation();
     const values = payload?.() ?? {};
-    void openPinDialog(action, values, label?.(values));
+    void openPinDialog(action, values, slotLabel?.(values));
   });
   const hadFocus = control === document.activeElement;
   const pair = document.createElement("span");
