@@ -78,9 +78,11 @@ test("what the player has set stays where the game refuses it", async () => {
 
 test("a refused command leaves the game's own weights on the sliders, and its reason in sight", async () => {
   const before = await sliders();
-  game.answerNext("refused", "rarity_only_pearlescent");
-  await send("rarity_only_pearlescent");
+  for (let click = 0; click < 2; click++) game.answerNext("refused", "rarity_only_pearlescent");
+  await page.click('[data-rarity-action="rarity_only_pearlescent"]', { count: 2 });
   await says(page, "#rarityStatus", "told to refuse");
+  await page.click("#statusBtn");
+  await says(page, "#bridgeSummary", "Game connected");
   assert.deepEqual(await sliders(), before);
 
   const held = game.holdNext("rarity_only_legendary");
@@ -91,6 +93,17 @@ test("a refused command leaves the game's own weights on the sliders, and its re
   await says(page, "#rarityStatus", "Rarity weights set.");
   assert.deepEqual(game.requests.findLast(({ path }) => path === "/action")?.body.payload, {});
   assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
+});
+
+test("a game that says yes and changes nothing has its own weights on the sliders again", async () => {
+  const { rarity_weights, rarity_revision } = game.state;
+  game.state.status = { rarity_weights: { ...rarity_weights }, rarity_revision };
+  await send("rarity_reset");
+  await says(page, "#rarityStatus", "Synced from in-game");
+  assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
+  game.state.status = {};
+  await send("rarity_only_legendary");
+  await says(page, "#rarityStatus", "Rarity weights set.");
 });
 
 test("the drop rate's line tells what the game has, and why a switch was refused", async () => {

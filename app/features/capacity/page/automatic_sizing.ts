@@ -71,6 +71,7 @@ function announce(message: string, kind: Kind): void {
 function toggle(): void {
   clearTimeout(sizing.autoInventoryTimer ?? undefined);
   if (autoInventorySizes.checked) {
+    takeSizes();
     sizing.autoInventoryLastMessage = "";
     announce("Auto inventory enabled.", "ok");
     schedule(FIRST_MS);
@@ -82,7 +83,6 @@ function toggle(): void {
 }
 
 export function wireAutomaticSizing(): void {
-  takeSizes();
   for (const field of [backpackSize, bankSize]) field.addEventListener("change", takeSizes);
   autoInventorySizes.addEventListener("change", toggle);
 }

@@ -5,7 +5,7 @@ import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
+import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
@@ -22,8 +22,11 @@ import {
 
 export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
 
-/** Held back while the player has a slider in hand. */
+/** The sliders may show something else than the game has. */
 let isBehind = false;
+
+/** Such a command has set the sliders itself, and has the line. */
+const isSending = (): boolean => originalText(rarityStatus).startsWith("Sending");
 
 export const dropWeights: StatusView = {
   name: "dropWeights",
@@ -37,17 +40,12 @@ export const dropWeights: StatusView = {
       sliderState.raritySlidersSaved = false;
       return;
     }
-    isBehind = holdsSlider();
+    isBehind = holdsSlider() || isSending();
     if (isBehind || !slidersDifferFrom(weights)) return;
     setRarityPreset(weights);
-    tellOfGame("Synced from in-game Quick Menu / bridge.", "ok");
+    setLine(rarityStatus, "Synced from in-game Quick Menu / bridge.", "ok");
   },
 };
-
-/** A command that is under way has the line to itself. */
-function tellOfGame(text: string, kind: Kind): void {
-  if (!originalText(rarityStatus).startsWith("Sending")) setLine(rarityStatus, text, kind);
-}
 
 const only = (chosen: keyof RarityPreset): RarityPreset => ({
   ...{ common: 0, uncommon: 0, rare: 0, epic: 0, legendary: 0, pearlescent: 0 },
@@ -63,11 +61,14 @@ const presets: Readonly<Record<string, RarityPreset>> = {
 
 const sendWeights: typeof runAction = async (action, ...rest) => {
   const before = currentRarityPreset();
-  setRarityPreset(presets[action] ?? before);
+  const wanted = presets[action] ?? before;
+  setRarityPreset(wanted);
   sliderState.raritySlidersSaved = false;
   const result = await toldIn(rarityStatus)(action, ...rest);
-  if (!actionSucceeded(result)) setRarityPreset(before);
-  // The game may have made something else of the command.
+  // The game may have made something else of the command, or nothing.
+  if (actionSucceeded(result)) isBehind = true;
+  // Unless the player has moved them meanwhile, or a second click has.
+  else if (!slidersDifferFrom(wanted)) setRarityPreset(before);
   await bridgeStatus({ quiet: true });
   return result;
 };

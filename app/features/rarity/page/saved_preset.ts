@@ -1,6 +1,5 @@
 /** The player's own weights, kept on disk. They reach the sliders; the game gets them when he applies them. */
 
-import { attempt } from "../../../page/attempt.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
@@ -73,8 +72,7 @@ function loadSavedPreset(): void {
 export function wireSavedPreset(): void {
   onClick("#raritySavePresetBtn", () => saveRaritySettings(SAVED));
   onClick("#rarityLoadPresetBtn", loadSavedPreset);
-  rarityRememberPreset.addEventListener("change", () => {
-    const success = rarityRememberPreset.checked ? REMEMBERED : FORGOTTEN;
-    void attempt("rarity preset could not be saved", () => saveRaritySettings(success));
-  });
+  rarityRememberPreset.addEventListener("change", () =>
+    saveRaritySettings(rarityRememberPreset.checked ? REMEMBERED : FORGOTTEN),
+  );
 }
