@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdir, rm } from "node:fs/promises";
+import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -11,6 +11,8 @@ let home: Home;
 let page: Page;
 let game: PracticeGame;
 
+const settingsFile = () => join(home.profile, "rarity_settings.json");
+
 async function openRarity(): Promise<void> {
   ({ page } = await startApplication(home));
   await pastWelcome(page);
@@ -20,6 +22,8 @@ async function openRarity(): Promise<void> {
 
 before(async () => {
   home = await newHome();
+  await mkdir(home.profile, { recursive: true });
+  await writeFile(settingsFile(), '{"preset":');
   game = await startPracticeGame({ endpointFile: home.endpointFile });
   await openRarity();
 });
@@ -45,6 +49,10 @@ async function changeInGame(weights: Record<string, number>): Promise<void> {
 const readStatus = () => page.$eval("#statusBtn", (button) => (button as HTMLElement).click());
 
 const send = (action: string) => page.click(`[data-rarity-action="${action}"]`);
+
+test("a preset that can't be read is not called none", async () => {
+  await says(page, "#rarityStatus", "Rarity settings file was malformed");
+});
 
 test("the sliders follow the game, but for the time that the player has one in hand", async () => {
   await changeInGame({ common: 0.5 });
@@ -122,7 +130,8 @@ test("the drop rate's line tells what the game has, and why a switch was refused
 });
 
 test("a remembered preset is back on the sliders after a restart, and the game keeps its weights", async () => {
-  const file = join(home.profile, "rarity_settings.json");
+  const file = settingsFile();
+  await rm(file);
   await mkdir(file);
   await page.click("#rarityRememberPreset");
   await page.waitForSelector("#rarityStatus.bad");

@@ -35,11 +35,13 @@ function takeSettings({ preset, rememberOnStart, updated_at }: RaritySettings): 
 }
 
 export async function loadRaritySettings(): Promise<void> {
-  const { ok, data, message } = await zorv.loadRaritySettings();
+  const { ok, data, message, warnings } = await zorv.loadRaritySettings();
   if (!ok) return setLine(rarityStatus, message || "Rarity preset load failed.", "warning");
   takeSettings(data);
   const { raritySavedPreset: saved, rarityRememberOnStart: remember } = presetState;
-  if (!saved || !remember) return setLine(rarityStatus, saved ? NOT_REMEMBERED : NONE_SAVED, "warning");
+  // A preset that could not be read is not "none".
+  if (!saved) return setLine(rarityStatus, warnings[0] ?? NONE_SAVED, "warning");
+  if (!remember) return setLine(rarityStatus, NOT_REMEMBERED, "warning");
   setRarityPreset(saved);
   sliderState.raritySlidersSaved = true;
   setLine(rarityStatus, BROUGHT_BACK, "ok");
