@@ -138,15 +138,15 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
   await page.click(button("movement_teleport_me_to_selected"));
   await page.click('[data-movement-teleport-slot="2"]');
-  await says(page, "#movementStatus", "The game has not confirmed the named player.");
+  await says(page, "#movementResultStatus", "The game has not confirmed the named player.");
   assert.deepEqual([...sent("movement_teleport_me_to_selected"), ...sent("movement_teleport_to_slot")], []);
 
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
   await page.click(button("movement_teleport_me_to_selected"));
-  await says(page, "#movementStatus", "You are beside Cara.");
+  await says(page, "#movementResultStatus", "You are beside Cara.");
   await page.click('[data-movement-teleport-slot="1"]');
-  await says(page, "#movementStatus", "Cara is beside Bob.");
+  await says(page, "#movementResultStatus", "Cara is beside Bob.");
 });
 
 test("ground loot goes by the distance or all at once, and the choice is kept", async () => {

@@ -168,8 +168,6 @@ export const arrangements: readonly Arrangement[] = [
     title: "Movement Target",
     pieces: ["movement-scope"],
   },
-  // Its first text speaks of the values below it.
-  { panel: "move-result", pieces: ["movement-status", { block: "movement-status", says: "" }] },
   {
     panel: "move-flight",
     tab: "player-movement",

@@ -20,7 +20,7 @@ import {
   timePayload,
 } from "./movement_values.ts";
 
-const { movementStatus, movementOutput } = movementEls;
+const { movementStatus, movementResultStatus, movementOutput } = movementEls;
 
 const each = <Value>(value: Value, ...actions: string[]) => actions.map((action) => [action, value] as const);
 
@@ -77,13 +77,14 @@ interface Place {
   line: HTMLElement | null;
 }
 
-const movementResult: Place = { pane: movementOutput, line: movementStatus };
-const boostResult: Place = { pane: boostOutput, line: null };
+const atPresets: Place = { pane: movementOutput, line: movementStatus };
+const atResult: Place = { pane: movementOutput, line: movementResultStatus };
+const atBoosts: Place = { pane: boostOutput, line: null };
 
 export async function runMovementAction(
   action: string,
   extra: Payload = {},
-  { pane, line } = movementResult,
+  { pane, line } = atPresets,
 ): Promise<ActionResult> {
   const problem = problems.get(action)?.();
   if (problem) {
@@ -101,9 +102,11 @@ export async function runMovementAction(
   return result;
 }
 
-/** Some of these buttons stand among the boosts: the player looks for the answer where he has clicked. */
-const placeBeside = (button: HTMLElement): Place =>
-  button.closest("#tab-boosting") ? boostResult : movementResult;
+/** The player looks for the answer near the button. Some stand among the boosts, some on pages without the presets. */
+function placeBeside(button: HTMLElement): Place {
+  if (button.closest("#tab-boosting")) return atBoosts;
+  return movementStatus.checkVisibility() ? atPresets : atResult;
+}
 
 export function wireMovementActions(): void {
   onClick("[data-movement-action]", (button) =>
@@ -113,7 +116,8 @@ export function wireMovementActions(): void {
     action,
     payload: () => movementPin(action),
   }));
-  onClick("[data-movement-teleport-slot]", ({ dataset }) =>
-    runMovementAction("movement_teleport_to_slot", { slot: Number(dataset.movementTeleportSlot) }),
-  );
+  onClick("[data-movement-teleport-slot]", (button) => {
+    const slot = Number(button.dataset.movementTeleportSlot);
+    return runMovementAction("movement_teleport_to_slot", { slot }, placeBeside(button));
+  });
 }

@@ -28,6 +28,7 @@ export const movementEls = elementGroup({
   movementFlySpeed: "input",
   movementScope: "select",
   movementStatus: "p",
+  movementResultStatus: "p",
   movementOutput: "pre",
 });
 

@@ -103,7 +103,8 @@ const inWorkspace: readonly PickerRow[] = [
   ...rows(
     movement,
     "Movement applies to",
-    ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-flight"].map(panel),
+    ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-glide"].map(panel),
+    panel("move-flight"),
   ),
   ...rows(namedPlayer, "Selected player for teleport", panel("move-teleport")),
   ...rows(namedPlayer, "Named player (experimental; see limits below)", panel("boost-late-join")),
