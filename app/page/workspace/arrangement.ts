@@ -204,6 +204,14 @@ export const arrangements: readonly Arrangement[] = [
     ],
   },
   {
+    panel: "qm-slots",
+    lead: [
+      {
+        note: "Choose one of five pages, select a slot, then edit its command. Each page has 21 slots.",
+      },
+    ],
+  },
+  {
     tab: "quick-menu",
     pieces: ["qm-slots", "qm-slot-editor", "qm-pin", "qm-modules"],
   },
