@@ -68,6 +68,7 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   await page.select("#movementScope", "others");
   await page.click(button("movement_apply_all"));
   await says(page, "#movementStatus", "Movement set for Bob, Cara.");
+  assert.ok(await (await page.$("#movementStatus"))?.isIntersectingViewport(), "the answer is out of sight");
   assert.deepEqual(lastSent("movement_apply_all"), {
     movement_speed_scale: 25,
     movement_walk_speed: 600,
@@ -138,15 +139,15 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
   await page.click(button("movement_teleport_me_to_selected"));
   await page.click('[data-movement-teleport-slot="2"]');
-  await says(page, "#movementResultStatus", "The game has not confirmed the named player.");
+  await says(page, "#movementStatus", "The game has not confirmed the named player.");
   assert.deepEqual([...sent("movement_teleport_me_to_selected"), ...sent("movement_teleport_to_slot")], []);
 
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
   await page.click(button("movement_teleport_me_to_selected"));
-  await says(page, "#movementResultStatus", "You are beside Cara.");
+  await says(page, "#movementStatus", "You are beside Cara.");
   await page.click('[data-movement-teleport-slot="1"]');
-  await says(page, "#movementResultStatus", "Cara is beside Bob.");
+  await says(page, "#movementStatus", "Cara is beside Bob.");
 });
 
 test("ground loot goes by the distance or all at once, and the choice is kept", async () => {

@@ -124,6 +124,11 @@ test("the drop rate's line tells what the game has, and why a switch was refused
   await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
   await says(page, "#dropRateStatus", "told to refuse");
+  game.answerNext("refused", "/status");
+  await readStatus();
+  await says(page, "#dropRateStatus", "awaiting game status.");
+  await readStatus();
+  await says(page, "#dropRateStatus", "100% Drop Rate: ON");
   game.state.drop_rate = { active: true, conflict: true, last_error: "" };
   await page.click("#statusBtn");
   await says(page, "#dropRateStatus", "code conflict. Restoration requires attention.");

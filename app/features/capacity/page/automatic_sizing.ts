@@ -57,10 +57,11 @@ function tell(reply: Reply): void {
   const message = reply?.status
     ? textOf(reply.data.message) || "Automatic inventory sizing checked."
     : OFFLINE;
-  setLine(inventoryStatus, message, isApplied ? "ok" : "warning");
-  // What stays the same is said once, or a night without the game would fill the log.
-  if (isApplied || message !== sizing.autoInventoryLastMessage) appendActivity(`${ACTION}: ${message}`);
+  // Said once: it would fill the log overnight, and take the line from what the player does meanwhile.
+  if (!isApplied && message === sizing.autoInventoryLastMessage) return;
   sizing.autoInventoryLastMessage = message;
+  setLine(inventoryStatus, message, isApplied ? "ok" : "warning");
+  appendActivity(`${ACTION}: ${message}`);
 }
 
 function announce(message: string, kind: Kind): void {

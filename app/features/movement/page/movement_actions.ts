@@ -20,56 +20,50 @@ import {
   timePayload,
 } from "./movement_values.ts";
 
-const { movementStatus, movementResultStatus, movementOutput } = movementEls;
+const { movementStatus, movementOutput } = movementEls;
 
-const each = <Value>(value: Value, ...actions: string[]) => actions.map((action) => [action, value] as const);
-
-const LOOT_ACTIONS = [
-  "movement_pull_ground_loot",
-  "movement_hide_ground_loot",
-  "movement_delete_ground_items",
-];
+const tableOf = <Row>(rows: Record<string, Row>): ReadonlyMap<string, Row> => new Map(Object.entries(rows));
 
 /** What goes along with a command, also into a slot of the in-game Quick Menu. */
-const payloads: ReadonlyMap<string, () => Payload> = new Map([
-  ...each(movementPayload, "movement_apply_all"),
-  ...each(timePayload, "movement_set_time"),
-  ...each(scopePayload, "movement_infinite_jump_toggle"),
-  ...each(groundLootPayload, ...LOOT_ACTIONS),
+const payloads = tableOf<() => Payload>({
+  movement_apply_all: movementPayload,
+  movement_set_time: timePayload,
+  movement_infinite_jump_toggle: scopePayload,
+  movement_pull_ground_loot: groundLootPayload,
+  movement_hide_ground_loot: groundLootPayload,
+  movement_delete_ground_items: groundLootPayload,
   // These stand in the Quick Menu alone.
-  ...each(
-    namedPlayerPayload,
-    ...["movement_infinite_jump_selected_on", "movement_infinite_jump_selected_off"],
-    "movement_infinite_jump_toggle_selected",
-  ),
-]);
+  movement_infinite_jump_selected_on: namedPlayerPayload,
+  movement_infinite_jump_selected_off: namedPlayerPayload,
+  movement_infinite_jump_toggle_selected: namedPlayerPayload,
+});
 
 /** From a slot, the game runs these with values of its own. */
-const unpinnedPayloads: ReadonlyMap<string, () => Payload> = new Map([
-  ...each(
-    movementPayload,
-    ...["movement_reset_all", "movement_preset_fast", "movement_preset_veryfast", "movement_preset_moon"],
-    ...["movement_preset_wallwalk", "movement_preset_fastglide"],
-  ),
-  ...each(
-    flightPayload,
-    ...["movement_toggle_noclip", "movement_toggle_force_fly", "movement_apply_fly_speed"],
-  ),
-]);
+const unpinnedPayloads = tableOf<() => Payload>({
+  movement_reset_all: movementPayload,
+  movement_preset_fast: movementPayload,
+  movement_preset_veryfast: movementPayload,
+  movement_preset_moon: movementPayload,
+  movement_preset_wallwalk: movementPayload,
+  movement_preset_fastglide: movementPayload,
+  movement_toggle_noclip: flightPayload,
+  movement_toggle_force_fly: flightPayload,
+  movement_apply_fly_speed: flightPayload,
+});
 
 export const movementPin = (action: string): Payload => payloads.get(action)?.() ?? {};
 
 const lootProblem = () => (lootState.lootScope === "selected" ? namedBoostTargetProblem() : "");
 
 /** Why a command that means the named player can't be sent: it would reach another one. */
-const problems: ReadonlyMap<string, () => string> = new Map([
-  ...each(
-    openPickProblem,
-    ...["movement_teleport_to_slot", "movement_teleport_selected_to_me"],
-    "movement_teleport_me_to_selected",
-  ),
-  ...each(lootProblem, ...LOOT_ACTIONS),
-]);
+const problems = tableOf<() => string>({
+  movement_teleport_to_slot: openPickProblem,
+  movement_teleport_selected_to_me: openPickProblem,
+  movement_teleport_me_to_selected: openPickProblem,
+  movement_pull_ground_loot: lootProblem,
+  movement_hide_ground_loot: lootProblem,
+  movement_delete_ground_items: lootProblem,
+});
 
 /** Where a command tells how it goes. */
 interface Place {
@@ -77,14 +71,13 @@ interface Place {
   line: HTMLElement | null;
 }
 
-const atPresets: Place = { pane: movementOutput, line: movementStatus };
-const atResult: Place = { pane: movementOutput, line: movementResultStatus };
-const atBoosts: Place = { pane: boostOutput, line: null };
+const movementResult: Place = { pane: movementOutput, line: movementStatus };
+const boostResult: Place = { pane: boostOutput, line: null };
 
 export async function runMovementAction(
   action: string,
   extra: Payload = {},
-  { pane, line } = atPresets,
+  { pane, line } = movementResult,
 ): Promise<ActionResult> {
   const problem = problems.get(action)?.();
   if (problem) {
@@ -102,10 +95,17 @@ export async function runMovementAction(
   return result;
 }
 
-/** The player looks for the answer near the button. Some stand among the boosts, some on pages without the presets. */
+/** The player looks for the answer where he has clicked. */
 function placeBeside(button: HTMLElement): Place {
-  if (button.closest("#tab-boosting")) return atBoosts;
-  return movementStatus.checkVisibility() ? atPresets : atResult;
+  if (button.closest("#tab-boosting")) return boostResult;
+  const { x, y } = movementStatus.getBoundingClientRect();
+  if (document.elementFromPoint(x + 1, y + 1) !== movementStatus) {
+    // Below the panel's controls, so that none of them moves under a second click.
+    const panel = button.closest(".panel");
+    panel?.insertBefore(movementStatus, panel.querySelector(":scope > details"));
+    movementStatus.scrollIntoView({ block: "nearest" });
+  }
+  return movementResult;
 }
 
 export function wireMovementActions(): void {

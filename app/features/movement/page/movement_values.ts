@@ -28,7 +28,6 @@ export const movementEls = elementGroup({
   movementFlySpeed: "input",
   movementScope: "select",
   movementStatus: "p",
-  movementResultStatus: "p",
   movementOutput: "pre",
 });
 

@@ -32,6 +32,7 @@ export const dropRate: StatusView = {
   name: "dropRate",
   part: ({ drop_rate }) => drop_rate,
   show: showDropRate,
+  clear: () => setLine(dropRateStatus, "100% Drop Rate: awaiting game status."),
 };
 
 const switchDropRate: typeof runAction = async (...command) => {
