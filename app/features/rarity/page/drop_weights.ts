@@ -4,7 +4,6 @@ import { type ActionButton, wireActionButtons } from "../../../page/actions/acti
 import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { originalText } from "../../../page/language/page_translator.ts";
 import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import { bridgeStatus } from "../../../page/status.ts";
@@ -25,8 +24,8 @@ export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
 /** The sliders may show something else than the game has. */
 let isBehind = false;
 
-/** Such a command has set the sliders itself, and has the line. */
-const isSending = (): boolean => originalText(rarityStatus).startsWith("Sending");
+/** How many commands are under way: they have set the sliders themselves, and have the line. */
+let sending = 0;
 
 export const dropWeights: StatusView = {
   name: "dropWeights",
@@ -40,7 +39,7 @@ export const dropWeights: StatusView = {
       sliderState.raritySlidersSaved = false;
       return;
     }
-    isBehind = holdsSlider() || isSending();
+    isBehind = holdsSlider() || sending > 0;
     if (isBehind || !slidersDifferFrom(weights)) return;
     setRarityPreset(weights);
     setLine(rarityStatus, "Synced from in-game Quick Menu / bridge.", "ok");
@@ -64,7 +63,8 @@ const sendWeights: typeof runAction = async (action, ...rest) => {
   const wanted = presets[action] ?? before;
   setRarityPreset(wanted);
   sliderState.raritySlidersSaved = false;
-  const result = await toldIn(rarityStatus)(action, ...rest);
+  sending++;
+  const result = await toldIn(rarityStatus)(action, ...rest).finally(() => sending--);
   // The game may have made something else of the command, or nothing.
   if (actionSucceeded(result)) isBehind = true;
   // Unless the player has moved them meanwhile, or a second click has.
