@@ -22,6 +22,7 @@ const OFFLINE = "Bridge offline.";
 /** These show what the game is doing; whoever opens one should not have to wait for the next poll. */
 const LIVE_TABS: ReadonlySet<string> = new Set([
   "boosting",
+  "quick-menu",
   "inventory",
   "item-pool",
   "dev-spawner",

@@ -23,7 +23,7 @@ export interface ActionButton {
   pin?: true;
 }
 
-export const sendAction = ({ action, payload, pane, waitMs, label, route = runAction }: ActionButton) =>
+const sendAction = ({ action, payload, pane, waitMs, label, route = runAction }: ActionButton) =>
   route(action, payload?.(), pane, waitMs, label);
 
 export function wireActionButtons(buttons: readonly ActionButton[]): void {

@@ -41,6 +41,10 @@ export async function runAction(
   }
 }
 
+/** Says in a line how a command went. */
+export const tellResult = (line: HTMLElement, result: ActionResult): void =>
+  setLine(line, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
+
 /** Gives a `runAction` that also tells how it went in a status line, after `show` has drawn what the game replied. */
 export const toldIn =
   (line: HTMLElement, show: (reply: unknown) => void = () => {}): typeof runAction =>
@@ -49,7 +53,7 @@ export const toldIn =
     try {
       const result = await runAction(action, payload, pane, waitMs, label);
       show(unwrapActionData(result));
-      setLine(line, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
+      tellResult(line, result);
       return result;
     } catch (error) {
       setLine(line, messageOf(error), "bad");

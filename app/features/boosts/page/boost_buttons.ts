@@ -1,11 +1,11 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and on which road. */
 
 import { offerPin } from "../../../page/actions/pins.ts";
-import { type ActionResult, runAction } from "../../../page/actions/run_action.ts";
+import { type ActionResult, runAction, tellResult } from "../../../page/actions/run_action.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine, setOutput } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage, unwrapActionData } from "../../../page/replies.ts";
+import { unwrapActionData } from "../../../page/replies.ts";
 import { boostOutput, ensureSelectedTarget, partyState } from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
 import { stopRun } from "./current_run.ts";
@@ -46,7 +46,7 @@ const forLateJoiner: Road = async (action) => {
   }
   const payload = selectedTarget ? { target_player: selectedTarget } : {};
   const result = await runAction(action, payload, boostOutput);
-  setLine(lateJoinHint, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
+  tellResult(lateJoinHint, result);
   return result;
 };
 

@@ -1,12 +1,10 @@
 /** How much the players' backpacks and banks hold. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { type runAction, tellResult, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getInt } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
 import { runScopedPlayerAction } from "../../boosts/page/index.ts";
 import { boostOutput } from "../../party/page/index.ts";
 
@@ -24,7 +22,7 @@ export const inventoryPayload = (): Payload => ({
 
 const overBoostScope: typeof runAction = async (action, payload = {}) => {
   const result = await runScopedPlayerAction(action, { payload });
-  setLine(inventoryStatus, resultMessage(result), actionSucceeded(result) ? "ok" : "warning");
+  tellResult(inventoryStatus, result);
   return result;
 };
 

@@ -144,7 +144,7 @@ export async function changeSlots(action: string, payload: Payload): Promise<Out
   return outcome;
 }
 
-export interface Assignment {
+interface Assignment {
   page: number;
   slot: number;
   /** Empty for an empty slot. */

@@ -1,6 +1,5 @@
 import { nameActionsBy } from "../../../page/actions/action_label.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { bridgeStatus } from "../../../page/status.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { wireEditor } from "./editor.ts";
 import { commandName, followMenu } from "./held_menu.ts";
@@ -21,7 +20,7 @@ export const quickMenu: PageFeature = {
     wirePinButtons();
     wirePinDialog();
     // Whoever opens it should not have to wait for the next poll.
-    onTabShown((tab) => tab === "quick-menu" && Promise.all([bridgeStatus({ quiet: true }), followMenu()]));
+    onTabShown((tab) => tab === "quick-menu" && followMenu());
   },
   statusViews: [lastCommands],
   watchedJobs: [{ isActive: () => false, refresh: followMenu }],
