@@ -4,11 +4,14 @@ import { boosts } from "../features/boosts/page/index.ts";
 import { capacity } from "../features/capacity/page/index.ts";
 import { challenges } from "../features/challenges/page/index.ts";
 import { combat } from "../features/combat/page/index.ts";
+import { delivery } from "../features/delivery/page/index.ts";
 import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
+import { inventory } from "../features/inventory/page/index.ts";
 import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
 import { quickMenu } from "../features/quick_menu/page/index.ts";
 import { rarity } from "../features/rarity/page/index.ts";
+import { serialTools } from "../features/serial_tools/page/index.ts";
 import { travel } from "../features/travel/page/index.ts";
 import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireActivity } from "./activity/activity.ts";
@@ -40,6 +43,9 @@ const features: readonly PageFeature[] = [
   combat,
   vehicles,
   travel,
+  delivery,
+  serialTools,
+  inventory,
   quickMenu,
 ];
 
