@@ -5,7 +5,8 @@ import { type ActionResult, runAction, tellResult } from "../../../page/actions/
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine, setOutput } from "../../../page/lines.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
+import { refreshInventory } from "../../inventory/page/index.ts";
 import { boostOutput, ensureSelectedTarget, partyState } from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
 import { stopRun } from "./current_run.ts";
@@ -74,12 +75,16 @@ const roads: ReadonlyMap<string, Road> = new Map([
   ...onRoad(forLateJoiner, "load_character_late_join", "select_character_late_join"),
 ]);
 
+/** The inventory on show would be of yesterday. */
+const CHANGE_BACKPACKS: ReadonlySet<string> = new Set(["chaos_empty_backpack", "chaos_undo_empty_backpack"]);
+
 async function runBoostAction(action: string): Promise<ActionResult> {
   const road = roads.get(action);
   const result = await (road ? road(action) : runAction(action, {}, boostOutput));
   const reply = unwrapActionData(result);
   applyDebugCamFromStatus(reply);
   applyDeletedBackpackFromStatus(reply);
+  if (CHANGE_BACKPACKS.has(action) && actionSucceeded(result)) void refreshInventory();
   return result;
 }
 

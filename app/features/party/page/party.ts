@@ -12,7 +12,7 @@ import {
   setTarget,
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
-import { drawParty, updateTargetSummaries } from "./party_view.ts";
+import { choosesApart, drawParty, updateTargetSummaries } from "./party_view.ts";
 import { resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
 
@@ -82,7 +82,10 @@ export function wireParty(): void {
     if (targetSelect.value) setPublicBoostScope("selected");
   });
   document.addEventListener("change", ({ target }) => {
-    if (target instanceof HTMLSelectElement && "playerSelect" in target.dataset) void setTarget(target.value);
+    if (!(target instanceof HTMLSelectElement) || choosesApart(target)) return;
+    const { playerSelect } = target.dataset;
+    if (playerSelect === undefined) return;
+    void setTarget(target.value, { keepBoostScope: playerSelect === "keep-scope" });
   });
   boostSpawnAnchor.addEventListener("change", async () => {
     await setSpawnAnchor(boostSpawnAnchor.value);

@@ -16,6 +16,19 @@ export function drawParty(): void {
   updateTargetSummaries();
 }
 
+/** Lists that don't name the player for the whole page, and whom they have: null until somebody was chosen there. */
+const ownChoices = new Map<HTMLSelectElement, string | null>();
+
+export function letChooseApart(select: HTMLSelectElement): void {
+  ownChoices.set(select, null);
+  select.addEventListener("change", () => keepChoice(select));
+}
+
+/** Whom the list shows now, also when he is away for a while. */
+export const keepChoice = (select: HTMLSelectElement): void => void ownChoices.set(select, select.value);
+
+export const choosesApart = (select: HTMLSelectElement): boolean => ownChoices.has(select);
+
 function drawPlayerSelects(): void {
   partyState.playerSelectSyncPending = false;
   const named = resolveTargetValue(
@@ -23,16 +36,17 @@ function drawPlayerSelects(): void {
     partyState.players,
   );
   for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-player-select]")) {
-    drawPlayerSelect(select, named);
+    const own = ownChoices.get(select) ?? null;
+    drawPlayerSelect(select, own === null ? named : resolveTargetValue(own, partyState.players));
   }
 }
 
-function drawPlayerSelect(select: HTMLSelectElement, named: string): void {
+function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
   const { players } = partyState;
   const isOpen = select === document.activeElement;
   // What the user is choosing right now stands; the next status tries again.
-  const value = (isOpen && resolveTargetValue(select.value, players)) || named;
-  if (value !== named) partyState.playerSelectSyncPending = true;
+  const value = (isOpen && resolveTargetValue(select.value, players)) || chosen;
+  if (value !== chosen) partyState.playerSelectSyncPending = true;
   setRows(select, [
     { value: "", text: players.length ? "Choose player" : "No players loaded" },
     ...players.map((player) => ({ value: playerValue(player), text: playerLabel(player) })),

@@ -1,0 +1,36 @@
+/** The fields beside a delivery: at which level the items come, and how many of each. */
+
+import { bridgeState } from "../../../page/bridge_state.ts";
+import { boolFromSelect, getInt } from "../../../page/fields.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+
+interface DeliveryFields {
+  override: HTMLSelectElement;
+  level: HTMLInputElement;
+  copies: HTMLInputElement;
+}
+
+const levelCap = () => bridgeState.gameParameters.item_level_cap;
+
+/** The fields then show what counts, where the user has typed something else. */
+export function readDeliveryFields({ override, level, copies }: DeliveryFields) {
+  const values = {
+    override: boolFromSelect(override),
+    level: getInt(level, { min: 1, max: levelCap(), fallback: levelCap() }),
+    copies: getInt(copies, { min: 1, max: 50, fallback: 1 }),
+  };
+  level.value = String(values.level);
+  copies.value = String(values.copies);
+  return values;
+}
+
+/** Fields with `data-item-level` offer no level that the game would refuse. */
+export const itemLevelLimits: StatusView = {
+  name: "itemLevelLimits",
+  part: ({ game_parameters }) => game_parameters,
+  show() {
+    for (const field of document.querySelectorAll<HTMLInputElement>("[data-item-level]")) {
+      field.max = String(levelCap());
+    }
+  },
+};

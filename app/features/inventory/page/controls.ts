@@ -1,0 +1,86 @@
+import { onClick } from "../../../page/clicks.ts";
+import { setLine } from "../../../page/lines.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import { letChooseApart, setTarget } from "../../party/page/index.ts";
+import { heldItems, inventoryState } from "./held_items.ts";
+import { drawItems, drawPage, drawReading, inventoryEls } from "./inventory_view.ts";
+import {
+  invCopySerial,
+  invCopyVisibleSerials,
+  invGiveSerialToGame,
+  invGiveTargetSelect,
+  invOpenInSerialTools,
+  invOpenInTarvEditor,
+  invSendToSerialRewards,
+} from "./item_actions.ts";
+import type { SortKey } from "./item_order.ts";
+import { refreshInventory } from "./refresh_inventory.ts";
+import {
+  invClearDetail,
+  invClearSelection,
+  invSelectAllFiltered,
+  invSelectEntry,
+  toggleMultiSelect,
+} from "./selection.ts";
+
+const { invTargetSelect, invStatus, invMultiSelectToggle, invSearch } = inventoryEls;
+
+const clicks: Readonly<Record<string, () => unknown>> = {
+  invRefreshBtn: refreshInventory,
+  invCopyAllBtn: invCopyVisibleSerials,
+  invSelectAllBtn: invSelectAllFiltered,
+  invClearSelectionBtn: invClearSelection,
+  invDetailCloseBtn: invClearDetail,
+  invCopySerialBtn: invCopySerial,
+  invGiveSerialBtn: invGiveSerialToGame,
+  invSendRewardsBtn: invSendToSerialRewards,
+  invOpenToolsBtn: invOpenInSerialTools,
+  invOpenEditorBtn: invOpenInTarvEditor,
+  invPrevPageBtn: () => turnPage(-1),
+  invNextPageBtn: () => turnPage(1),
+  invSortDirBtn: () => arrange({ invSortDir: inventoryState.invSortDir === "desc" ? "asc" : "desc" }),
+};
+
+function turnPage(step: number): void {
+  inventoryState.invPage += step;
+  drawPage();
+}
+
+/** Another order or choice begins with its first page. */
+function arrange(
+  change: Partial<Pick<typeof inventoryState, "invSort" | "invSortDir" | "invCategory">> = {},
+) {
+  Object.assign(inventoryState, change, { invPage: 0 });
+  drawItems();
+}
+
+/** Who is looked at is also the one whom commands reach. */
+async function viewPlayer(): Promise<void> {
+  drawReading();
+  const answer = await setTarget(invTargetSelect.value, { keepBoostScope: true });
+  if (answer && answer.data.ok !== true) setLine(invStatus, String(answer.data.message ?? ""), "bad");
+}
+
+function tellHowToBegin(tab: string): void {
+  if (tab !== "inventory" || heldItems().length) return;
+  const advice = "then Refresh Inventory while in-game (listen host recommended for other players).";
+  setLine(invStatus, `Pick a party player, ${advice}`, "warning");
+}
+
+export function wireInventoryEvents(): void {
+  for (const [id, run] of Object.entries(clicks)) onClick(`#${id}`, run);
+  onClick("[data-inv-sort]", ({ dataset }) => arrange({ invSort: dataset.invSort as SortKey }));
+  onClick("[data-inv-category]", ({ dataset }) => arrange({ invCategory: dataset.invCategory ?? "" }));
+  onClick("[data-inv-item]", ({ dataset }, event) => invSelectEntry(dataset.invItem ?? "", event));
+
+  for (const select of [invTargetSelect, invGiveTargetSelect]) letChooseApart(select);
+  invTargetSelect.addEventListener("change", viewPlayer);
+  window.addEventListener("zorv-targets-changed", drawReading);
+  invMultiSelectToggle.addEventListener("change", toggleMultiSelect);
+  invSearch.addEventListener("input", () => arrange());
+  for (const select of document.querySelectorAll("[data-inv-filter]")) {
+    select.addEventListener("change", () => arrange());
+  }
+  onTabShown(tellHowToBegin);
+  drawItems();
+}

@@ -1,0 +1,202 @@
+/** Draws the inventory from what is held. */
+
+import { html, nothing, render } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
+import { repeat } from "lit-html/directives/repeat.js";
+import { markChosen } from "../../../page/buttons.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { numberOf, textOf } from "../../../shared/loose_values.ts";
+import { createBl4ItemCard, invDisplayName } from "../../item_cards/page/index.ts";
+import { partyState, playerLabel, playerValue } from "../../party/page/index.ts";
+import type { InventoryEntry } from "../shared/inventory.ts";
+import { heldItems, invEntryKey, inventoryState } from "./held_items.ts";
+import { filterItems, sortItems, typeOf } from "./item_order.ts";
+
+const PAGE_SIZE = 72;
+
+const SLOTS = [
+  ...["Weapon 1", "Weapon 2", "Weapon 3", "Weapon 4", "Shield"],
+  ...["Ordnance", "Repkit", "Enhancement", "Class Mod"],
+];
+
+export const inventoryEls = elementGroup({
+  invTargetSelect: "select",
+  invStatus: "p",
+  invReading: "p",
+  invCopyAllBtn: "button",
+  invEquippedGrid: "div",
+  invSortDirBtn: "button",
+  invFilterCount: "summary",
+  invSearch: "input",
+  invRarityFilter: "select",
+  invDamageFilter: "select",
+  invTypeFilter: "select",
+  invManufacturerFilter: "select",
+  invBackpackCount: "span",
+  invMultiSelectToggle: "input",
+  invSelectedCount: "span",
+  invPrevPageBtn: "button",
+  invNextPageBtn: "button",
+  invPageLabel: "span",
+  invBackpackIdle: "p",
+  invBackpackGrid: "div",
+  invDetail: "section",
+  invDetailTitle: "h3",
+  invDetailMeta: "p",
+  invDetailSerial: "input",
+});
+
+const els = inventoryEls;
+
+const figures = new Intl.NumberFormat();
+export const grouped = (count: number): string => figures.format(count);
+
+export const playerNamed = (value: string): string => {
+  const player = partyState.players.find((player) => playerValue(player) === value);
+  return player ? playerLabel(player) : value || "none";
+};
+
+/** After new items: what there is to filter by. */
+export function drawFilterChoices(): void {
+  const choices: [HTMLSelectElement, (entry: InventoryEntry) => string][] = [
+    [els.invRarityFilter, ({ rarity }) => textOf(rarity)],
+    [els.invDamageFilter, ({ damage_type }) => textOf(damage_type)],
+    [els.invTypeFilter, typeOf],
+    [els.invManufacturerFilter, ({ manufacturer }) => textOf(manufacturer)],
+  ];
+  for (const [select, read] of choices) {
+    const values = [...new Set(heldItems().map(read))].filter(Boolean).sort((a, b) => a.localeCompare(b));
+    setRows(select, [{ value: "", text: "All" }, ...values.map((value) => ({ value, text: value }))]);
+  }
+}
+
+/** After anything that changes which items are shown, or their order. */
+export function drawItems(): void {
+  const { invBackpack, invSort, invSortDir, invCategory } = inventoryState;
+  const passing = filterItems(invBackpack, {
+    search: getValue(els.invSearch),
+    category: invCategory,
+    rarity: els.invRarityFilter.value,
+    damageType: els.invDamageFilter.value,
+    type: els.invTypeFilter.value,
+    manufacturer: els.invManufacturerFilter.value,
+  });
+  inventoryState.invFiltered = sortItems(passing, invSort, invSortDir === "desc");
+  drawPage();
+}
+
+export const lastPage = (): number =>
+  Math.max(Math.ceil(inventoryState.invFiltered.length / PAGE_SIZE) - 1, 0);
+
+export function drawPage(): void {
+  const { invFiltered, invBackpack, invEquipped, invTruncated, invSort, invSortDir, invCategory } =
+    inventoryState;
+  const page = Math.min(inventoryState.invPage, lastPage());
+  inventoryState.invPage = page;
+  const shown = invFiltered.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE);
+
+  render(invEquipped.length ? equippedTiles(invEquipped) : nothing, els.invEquippedGrid);
+  render(
+    repeat(shown, invEntryKey, (entry) => tile(entry)),
+    els.invBackpackGrid,
+  );
+  els.invBackpackIdle.hidden = shown.length > 0;
+  setLine(
+    els.invBackpackIdle,
+    invBackpack.length ? "No items match the current filters." : "No backpack items loaded yet.",
+  );
+
+  const isDescending = invSortDir === "desc";
+  els.invSortDirBtn.textContent = isDescending ? "↓" : "↑";
+  els.invSortDirBtn.title = isDescending
+    ? "Sort direction: high → low (click for low → high)"
+    : "Sort direction: low → high (click for high → low)";
+  els.invSortDirBtn.ariaLabel = els.invSortDirBtn.title;
+  markChosen("data-inv-sort", invSort);
+  markChosen("data-inv-category", invCategory);
+  setLine(els.invFilterCount, `Filter: ${grouped(invFiltered.length)}`);
+  const counts = `${grouped(invFiltered.length)} shown / ${grouped(invBackpack.length)} backpack · ${grouped(invEquipped.length)} equipped`;
+  setLine(els.invBackpackCount, invTruncated ? `${counts} (capped)` : counts);
+  setLine(els.invPageLabel, `Page ${page + 1} / ${lastPage() + 1}`);
+  els.invPrevPageBtn.disabled = page === 0;
+  els.invNextPageBtn.disabled = page === lastPage();
+  drawSelection();
+}
+
+/** Each slot has its place, also an empty one; what is worn elsewhere follows. */
+function equippedTiles(equipped: readonly InventoryEntry[]) {
+  const bySlot = new Map(equipped.map((entry) => [numberOf(entry.slot), entry]));
+  const others = equipped.filter(({ slot }) => !SLOTS[numberOf(slot) ?? -1]);
+  return [
+    ...SLOTS.map((label, slot) => {
+      const entry = bySlot.get(slot);
+      return entry ? tile(entry, label) : emptySlot(label);
+    }),
+    ...others.map((entry) => tile(entry, textOf(entry.label) || "Equipped")),
+  ];
+}
+
+const emptySlot = (label: string) =>
+  html`<div class="inv-item empty"><span class="quiet">${label}</span><span>Empty</span></div>`;
+
+/** A card stays as it is for as long as its item does: to draw it may take a while. */
+const tile = (entry: InventoryEntry, slot?: string) =>
+  html`<button class="inv-item" data-inv-item=${invEntryKey(entry)}>
+    ${slot ? html`<span class="quiet">${slot}</span>` : nothing}${guard([entry], () => createBl4ItemCard(entry))}
+  </button>`;
+
+/** After each click on an item; no card is drawn anew. */
+export function drawSelection(): void {
+  const { invSelectedKeys, invSelectedEntry: entry } = inventoryState;
+  const count = invSelectedKeys.size;
+  for (const button of document.querySelectorAll<HTMLElement>("[data-inv-item]")) {
+    button.ariaPressed = String(invSelectedKeys.has(button.dataset.invItem ?? ""));
+  }
+  setLine(els.invSelectedCount, `${grouped(count)} selected`);
+  setLine(els.invCopyAllBtn, count ? "Copy Selected Serials" : "Copy Visible Serials");
+
+  els.invDetail.hidden = !entry;
+  // An answer belongs where the button was clicked, and the top of the page may be far away.
+  const isInPlace = els.invStatus.parentElement === els.invDetail;
+  if (entry && !isInPlace) els.invDetail.append(els.invStatus);
+  if (!entry && isInPlace) els.invReading.before(els.invStatus);
+  if (!entry) return;
+  const name = invDisplayName(entry);
+  els.invDetailTitle.textContent = count > 1 ? `${grouped(count)} items selected` : name;
+  els.invDetailMeta.textContent =
+    count > 1 ? `Send uses every selected @U serial. Preview: ${name}` : invEntryMetaLine(entry);
+  els.invDetailSerial.value = textOf(entry.serial);
+}
+
+const linesOf = (lines: unknown): string[] => (Array.isArray(lines) ? lines.map((line) => textOf(line)) : []);
+
+/** The first two lines of what makes it special. */
+const invPerkPreview = ({ red_text, perk_lines, description_lines }: InventoryEntry): string[] =>
+  [...new Set([red_text, perk_lines, description_lines].flatMap(linesOf))].filter(Boolean).slice(0, 2);
+
+export function invEntryMetaLine(entry: InventoryEntry): string {
+  const { label, category, manufacturer, rarity, damage_type, element } = entry;
+  const level = numberOf(entry.level) ?? -1;
+  return [
+    ...[textOf(label), textOf(category), typeOf(entry), textOf(manufacturer), textOf(rarity)],
+    textOf(damage_type, element),
+    level >= 0 ? `L${level}` : "",
+    ...invPerkPreview(entry),
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+/** Whose inventory is shown, or would be read. */
+export function drawReading(): void {
+  const { invReading, inventorySavedAt, invRefreshInFlight } = inventoryState;
+  const target = els.invTargetSelect.value;
+  const savedAt = new Date(inventorySavedAt).toLocaleString();
+  if (invRefreshInFlight) setLine(els.invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
+  else if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
+  else if (heldItems().length) setLine(els.invReading, invReading || "Reading: none");
+  else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
+}

@@ -1,0 +1,85 @@
+/** What a player carries, as the game tells it: in one answer, or in two by mods that don't know that command. */
+
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
+import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import type { InventoryEntry } from "../shared/inventory.ts";
+
+const WAIT_MS = 60_000;
+
+export interface InventoryReading {
+  /** Nothing is missing. Only such a reading may take the place of an older one that is kept. */
+  isComplete: boolean;
+  /** The game will come to it later, and has told nothing yet. */
+  isQueued: boolean;
+  /** What the game says of it; may be empty. */
+  message: string;
+  /** Whose inventory it is, in the game's words. */
+  reading: string;
+  /** The game lists less than there is. */
+  truncated: boolean;
+  equipped: InventoryEntry[];
+  backpack: InventoryEntry[];
+}
+
+type Reply = BridgeResult<ActionReply>;
+
+const messageIn = ({ data }: Reply): string => textOf(data.message);
+const isQueued = ({ data }: Reply): boolean => data.queued === true;
+const isUnknown = (reply: Reply): boolean => /unknown (quick menu )?action/i.test(messageIn(reply));
+
+/** Without a target the game reads whom it has selected. */
+export async function readInventory(target: string): Promise<InventoryReading> {
+  const payload = target ? { target_player: target } : {};
+  const reply = await bridgeAction("read_inventory", payload, WAIT_MS);
+  const { inventory } = reply.data;
+  const { equipped, backpack, truncated } = recordOf(inventory);
+  const lists = { equipped: recordsOf(equipped), backpack: recordsOf(backpack) };
+  const hasRows = lists.equipped.length + lists.backpack.length > 0;
+  const isAnswered = isRecord(inventory) && !isUnknown(reply) && (hasRows || actionSucceeded(reply));
+  // Nobody who can't be reached is asked again.
+  if (!isAnswered && !isQueued(reply) && reply.status) return readInTwo(payload);
+  return {
+    isComplete: isAnswered && !isQueued(reply) && reply.data.ok !== false,
+    isQueued: isQueued(reply),
+    message: messageIn(reply),
+    reading: textOf(reply.data.reading),
+    truncated: Boolean(truncated),
+    ...lists,
+  };
+}
+
+const isWorn = ({ origin, slot }: InventoryEntry): boolean => {
+  const place = numberOf(slot) ?? -1;
+  return origin === "equipped" || origin === "active_weapon" || (place >= 0 && place <= 64);
+};
+
+const entriesOf = ({ data }: Reply): InventoryEntry[] =>
+  recordsOf(recordOf(data.read_serials).entries ?? data.entries);
+
+async function readInTwo(payload: { target_player?: string }): Promise<InventoryReading> {
+  const worn = await bridgeAction("read_equipped_serials", payload, WAIT_MS);
+  const carried = await bridgeAction("read_backpack_serials", payload, WAIT_MS);
+  const replies = [worn, carried];
+  const reading = textOf(...replies.map(({ data }) => data.reading));
+  const common = { reading, truncated: false };
+  if (replies.some(isQueued)) {
+    return { ...common, isComplete: false, isQueued: true, message: "", equipped: [], backpack: [] };
+  }
+
+  const equipped = entriesOf(worn).filter((entry) => entry.origin !== "backpack" && isWorn(entry));
+  const serials = new Set(equipped.map(({ serial }) => serial).filter(Boolean));
+  const backpack = entriesOf(carried).filter((entry) => !serials.has(entry.serial) && !isWorn(entry));
+  const failed = replies.find((reply) => !actionSucceeded(reply));
+  const counts = `${equipped.length} equipped, ${backpack.length} backpack (legacy read).`;
+  return {
+    ...common,
+    isComplete: !failed,
+    isQueued: false,
+    message: failed ? messageIn(failed) : `${reading || "Inventory"}: ${counts}`,
+    equipped,
+    backpack,
+  };
+}

@@ -1,0 +1,102 @@
+/** Brings the inventory in: from the game, or as it was saved the last time. */
+
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { keepChoice, partyState } from "../../party/page/index.ts";
+import type { InventorySnapshot } from "../shared/inventory.ts";
+import { holdItems, inventoryState } from "./held_items.ts";
+import { drawFilterChoices, drawItems, drawReading, inventoryEls } from "./inventory_view.ts";
+import { type InventoryReading, readInventory } from "./read_inventory.ts";
+
+const { invStatus, invTargetSelect } = inventoryEls;
+
+const QUEUED =
+  "Inventory read still queued — wait for serial delivery to finish, unpause in-game, then press Refresh Inventory again.";
+
+/** Rises with each refresh: a saved inventory that comes later is old news. */
+let refreshes = 0;
+
+function tell(message: string, kind: Kind): void {
+  setLine(invStatus, message, kind);
+  appendActivity(`Inventory: ${message}`);
+}
+
+function show(snapshot: Omit<InventorySnapshot, "version">): void {
+  holdItems(snapshot);
+  drawFilterChoices();
+  drawItems();
+  drawReading();
+}
+
+export async function refreshInventory(): Promise<void> {
+  if (inventoryState.invRefreshInFlight) {
+    return setLine(invStatus, "Inventory refresh already running…", "warning");
+  }
+  refreshes++;
+  const target = invTargetSelect.value;
+  if (!target && !partyState.players.length) {
+    return setLine(invStatus, "Refresh Status on Boosting first, then pick a party player.", "warning");
+  }
+  inventoryState.invRefreshInFlight = true;
+  setLine(invStatus, "Reading inventory from bridge...", "warning");
+  drawReading();
+  // Whoever is named meanwhile, this player's items are shown.
+  if (target) keepChoice(invTargetSelect);
+  try {
+    await take(await readInventory(target), target);
+  } catch (error) {
+    tell(`Inventory refresh failed: ${messageOf(error)}`, "bad");
+  } finally {
+    inventoryState.invRefreshInFlight = false;
+    drawReading();
+  }
+}
+
+/** What did not arrive whole is shown, but never saved over what did. */
+async function take(read: InventoryReading, target: string): Promise<void> {
+  const { isComplete, isQueued, message, reading, truncated, equipped, backpack } = read;
+  if (isQueued) return tell(message || QUEUED, "warning");
+  if (!isComplete && !equipped.length && !backpack.length) {
+    return tell(message || "Inventory refresh failed.", "warning");
+  }
+  show({ equipped, backpack, reading, truncated, saved_at: "" });
+  tell(
+    message || (isComplete ? "Inventory refreshed." : "Inventory refresh failed."),
+    isComplete ? "ok" : "warning",
+  );
+  if (!isComplete) return;
+  const problem = await save({
+    version: 1,
+    saved_at: new Date().toISOString(),
+    reading: reading || `Player ${target || "unknown"}`,
+    truncated,
+    equipped,
+    backpack,
+  });
+  if (problem) tell(`${message} Could not save inventory for offline use: ${problem}`.trim(), "warning");
+}
+
+/** Why it could not be saved; empty when it was. */
+async function save(snapshot: InventorySnapshot): Promise<string> {
+  try {
+    const { ok, message } = await zorv.saveInventorySnapshot(snapshot);
+    return ok ? "" : message || "Save failed.";
+  } catch (error) {
+    return messageOf(error);
+  }
+}
+
+export async function restoreInventorySnapshot(): Promise<void> {
+  const before = refreshes;
+  try {
+    const { ok, message, snapshot } = await zorv.loadInventorySnapshot();
+    if (!ok) throw new Error(message || "Could not read saved inventory.");
+    if (!snapshot || before !== refreshes) return;
+    show(snapshot);
+    const advice = "Refresh Inventory updates it from the selected player when BL4 is running.";
+    setLine(invStatus, `Showing saved inventory. ${advice}`, "warning");
+  } catch (error) {
+    appendActivity(`Inventory: saved inventory could not be loaded: ${messageOf(error)}`);
+  }
+}

@@ -1,0 +1,61 @@
+/** Which items the user has picked. */
+
+import { setLine } from "../../../page/lines.ts";
+import { listSelectionGesture } from "../../../page/list_selection.ts";
+import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
+import { drawSelection, grouped, inventoryEls } from "./inventory_view.ts";
+
+const { invStatus, invMultiSelectToggle } = inventoryEls;
+
+export function invSelectEntry(key: string, event: MouseEvent): void {
+  const entry = entryOf(key);
+  if (!entry) return;
+  const { invFiltered, invSelectedKeys, invSelectionAnchor, invMultiSelect } = inventoryState;
+  const filtered = invFiltered.map(invEntryKey);
+  const { selected, anchor } = listSelectionGesture(
+    {
+      // What is worn stands in no order with the backpack.
+      orderedKeys: filtered.includes(key) ? filtered : [key],
+      key,
+      selected: invSelectedKeys,
+      anchor: invSelectionAnchor,
+    },
+    event,
+    invMultiSelect,
+  );
+  Object.assign(inventoryState, {
+    invSelectedKeys: selected,
+    invSelectionAnchor: anchor,
+    invSelectedEntry: entry,
+  });
+  drawSelection();
+}
+
+export function invSelectAllFiltered(): void {
+  const { invFiltered, invSelectedKeys, invSelectedEntry } = inventoryState;
+  inventoryState.invSelectedKeys = new Set([...invSelectedKeys, ...invFiltered.map(invEntryKey)]);
+  const isShown = invSelectedEntry && invFiltered.includes(invSelectedEntry);
+  inventoryState.invSelectedEntry = isShown ? invSelectedEntry : (invFiltered.at(-1) ?? null);
+  drawSelection();
+  setLine(invStatus, `Selected ${grouped(invFiltered.length)} filtered inventory item(s).`, "ok");
+}
+
+/** What is picked stays picked. */
+export function invClearDetail(): void {
+  inventoryState.invSelectedEntry = null;
+  drawSelection();
+}
+
+export function invClearSelection(): void {
+  Object.assign(inventoryState, { invSelectedKeys: new Set(), invSelectionAnchor: "" });
+  invClearDetail();
+  setLine(invStatus, "Cleared inventory selection.", "ok");
+}
+
+export function toggleMultiSelect(): void {
+  inventoryState.invMultiSelect = invMultiSelectToggle.checked;
+  const message = inventoryState.invMultiSelect
+    ? "Select Multiple is on: each click adds or removes an item. Clear Selection empties the list."
+    : "Select Multiple is off: a click selects one item. Ctrl/Cmd+click and Shift+click still work.";
+  setLine(invStatus, message, "ok");
+}
