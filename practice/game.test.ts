@@ -118,6 +118,10 @@ test("refusal, broken reply and silence leave the game as it was, and silence en
   assert.equal((await read("/status")).data.ok, false);
   assert.equal((await read("/status")).data.ok, true);
 
+  game.answerNext("unknown", "read_inventory");
+  assert.equal((await act("read_inventory")).data.message, "Unknown action: read_inventory");
+  assert.equal((await act("read_inventory")).data.ok, true);
+
   game.answerNext("silence");
   const unanswered = act("drop_rate_on", {}, 60_000);
   while (game.requests.at(-1)?.path !== "/action") await new Promise(setImmediate);

@@ -50,11 +50,12 @@ export interface LoggedRequest {
 /**
  * - `queued`: accepted, and run by the first request that comes 300 ms later
  * - `refused`: not run
+ * - `unknown`: not run, as by a mod that is older than the command
  * - `password`: not run until the command comes with a password
  * - `silence`: not run, and no answer until the caller gives up
  * - `broken`: not run, and answered with what is no JSON
  */
-export type Answer = "queued" | "refused" | "password" | "silence" | "broken";
+export type Answer = "queued" | "refused" | "unknown" | "password" | "silence" | "broken";
 
 interface Reply {
   status: number;
@@ -140,6 +141,7 @@ export async function startPracticeGame({
       return json({ queued: true, message: "Queued.", result_url: `/action_result?id=${id}` }, 202);
     },
     refused: () => refusal(200, "The practice game was told to refuse this."),
+    unknown: ({ body }) => refusal(200, `Unknown action: ${body.action}`),
     password({ body }) {
       const action = String(body.action);
       const kind = action.startsWith("chaos_") ? "backpack" : "bulk_loot";

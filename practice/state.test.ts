@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { InventorySnapshot } from "../app/features/inventory/shared/inventory.ts";
+import { backpackFor } from "./features/items.ts";
 import { type Payload, perform, startGameState, statusOf } from "./state.ts";
 
 function play() {
@@ -9,6 +11,11 @@ function play() {
     now: 1_000_000,
     status: () => statusOf(state, game.now),
     do: (action: string, payload: Payload = {}) => perform(state, action, payload, game.now),
+    read: (target_player: string) =>
+      game.do("read_inventory", { target_player }).inventory as Pick<
+        InventorySnapshot,
+        "equipped" | "backpack"
+      >,
   };
   return game;
 }
@@ -42,7 +49,7 @@ test("a player may have any name", () => {
     for (const [action, payload] of Object.entries({
       set_target_player: { target_player: `${at + 1}|${name}` },
       max_currency: {},
-      chaos_empty_backpack: { serials: ["@Ua"] },
+      chaos_empty_backpack: { serials: backpackFor(name, 1).map(({ serial }) => serial) },
       chaos_undo_empty_backpack: {},
     })) {
       assert.equal(perform(state, action, payload, 0).ok, true, `${action} for ${name}`);
@@ -182,17 +189,75 @@ test("levels and money stay with the player who got them, and the named player's
   assert.equal(reading().level, 70);
 });
 
+test("what is given lands in every backpack that is meant, step by step, at the level asked for", () => {
+  const game = play();
+  const levels = (player: string) =>
+    game
+      .read(player)
+      .backpack.slice(24)
+      .map(({ level }) => level);
+  const serial_text = `269, 0, 1, 33| 2, 1949|| {1} {7} {243:104}|\n@Uaaa \`@Ubbb`;
+  game.do("give_serial_nonhost", { serial_text, serial_override_level: false, serial_level: 60 });
+  game.do("give_serial_all", { serial_text, serial_override_level: true, serial_level: 60 });
+  assert.deepEqual(levels("1|Bob"), []);
+  game.now += 800;
+  assert.deepEqual(levels("1|Bob"), [33, 1]);
+  game.now += 800;
+  assert.deepEqual([levels("0|Alice"), levels("2|Cara")], [[60], [33, 1, 1, 60]]);
+  game.now += 800;
+  const [converted, named, marked, raised] = game.read("1|Bob").backpack.slice(24);
+  assert.deepEqual(
+    [converted, named, marked].map((item) => item?.serial),
+    ["@Ugr$ZCm/&tH!t{KgK/Shxu>k", "@Uaaa", "@Ubbb"],
+  );
+  assert.notEqual(raised?.serial, converted?.serial);
+  assert.deepEqual([raised?.backpack_index, raised?.rarity], [27, converted?.rarity]);
+});
+
+test("a long delivery takes seconds, and nothing of it is lost or comes twice", () => {
+  const game = play();
+  const items = backpackFor("Zoe", 501);
+  game.do("give_serial_all", { serial_text: items.map(({ serial }) => serial).join("\n") });
+  for (let second = 0; second < 8; second++) {
+    assert.equal(game.status().serial_delivery?.active, true);
+    game.now += 1000;
+  }
+  assert.equal(game.status().serial_delivery?.active, false);
+  for (const { name } of game.state.players)
+    assert.deepEqual(game.state.backpacks.get(name)?.slice(24), items);
+});
+
+test("an inventory is that of the player who is named, and else the host's; older commands tell the same", () => {
+  const game = play();
+  assert.equal(game.do("read_inventory").reading, "Alice");
+  assert.equal(game.do("read_inventory", { target_player: "5|Zoe" }).ok, false);
+  const { equipped, backpack } = game.read("1|Bob");
+  assert.notDeepEqual(backpack, game.read("0|Alice").backpack);
+  const entries = (action: string) =>
+    (game.do(action, { target_player: "1|Bob" }).read_serials as { entries: unknown }).entries;
+  assert.deepEqual(entries("read_equipped_serials"), equipped);
+  assert.deepEqual(entries("read_backpack_serials"), backpack);
+});
+
 test("what was deleted from a backpack is remembered by player, until it is given back", () => {
   const game = play();
   const memory = () => game.status().deleted_backpack;
+  const { backpack } = game.read("1|Bob");
   for (const target of ["1|Bob", "2|Cara"]) {
     game.do("set_target_player", { target_player: target });
-    game.do("chaos_empty_backpack", { serials: ["@Ua", "@Ub"] });
+    const { equipped, backpack } = game.read(target);
+    game.do("chaos_empty_backpack", { serials: [...equipped, ...backpack].map(({ serial }) => serial) });
+    assert.deepEqual(game.read(target), { equipped, backpack: [], truncated: false });
   }
   assert.equal(game.do("chaos_undo_empty_backpack").ok, true);
   assert.equal(game.do("chaos_undo_empty_backpack").ok, false);
-  const bob = { index: 1, name: "Bob", count: 2 };
-  assert.deepEqual(memory(), { player_count: 1, item_count: 2, players: [bob] });
+  const bob = { index: 1, name: "Bob", count: 24 };
+  assert.deepEqual(memory(), { player_count: 1, item_count: 24, players: [bob] });
+  game.do("set_target_player", { target_player: "1|Bob" });
+  game.do("chaos_undo_empty_backpack");
+  assert.deepEqual(game.read("1|Bob").backpack, backpack);
+
+  game.do("chaos_empty_backpack", { serials: [backpack[0]?.serial] });
   game.do("chaos_clear_empty_backpack_memory");
   assert.deepEqual(memory(), { player_count: 0, item_count: 0, players: [] });
 });

@@ -85,6 +85,8 @@ export interface Feature {
   actions: Readonly<Record<string, Action>>;
   /** Its members of the status. */
   status?: (state: GameState, now: number) => Partial<BridgeStatus>;
+  /** Does what was due by `now`: before a command runs, and before a status is told. */
+  catchUp?: (state: GameState, now: number) => void;
 }
 
 const actions: Readonly<Record<string, Action>> = Object.assign(
@@ -92,7 +94,12 @@ const actions: Readonly<Record<string, Action>> = Object.assign(
   ...features.map(({ actions }) => actions),
 );
 
+function catchUp(state: GameState, now: number): void {
+  for (const feature of features) feature.catchUp?.(state, now);
+}
+
 export function perform(state: GameState, action: string, payload: Payload, now: number): ActionReply {
+  catchUp(state, now);
   try {
     const run = Object.hasOwn(actions, action) && actions[action];
     if (!run) throw new Error(`The practice game does not know the command "${action}".`);
@@ -108,11 +115,14 @@ export function perform(state: GameState, action: string, payload: Payload, now:
   }
 }
 
-export const statusOf = (state: GameState, now: number): BridgeStatus => ({
-  ok: true,
-  name: "Plovrin external bridge",
-  started: true,
-  snapshot_ready: true,
-  ...Object.assign({}, ...features.map(({ status }) => status?.(state, now))),
-  ...state.status,
-});
+export function statusOf(state: GameState, now: number): BridgeStatus {
+  catchUp(state, now);
+  return {
+    ok: true,
+    name: "Plovrin external bridge",
+    started: true,
+    snapshot_ready: true,
+    ...Object.assign({}, ...features.map(({ status }) => status?.(state, now))),
+    ...state.status,
+  };
+}

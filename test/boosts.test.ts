@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { backpackFor } from "../practice/features/items.ts";
 import type { PracticeGame } from "../practice/game.ts";
 import { openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
@@ -131,13 +132,14 @@ test("a backpack is emptied only once its items are known, and they can be given
     ["Alice", "Bob", "Cara"].map((name) => backpacks.get(name)),
     [undefined, [], []],
   );
-  assert.deepEqual(deleted_items.get("Bob"), ["@UPractice0OfBob", "@UPractice1OfBob", "@UPractice2OfBob"]);
+  const items = backpackFor("Bob", 24);
+  assert.deepEqual(deleted_items.get("Bob"), items);
 
   await choose("streamer-chaos", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | 1 | Bob");
   await page.click('[data-action="chaos_undo_empty_backpack"]');
-  await says(page, "#deletedBackpackStatus", "3 item(s) from 1 player(s) — Cara (3).");
-  assert.equal(game.state.backpacks.get("Bob")?.length, 3);
+  await says(page, "#deletedBackpackStatus", "24 item(s) from 1 player(s) — Cara (24).");
+  assert.deepEqual(game.state.backpacks.get("Bob"), items);
 });
 
 test("Max All is one command for all of them", async () => {

@@ -1,17 +1,23 @@
-import type { Feature, GameState } from "../state.ts";
+import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
+import type { Action, Feature, GameState } from "../state.ts";
+import { backpackFor, gearFor } from "./items.ts";
 import { playersIn } from "./party.ts";
 
-const ITEMS_AT_START = 3;
+const ITEMS_AT_START = 24;
 
 export const startBackpacks = () => ({
-  /** By player, the codes of the items; whoever is missing still has what he came with. */
-  backpacks: new Map<string, string[]>(),
+  /** By player, the oldest item first; whoever is missing still has what he came with. */
+  backpacks: new Map<string, InventoryEntry[]>(),
   /** By player, the items that were deleted and can be given back. */
-  deleted_items: new Map<string, string[]>(),
+  deleted_items: new Map<string, InventoryEntry[]>(),
 });
 
-const backpackOf = ({ backpacks }: GameState, name: string): string[] =>
-  backpacks.get(name) ?? Array.from({ length: ITEMS_AT_START }, (_, place) => `@UPractice${place}Of${name}`);
+const backpackOf = ({ backpacks }: GameState, name: string): InventoryEntry[] =>
+  backpacks.get(name) ?? backpackFor(name, ITEMS_AT_START);
+
+export const putInBackpack = (state: GameState, name: string, items: readonly InventoryEntry[]): void => {
+  state.backpacks.set(name, [...backpackOf(state, name), ...items]);
+};
 
 function memoryOf({ players, deleted_items }: GameState) {
   const remembered = players
@@ -24,38 +30,55 @@ function memoryOf({ players, deleted_items }: GameState) {
   };
 }
 
+/** Of the named player; when nobody is named, of the selected one, or else of the host. */
+function inventoryOf(state: GameState, target: unknown) {
+  const scope = target === undefined && !state.selected_player ? "local" : "selected";
+  const [player] = playersIn(state, scope, target);
+  const name = player?.name ?? "";
+  const backpack = backpackOf(state, name).map(
+    (item, backpack_index): InventoryEntry => ({ ...item, origin: "backpack", backpack_index }),
+  );
+  return { name, equipped: gearFor(name), backpack };
+}
+
+/** As mods did it before they knew `read_inventory`. */
+const readEntries =
+  (list: "equipped" | "backpack"): Action =>
+  (state, { target_player }) => {
+    const { name, [list]: entries } = inventoryOf(state, target_player);
+    return { message: `${name}: ${entries.length} item(s).`, reading: name, read_serials: { entries } };
+  };
+
 export const backpacks: Feature = {
   status: (state) => ({ deleted_backpack: memoryOf(state) }),
 
   actions: {
     read_inventory(state, { target_player }) {
-      const [player] = playersIn(state, "selected", target_player);
-      const name = player?.name ?? "";
-      const backpack = backpackOf(state, name).map((serial, backpack_index) => ({
-        serial,
-        backpack_index,
-        origin: "backpack",
-      }));
-      const inventory = { equipped: [], backpack, truncated: false };
-      return { message: `${name} carries ${backpack.length} item(s).`, reading: name, inventory };
+      const { name, equipped, backpack } = inventoryOf(state, target_player);
+      const message = `${name}: ${equipped.length} equipped, ${backpack.length} in the backpack.`;
+      return { message, reading: name, inventory: { equipped, backpack, truncated: false } };
     },
+    read_equipped_serials: readEntries("equipped"),
+    read_backpack_serials: readEntries("backpack"),
+
     /** Takes everything, and remembers what it was told of. */
     chaos_empty_backpack(state, { serials }) {
       const [player] = playersIn(state, "selected");
       const name = player?.name ?? "";
-      const count = backpackOf(state, name).length;
-      if (!count) throw new Error("The backpack is empty already.");
-      const told = Array.isArray(serials) ? serials.map(String) : [];
-      state.deleted_items.set(name, [...(state.deleted_items.get(name) ?? []), ...told]);
+      const backpack = backpackOf(state, name);
+      if (!backpack.length) throw new Error("The backpack is empty already.");
+      const told = new Set(Array.isArray(serials) ? serials : []);
+      const remembered = backpack.filter(({ serial }) => told.has(serial));
+      state.deleted_items.set(name, [...(state.deleted_items.get(name) ?? []), ...remembered]);
       state.backpacks.set(name, []);
-      return { message: `Deleted ${count} item(s).`, deleted_backpack: memoryOf(state) };
+      return { message: `Deleted ${backpack.length} item(s).`, deleted_backpack: memoryOf(state) };
     },
     chaos_undo_empty_backpack(state) {
       const names = playersIn(state, "selected").map(({ name }) => name);
       const count = names.flatMap((name) => state.deleted_items.get(name) ?? []).length;
       if (!count) throw new Error(`Nothing of ${names.join(", ")} was deleted.`);
       for (const name of names) {
-        state.backpacks.set(name, [...backpackOf(state, name), ...(state.deleted_items.get(name) ?? [])]);
+        putInBackpack(state, name, state.deleted_items.get(name) ?? []);
         state.deleted_items.delete(name);
       }
       return { message: `Gave back ${count} item(s).`, deleted_backpack: memoryOf(state) };
