@@ -11,6 +11,7 @@ import { profileFolder } from "../desktop/system/user_folders.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
+import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
@@ -97,6 +98,7 @@ registry.registerDesktopHandlers(
   sdkLogHandlers(sdkLog),
   serialToolsHandlers(pythonTools),
   savedItemsHandlers(profile),
+  inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
   devSpawnerFavoritesHandlers(profile),
   movementSettingsHandlers(profile),

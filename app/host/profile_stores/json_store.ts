@@ -64,7 +64,7 @@ export async function writeReply<Data>(
 }
 
 /** A file that we can't read may still be mended by hand: it is kept before anything is written over it. */
-async function setMalformedAside(path: string, now: Date): Promise<string[]> {
+export async function setMalformedAside(path: string, now: Date): Promise<string[]> {
   const text = await readFile(path, "utf8").catch((error) => {
     if (codeOf(error) === "ENOENT") return "";
     throw error;

@@ -1,0 +1,1 @@
+export { inventorySnapshotHandlers } from "./inventory_snapshot_store.ts";
