@@ -27,6 +27,7 @@ const give =
   (scope: string): Action =>
   (state, { serial_text, serial_override_level, serial_level }, now) => {
     const level = serial_override_level === true ? Number(serial_level) : undefined;
+    if (level !== undefined && !(level >= 1)) throw new Error("The items need a level from 1.");
     const items = serialDeliveryRows(String(serial_text ?? "")).map((row) => itemOf(row, level));
     if (!items.length) throw new Error("There is no item to deliver.");
     const players = playersIn(state, scope).map(({ name }) => name);

@@ -1,6 +1,6 @@
 /**
- * Item codes, as the game itself reads and writes them: it must know an item's type, and can change its level. Bits
- * are texts here, in the order of reading, and numbers begin with their lowest bit.
+ * Item codes, as the game itself reads and writes them: it must know an item's type, and can change its level.
+ * Bits are texts here, in the order of reading, and numbers begin with their lowest bit.
  */
 
 const PREFIX = "@U";
@@ -34,12 +34,15 @@ function bitsOfToken(token: string): string {
   return `101${inGroups(first)}${tail}`;
 }
 
-const NUMBER = `(100(?:.{4}1)*.{4}0|${Array.from({ length: 32 }, (_, width) => `110${bitsOf(width, 5)}.{${width}}`).join("|")})`;
+const COUNTED = Array.from({ length: 32 }, (_, width) => `110${bitsOf(width, 5)}.{${width}}`).join("|");
+const NUMBER = `(100(?:.{4}1)*.{4}0|${COUNTED})`;
 /** Four numbers: the first is the item's type, the last its level. */
 const HEADER = new RegExp(`^(${FIRST_BITS}${NUMBER}(?:01${NUMBER}){2}01)${NUMBER}00`);
 
-const numberIn = (bits: string): number =>
-  Number(`0b0${backwards(bits.startsWith("100") ? bits.slice(3).replace(/(.{4})./g, "$1") : bits.slice(8))}`);
+function numberIn(token: string): number {
+  const bits = token.startsWith("100") ? token.slice(3).replace(/(.{4})./g, "$1") : token.slice(8);
+  return Number.parseInt(backwards(bits), 2) || 0;
+}
 
 /** Five digits hold four bytes; fewer at the end hold one byte less than there are digits. */
 const bitsOfCode = (code: string): string =>
@@ -76,9 +79,8 @@ export function readHeader(code: string): { type: number; level: number } | unde
 }
 
 /** All else in the code stays as it is. */
-export const atLevel = (code: string, level: number): string => {
+export function atLevel(code: string, level: number): string {
   const bits = bitsOfCode(code);
-  return HEADER.test(bits)
-    ? codeOfBits(bits.replace(HEADER, (_, start) => `${start}${bitsOfNumber(String(level))}00`))
-    : code;
-};
+  if (!HEADER.test(bits)) return code;
+  return codeOfBits(bits.replace(HEADER, (_, start) => `${start}${bitsOfNumber(String(level))}00`));
+}

@@ -1,4 +1,4 @@
-/** The items of the practice game, and how it knows them by their codes. */
+/** The items of the practice game, known by their codes. */
 
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
 import { atLevel, codeOfText, readHeader } from "./item_codes.ts";
@@ -9,14 +9,7 @@ const CATALOG: readonly Row[] = [
   ["Pistol", "Common", "Plain Speaker", "Dunmere", "Kinetic"],
   ["Pistol", "Uncommon", "Second Opinion", "Halveth", "Shock"],
   ["Pistol", "Rare", "Quick Receipt", "Orrick", "Fire"],
-  [
-    "Pistol",
-    "Legendary",
-    "Last Polite Warning",
-    "Vantrell",
-    "Corrosive",
-    "The first shot after a reload always crits.",
-  ],
+  ["Pistol", "Legendary", "Last Polite Warning", "Vantrell", "Corrosive", "The first shot always crits."],
   ["SMG", "Common", "Rattletin", "Orrick", "Kinetic"],
   ["SMG", "Rare", "Wasp Argument", "Halveth", "Radiation"],
   ["SMG", "Epic", "Small Talk", "Dunmere", "Shock"],
@@ -42,14 +35,7 @@ const CATALOG: readonly Row[] = [
   ["Ordnance", "Common", "Pocket Noise", "Orrick", "Kinetic"],
   ["Ordnance", "Rare", "Snow Globe", "Halveth", "Cryo"],
   ["Ordnance", "Epic", "Hot Potato", "Dunmere", "Fire"],
-  [
-    "Ordnance",
-    "Legendary",
-    "Surprise Guest",
-    "Vantrell",
-    "Corrosive",
-    "Returns to the hand when nobody is hit.",
-  ],
+  ["Ordnance", "Legendary", "Surprise Guest", "Vantrell", "Corrosive", "Returns when nobody is hit."],
   ["Repkit", "Common", "Sticking Plaster", "Dunmere"],
   ["Repkit", "Uncommon", "Field Soup", "Halveth"],
   ["Repkit", "Rare", "Second Wind", "Orrick"],
