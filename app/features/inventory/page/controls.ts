@@ -71,7 +71,7 @@ export function wireInventoryEvents(): void {
   for (const [id, run] of Object.entries(clicks)) onClick(`#${id}`, run);
   onClick("[data-inv-sort]", ({ dataset }) => arrange({ invSort: dataset.invSort as SortKey }));
   onClick("[data-inv-category]", ({ dataset }) => arrange({ invCategory: dataset.invCategory ?? "" }));
-  onClick("[data-inv-item]", ({ dataset }, event) => invSelectEntry(dataset.invItem ?? "", event));
+  onClick("[data-inv-item]", invSelectEntry);
 
   for (const select of [invTargetSelect, invGiveTargetSelect]) letChooseApart(select);
   invTargetSelect.addEventListener("change", viewPlayer);

@@ -7,7 +7,8 @@ import { drawSelection, grouped, inventoryEls } from "./inventory_view.ts";
 
 const { invStatus, invMultiSelectToggle } = inventoryEls;
 
-export function invSelectEntry(key: string, event: MouseEvent): void {
+export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
+  const key = tile.dataset.invItem ?? "";
   const entry = entryOf(key);
   if (!entry) return;
   const { invFiltered, invSelectedKeys, invSelectionAnchor, invMultiSelect } = inventoryState;
@@ -29,6 +30,7 @@ export function invSelectEntry(key: string, event: MouseEvent): void {
     invSelectedEntry: entry,
   });
   drawSelection();
+  tile.scrollIntoView({ block: "nearest" });
 }
 
 export function invSelectAllFiltered(): void {

@@ -1,0 +1,89 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../practice/game.ts";
+import { openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+let time = 0;
+
+before(async () => {
+  ({ page, game } = await startSession(["Alice", "Bob", "Cara"], () => time));
+  await openPage(page, "Give Items by Serial");
+});
+
+const line = (text: string) => says(page, "#boostSerialStatus", text);
+const give = (mode: string) => page.click(`[data-boost-serial-mode="${mode}"]`);
+const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("give_serial_"));
+
+test("codes reach every backpack, as many of each as asked for", async () => {
+  await give("all");
+  await line("Paste at least one serial before sending.");
+  await page.type("#boostSerialText", "@Uaaa @Ubbb");
+  await page.locator("#boostSerialCopies").fill("3");
+  await give("all");
+  await line("Delivery accepted:");
+  const [{ body } = { body: {} }, ...others] = sent();
+  assert.deepEqual(others, []);
+  assert.deepEqual(body, {
+    action: "give_serial_all",
+    payload: {
+      serial_text: "@Uaaa\n@Uaaa\n@Uaaa\n@Ubbb\n@Ubbb\n@Ubbb",
+      serial_override_level: false,
+      serial_level: 70,
+      code_delivery_level: 70,
+    },
+    timeout: 3,
+  });
+  await says(page, "#activityOutput", "Serial Rewards: 2 serial(s) × 3 = 6 total.");
+  time += 400;
+  await page.click("#statusBtn");
+  await says(page, "#zorvBulkMessage", "Delivering item 2 of 6.");
+  time += 5 * 400;
+  await page.click("#statusBtn");
+  await says(page, "#zorvBulkMessage", "Delivered 6 item(s).");
+  for (const name of ["Alice", "Bob", "Cara"]) {
+    const codes = game.state.backpacks
+      .get(name)
+      ?.slice(-6)
+      .map(({ serial }) => serial);
+    assert.deepEqual(codes, ["@Uaaa", "@Uaaa", "@Uaaa", "@Ubbb", "@Ubbb", "@Ubbb"], name);
+  }
+});
+
+test("the named player is sure before anything is sent to him", async () => {
+  const before = sent().length;
+  await give("selected");
+  await line("Choose a named player before sending to Named Player.");
+  game.answerNext("refused", "set_target_player");
+  await page.select("#boostSerialTargetSelect", "1|Bob");
+  await says(page, "[data-named-player]", "The practice game was told to refuse this.");
+  await give("selected");
+  await line("The game has not confirmed the named player.");
+  assert.equal(sent().length, before);
+});
+
+test("the level goes as far as the game does", async () => {
+  game.state.status = { game_parameters: { item_level_cap: 80 } };
+  await page.click("#statusBtn");
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>("#boostSerialLevel")?.max === "80",
+  );
+  await page.locator("#boostSerialLevel").fill("99");
+  await page.select("#boostSerialOverride", "true");
+  await give("local");
+  await line("Delivery accepted:");
+  const payload = sent().at(-1)?.body.payload as Record<string, unknown>;
+  assert.deepEqual([payload.serial_override_level, payload.serial_level], [true, 80]);
+});
+
+test("without the game nothing is sent, and the line says what to do", async () => {
+  await game.stop();
+  await page.click("#statusBtn");
+  await says(page, "#liveSummary", "Game not connected");
+  await give("all");
+  await line("Bridge offline. Launch Borderlands 4 with Plovrin loaded, then retry delivery.");
+});

@@ -1,0 +1,102 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { backpackFor } from "../practice/features/items.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let game: PracticeGame;
+
+async function start(): Promise<void> {
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+}
+
+before(async () => {
+  home = await newHome();
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  game.state.backpacks.set("Bob", backpackFor("Bob", 145));
+  await start();
+  await says(page, "#liveSummary", "4 players");
+  await openPage(page, "Inventory & Bank");
+});
+after(() => game.stop());
+
+const line = (text: string) => says(page, "#invStatus", text);
+const count = (text: string) => says(page, "#invBackpackCount", text);
+const items = () => page.$$eval("#invBackpackGrid .inv-item", (tiles) => tiles.length);
+/** The details of an item may lie over the button. */
+const press = (button: string) => page.$eval(button, (element) => (element as HTMLElement).click());
+const sent = (action: string) => game.requests.filter(({ body }) => body.action === action);
+
+test("a big backpack comes in pages, and is found through", async () => {
+  await page.select("#invTargetSelect", "1|Bob");
+  await says(page, "#invReading", "Reading: 1 | Bob (press Refresh)");
+  await page.click("#invRefreshBtn");
+  await count("145 shown / 145 backpack · 9 equipped");
+  assert.equal(await items(), 72);
+  for (const _page of [2, 3]) await page.click("#invNextPageBtn");
+  await says(page, "#invPageLabel", "Page 3 / 3");
+  assert.equal(await items(), 1);
+
+  await page.click('[data-inv-category="Shields"]');
+  await says(page, "#invPageLabel", "Page 1 /");
+  await page.type("#invSearch", "no such item");
+  await says(page, "#invBackpackIdle", "No items match the current filters.");
+  await page.locator("#invSearch").fill("");
+  await page.click('[data-inv-category=""]');
+  await count("145 shown");
+});
+
+test("a range reaches over pages, and its codes are copied", async () => {
+  await page.click("#invBackpackGrid .inv-item");
+  await press("#invNextPageBtn");
+  await page.keyboard.down("Shift");
+  await page.click("#invBackpackGrid .inv-item");
+  await page.keyboard.up("Shift");
+  await says(page, "#invSelectedCount", "73 selected");
+  await says(page, "#invDetailTitle", "73 items selected");
+  await press("#invClearSelectionBtn");
+  await says(page, "#invSelectedCount", "0 selected");
+});
+
+test("an item is given only to a player whom the game has named", async () => {
+  await page.click("#invBackpackGrid .inv-item");
+  await page.select("#invGiveTargetSelect", "2|Cara");
+  for (const [answer, reason] of [
+    ["queued", "The named player selection is queued."],
+    ["refused", "The practice game was told to refuse this."],
+  ] as const) {
+    game.answerNext(answer, "set_target_player");
+    await page.click("#invGiveSerialBtn");
+    await line(reason);
+  }
+  assert.deepEqual(sent("give_serial_selected"), []);
+
+  await page.locator("#invSerialCopies").fill("2");
+  await page.click("#invGiveSerialBtn");
+  await line("Delivering 2 item(s) to Cara.");
+  assert.equal(sent("give_serial_selected").length, 1);
+  // Whom one looks at is another matter.
+  assert.equal(await page.$eval("select#invTargetSelect", ({ value }) => value), "1|Bob");
+});
+
+test("half an inventory is shown, but the one that is kept stays", async () => {
+  game.answerNext("unknown", "read_inventory");
+  game.answerNext("refused", "read_backpack_serials");
+  await page.click("#invRefreshBtn");
+  await line("The practice game was told to refuse this.");
+  await count("0 backpack · 9 equipped");
+});
+
+test("without the game the inventory is there as it was saved, and says so", async () => {
+  await game.stop();
+  await start();
+  await openPage(page, "Inventory & Bank");
+  await count("145 shown / 145 backpack · 9 equipped");
+  await line("Showing saved inventory.");
+  await says(page, "#invReading", "Saved inventory — Bob — ");
+});
