@@ -44,7 +44,7 @@ test("codes reach every backpack, as many of each as asked for", async () => {
   await says(page, "#zorvBulkMessage", "Delivering item 2 of 6.");
   time += 5 * 400;
   await page.click("#statusBtn");
-  await says(page, "#zorvBulkMessage", "Delivered 6 item(s).");
+  await says(page, "#activityOutput", "SDK serial delivery: Delivered 6 item(s).");
   for (const name of ["Alice", "Bob", "Cara"]) {
     const codes = game.state.backpacks
       .get(name)

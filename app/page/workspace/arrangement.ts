@@ -227,7 +227,7 @@ export const arrangements: readonly Arrangement[] = [
   },
   { tab: "updates", pieces: ["update-notice"] },
   {
-    tab: "inventory",
+    panel: "inv-main",
     pieces: [
       {
         fold: "Related character tools",
