@@ -1,0 +1,44 @@
+/** Checks items, one or a whole list. */
+
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine, setTextValue } from "../../../page/lines.ts";
+import type { ValidatorResult } from "../shared/serial_tools.ts";
+import { dropAnswers, newestAnswer } from "./newest_answer.ts";
+
+const { validatorBasicInput, validatorBulkInput, validatorStatus, validatorOutput } = elementGroup({
+  validatorBasicInput: "textarea",
+  validatorBulkInput: "textarea",
+  validatorStatus: "p",
+  validatorOutput: "textarea",
+});
+
+async function validate(name: "Basic" | "Bulk", request: Promise<ValidatorResult>): Promise<void> {
+  setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`, "warning");
+  const result = await newestAnswer("validatorRunId", request);
+  if (!result) return;
+  setTextValue(validatorOutput, result.output || result.message || result);
+  const summary = result.summary || result.message;
+  // A check that went well may have found a bad item.
+  const isPassed = result.ok === true && !result.results?.some(({ status }) => status !== "LEGIT");
+  setLine(validatorStatus, summary || `${name} validation complete.`, isPassed ? "ok" : "warning");
+  appendActivity(`Validator ${name.toLowerCase()}: ${summary || "complete"}`);
+}
+
+// As they were pasted: the report counts their lines.
+const validateBasic = () => validate("Basic", zorv.validatorBasic(validatorBasicInput.value));
+const validateBulk = () => validate("Bulk", zorv.validatorBulk(validatorBulkInput.value));
+
+function clearValidator(): void {
+  dropAnswers("validatorRunId");
+  for (const field of [validatorBasicInput, validatorBulkInput, validatorOutput]) setTextValue(field, "");
+  setLine(validatorStatus, "Idle", "warning");
+  appendActivity("Cleared Validator.");
+}
+
+export function wireValidator(): void {
+  onClick("#validatorBasicBtn", validateBasic);
+  onClick("#validatorBulkBtn", validateBulk);
+  onClick("#validatorClearBtn", clearValidator);
+}

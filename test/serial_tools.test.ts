@@ -1,0 +1,97 @@
+import assert from "node:assert/strict";
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+const SAMPLES = [
+  ["@Ugr$ZCm/&tH!t{KgK/Shxu>k", "269, 0, 1, 33| 2, 1949|| {1} {7} {243:104}|"],
+  [
+    "@Ugy3L+2}TYg%$yC%i7M2gZldO)@}cgb!l34$a-qf{00",
+    "24, 0, 1, 50| 2, 3379|| {76} {2} {3} {75} {57} {60} {59} {16} {25} {44} {49}|",
+  ],
+] as const;
+const [CODE] = SAMPLES[0];
+
+let page: Page;
+/** Lets Python start, which until then keeps the first request waiting. */
+let startPython: () => Promise<void>;
+
+before(async () => {
+  const home = await newHome();
+  const [python, signal] = [join(home.folder, "python"), join(home.folder, "go")];
+  const script = `#!/bin/sh\nwhile [ ! -e "${signal}" ]; do sleep 0.02; done\nexec python3 "$@"\n`;
+  await writeFile(python, script, { mode: 0o755 });
+  Object.assign(home.env, { ZORV_PYTHON: python });
+  startPython = () => writeFile(signal, "");
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await openPage(page, "Serial Converter");
+});
+
+const converter = (text: string) => says(page, "#serialToolsStatus", text);
+const validator = (text: string) => says(page, "#validatorStatus", text);
+
+const valuesOf = (fields: string) =>
+  page.$$eval(fields, (fields) => fields.map((field) => (field as HTMLTextAreaElement).value));
+const outputs = () => valuesOf("#serialToolsDeserialized, #serialToolsSerialized");
+
+/** Over whatever is there, as a player does it. */
+async function paste(field: string, text: string): Promise<void> {
+  await page.focus(field);
+  await page.$eval(field, (field) => (field as HTMLTextAreaElement).select());
+  await page.keyboard.press("Backspace");
+  await page.keyboard.sendCharacter(text);
+}
+
+test("an answer for an input that has gone since changes nothing", async () => {
+  await paste("#serialToolsInput", CODE);
+  await page.click("#serialToolsConvertBtn");
+  await converter("Converting locally...");
+  await paste("#serialToolsInput", " ");
+  await startPython();
+  // Python answers in turn.
+  await page.evaluate(() => zorv.serialToolsConvert(""));
+  assert.deepEqual(await outputs(), ["", ""]);
+  await converter("Paste a @U serial");
+});
+
+test("codes and texts are converted as they are typed, both ways", async () => {
+  for (const [code, text] of SAMPLES) {
+    await paste("#serialToolsInput", code);
+    await converter("Item code decoded.");
+    assert.deepEqual(await outputs(), [text, code]);
+    await paste("#serialToolsInput", text);
+    await converter("Item encoded.");
+    assert.deepEqual(await outputs(), [text, code]);
+  }
+  await page.click("#copySerializedBtn");
+  await converter("@U serialized output copied.");
+});
+
+test("what is no item leaves no outputs of the one before", async () => {
+  await paste("#serialToolsInput", "@Ugr");
+  await page.waitForSelector("#serialToolsStatus.bad");
+  assert.deepEqual(await outputs(), ["", ""]);
+  await page.click("#copyBreakdownBtn");
+  await converter("Parts breakdown is empty.");
+});
+
+test("a long list is checked at once, and a bad item in it is no success", async () => {
+  await openPage(page, "Item Validation");
+  await paste("#validatorBulkInput", `\n${`${CODE}\n`.repeat(499)}@Ugr`);
+  await page.click("#validatorBulkBtn");
+  await validator("500 items: 499 passed, 0 failed, 1 could not be read.");
+  assert.ok(await page.$("#validatorStatus.warning"));
+  assert.match((await valuesOf("#validatorOutput"))[0] ?? "", /^Line 501, ERROR/m);
+
+  await paste("#validatorBasicInput", CODE);
+  await page.click("#validatorBasicBtn");
+  await validator("type 269, level 33");
+  assert.ok(await page.$("#validatorStatus.ok"));
+  await page.click("#validatorClearBtn");
+  await validator("Idle");
+  assert.deepEqual(await valuesOf('[data-zorv-panel="serial-validator"] textarea'), ["", "", ""]);
+});
