@@ -123,7 +123,8 @@ test("why the host could not be named is told where the boost is", async () => {
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
   await openPage(page, "Party & Chaos");
   await choose("streamer-chaos", "scope:all");
-  game.answerNext("refused", "read_inventory");
+  // An older mod would still tell it in two parts.
+  for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   await page.click('[data-action="chaos_empty_backpack"]');
   await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
   await answer("0 | Alice: FAILED — The backpack could not be read first");
