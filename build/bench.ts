@@ -13,6 +13,7 @@ import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { serialToolsHandlers } from "../app/features/serial_tools/host/index.ts";
 import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
 import { createPythonTools } from "../app/host/python/python_tools.ts";
+import { backpackFor } from "../practice/features/items.ts";
 import { connectPage } from "../test/connect_page.ts";
 
 const STARTS = 9;
@@ -23,6 +24,9 @@ const TRANSLATIONS = 20;
 const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob" }, timeout: 10 };
 
 const CODES = 1000;
+const PASTED = 500;
+/** What a full backpack holds, with the bank. */
+const CARRIED = 145;
 const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
 
 const median = (values: number[]): number =>
@@ -105,8 +109,10 @@ async function measureStart() {
 
 /** The game in a process of its own, as it is in life. */
 async function startGame() {
-  const script = `import { startPracticeGame } from "./practice/game.ts";
+  const script = `import { backpackFor } from "./practice/features/items.ts";
+    import { startPracticeGame } from "./practice/game.ts";
     const game = await startPracticeGame({ endpointFile: ${JSON.stringify(join(home, "ZORV", "bridge-endpoint.json"))} });
+    game.state.backpacks.set("Alice", backpackFor("Alice", ${CARRIED}));
     console.log("port " + game.port);`;
   const game = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "--eval", script], {
     stdio: ["ignore", "pipe", "inherit"],
@@ -233,6 +239,67 @@ async function measureStatus(page: Page, change?: (turn: number) => Promise<unkn
   return median(times);
 }
 
+/** How long the page answers nobody, at worst, while a list of items is pasted, checked and given to everybody. */
+async function measurePastedItems(page: Page): Promise<number> {
+  const codes = backpackFor("Bob", PASTED).map(({ serial }) => serial);
+  return (await page.evaluate(`(async () => {
+    let worst = 0;
+    let last = performance.now();
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      const now = performance.now();
+      worst = Math.max(worst, now - last);
+      last = now;
+      port2.postMessage(0);
+    };
+    port2.postMessage(0);
+    const pasteAndClick = async (section, field, button, line, answer) => {
+      document.querySelector('[data-workspace-section="' + section + '"]').click();
+      await new Promise(requestAnimationFrame);
+      const input = document.querySelector(field);
+      input.value = ${JSON.stringify(codes.join("\n"))};
+      input.dispatchEvent(new Event("input", { bubbles: true }));
+      document.querySelector(button).click();
+      const told = document.querySelector(line);
+      while (!told.textContent.includes(answer)) await new Promise(requestAnimationFrame);
+    };
+    await pasteAndClick("validate", "#validatorBulkInput", "#validatorBulkBtn", "#validatorStatus", "${PASTED} items");
+    await pasteAndClick("rewards", "#boostSerialText", '[data-boost-serial-mode="all"]', "#boostSerialStatus", "accepted");
+    port1.close();
+    return worst;
+  })()`)) as number;
+}
+
+/** What the page works before it shows a full backpack in another way. */
+async function measureInventory(page: Page): Promise<number> {
+  const times = (await page.evaluate(`(async () => {
+    document.querySelector('[data-workspace-tab="inventory"]').click();
+    document.querySelector("#invRefreshBtn").click();
+    const grid = document.querySelector("#invBackpackGrid");
+    while (!grid.childElementCount) await new Promise(requestAnimationFrame);
+    const search = document.querySelector("#invSearch");
+    const type = (text) => () => {
+      search.value = text;
+      search.dispatchEvent(new Event("input", { bubbles: true }));
+    };
+    const click = (button) => () => document.querySelector(button).click();
+    const changes = [
+      ...["rarity", "type", "level"].map((key) => click('[data-inv-sort="' + key + '"]')),
+      ...[type("s"), type("sh"), type(""), click("#invSortDirBtn"), click("#invNextPageBtn")],
+    ];
+    const times = [];
+    for (let turn = 0; turn < 10 * changes.length; turn++) {
+      const from = performance.now();
+      changes[turn % changes.length]();
+      grid.getBoundingClientRect();
+      times.push(performance.now() - from);
+      await new Promise(requestAnimationFrame);
+    }
+    return times;
+  })()`)) as number[];
+  return median(times);
+}
+
 async function measureCodes() {
   const toolFolder = resolve("app/python");
   const tools = createPythonTools({ toolFolder, packaged: false, resources: resolve(".") });
@@ -321,6 +388,17 @@ try {
     "A status in which the target changed",
     `${news.toFixed(2)} ms, ${(news - english).toFixed(2)} ms more than one without news`,
     "aim: below 4 ms",
+  );
+
+  print(
+    `A backpack of ${CARRIED} in another order`,
+    `${(await measureInventory(page)).toFixed(1)} ms`,
+    "aim: below 16 ms, a frame",
+  );
+  print(
+    `${PASTED} pasted codes checked and given`,
+    `${(await measurePastedItems(page)).toFixed(0)} ms at most without an answer to the player`,
+    "aim: below 50 ms",
   );
 
   const codes = await measureCodes();
