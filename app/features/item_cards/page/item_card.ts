@@ -1,42 +1,32 @@
 /** How an item looks wherever the page shows one. */
 
 import { html, render } from "lit-html";
-import { numberOf, textOf } from "../../../shared/loose_values.ts";
+import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 
-/** What is read here of items, wherever they come from. */
-export interface CardEntry {
-  display_name?: string;
-  summary?: string;
-  label?: string;
-  level?: number;
-  item_type?: string;
-  category?: string;
-  rarity?: string;
-  manufacturer?: string;
-  element?: string;
-  damage_type?: string;
-  character_class?: string;
+/** Any record may be an item; whatever it lacks is not shown. */
+export function invDisplayName(entry: unknown): string {
+  const { display_name, summary, label } = recordOf(entry);
+  return textOf(display_name, summary, label) || "Item";
 }
 
-export const invDisplayName = ({ display_name, summary, label }: CardEntry): string =>
-  textOf(display_name, summary, label) || "Item";
+const joined = (parts: readonly string[], by: string): string => parts.filter(Boolean).join(by);
 
-export function fillBl4ItemCard(host: HTMLElement, entry: CardEntry): HTMLElement {
-  const { rarity, manufacturer, item_type, character_class, category, damage_type, element } = entry;
-  const kind = textOf(item_type, character_class, category);
-  const level = numberOf(entry.level);
+export function fillBl4ItemCard(host: HTMLElement, entry: unknown): HTMLElement {
+  const item = recordOf(entry);
+  const kind = textOf(item.item_type, item.character_class, item.category);
+  const level = numberOf(item.level);
   host.classList.add("bl4-item-card");
-  host.dataset.rarity = textOf(rarity).toLowerCase() || "unknown";
+  host.dataset.rarity = textOf(item.rarity).toLowerCase() || "unknown";
   render(
     html`
       <strong>${invDisplayName(entry)}</strong>
-      <span>${[textOf(manufacturer), kind].filter(Boolean).join(" ")}</span>
-      <span>${[level === undefined ? "" : `Lvl ${level}`, textOf(damage_type, element)].filter(Boolean).join(" · ")}</span>
+      <span>${joined([textOf(item.manufacturer), kind], " ")}</span>
+      <span>${joined([level === undefined ? "" : `Lvl ${level}`, textOf(item.damage_type, item.element)], " · ")}</span>
     `,
     host,
   );
   return host;
 }
 
-export const createBl4ItemCard = (entry: CardEntry): HTMLElement =>
+export const createBl4ItemCard = (entry: unknown): HTMLElement =>
   fillBl4ItemCard(document.createElement("div"), entry);
