@@ -24,7 +24,7 @@ const conversion = stateSlice({
   serialToolsAutoTimer: null as number | null,
 });
 
-/** Also what the player has not waited for belongs to an input that is no longer there. */
+/** What is due or under way was meant for an earlier input. */
 function dropConversions(): void {
   clearTimeout(conversion.serialToolsAutoTimer ?? undefined);
   conversion.serialToolsAutoTimer = null;
@@ -79,7 +79,7 @@ function clearSerialTools(): void {
   appendActivity("Cleared Serial Tools.");
 }
 
-/** For other features; they go to the tab themselves. */
+/** For codes from elsewhere. It leaves the player where he is: whoever calls it also goes to the tab. */
 export function openInSerialTools(serial: string): Promise<void> {
   setTextValue(serialToolsInput, serial);
   return convertSerialTools();
