@@ -51,6 +51,15 @@ test("a big backpack comes in pages, and is found through", async () => {
   await count("145 shown");
 });
 
+test("the finder lists what one can do, not what one carries", async () => {
+  await page.type("#appFinderInput", "shield");
+  const found = await page.$$eval("#appFinderResults > *", (rows) =>
+    rows.map((row) => row.textContent?.trim()),
+  );
+  assert.match(found.join("\n"), /^Shields\s+Inventory$/);
+  await page.keyboard.press("Escape");
+});
+
 test("a range reaches over pages, and its codes are copied", async () => {
   await page.click("#invBackpackGrid .inv-item");
   await press("#invNextPageBtn");

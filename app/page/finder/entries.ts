@@ -18,9 +18,14 @@ const CONTROLS = [
   "input[placeholder], textarea[placeholder]",
 ].join();
 
-/** The pages that these lead to, and the toggles that these belong to, are listed themselves. */
-const LISTED_OTHERWISE =
-  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]";
+/**
+ * The pages that these lead to, and the toggles that these belong to, are listed themselves. Items are no features,
+ * and there may be many.
+ */
+const PASSED_OVER = [
+  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
+  ":has(> .bl4-item-card)",
+].join();
 
 /** Inside a control, they say what it is set to or have names of their own. */
 const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
@@ -109,7 +114,7 @@ function controls(): FinderEntry[] {
   for (const place of document.querySelectorAll<HTMLElement>(".tab-panel")) {
     const tab = tabOf(place) ?? "";
     for (const control of place.querySelectorAll<HTMLElement>(CONTROLS)) {
-      if (control.matches(LISTED_OTHERWISE)) continue;
+      if (control.matches(PASSED_OVER)) continue;
       const panel = control.closest<HTMLElement>("[data-zorv-panel]");
       const title = titleOf(control);
       const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;

@@ -37,8 +37,7 @@ const keys = new Map<InventoryEntry, string>();
 /** Items may be alike in all that is known of them: their place in the reading tells them apart. */
 export const invEntryKey = (entry: InventoryEntry): string => keys.get(entry) ?? "";
 
-export const entryOf = (key: string): InventoryEntry | undefined =>
-  heldItems().find((entry) => keys.get(entry) === key);
+export const entryOf = (key: string): InventoryEntry | undefined => heldItems()[Number(key)];
 
 /** Those worn come first. */
 export const heldItems = (): readonly InventoryEntry[] => [

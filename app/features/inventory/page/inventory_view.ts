@@ -165,6 +165,7 @@ export function drawSelection(): void {
   if (!entry && isInPlace) els.invReading.before(els.invStatus);
   if (!entry) return;
   const name = invDisplayName(entry);
+  els.invDetailTitle.toggleAttribute("data-i18n-skip", count <= 1);
   els.invDetailTitle.textContent = count > 1 ? `${grouped(count)} items selected` : name;
   els.invDetailMeta.textContent =
     count > 1 ? `Send uses every selected @U serial. Preview: ${name}` : invEntryMetaLine(entry);
