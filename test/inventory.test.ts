@@ -72,6 +72,15 @@ test("a range reaches over pages, and its codes are copied", async () => {
   await says(page, "#invSelectedCount", "0 selected");
 });
 
+test("of players chosen one after the other, only the last one matters", async () => {
+  game.answerNext("refused", "set_target_player");
+  await page.select("#invTargetSelect", "2|Cara");
+  await line("The practice game was told to refuse this.");
+  for (const player of ["3|Dan", "1|Bob"]) await page.select("#invTargetSelect", player);
+  await says(page, "[data-named-player]", "Named player: 1 | Bob");
+  assert.equal(await page.$eval("#invStatus", ({ textContent }) => textContent), "");
+});
+
 test("an item is given only to a player whom the game has named", async () => {
   await page.click("#invBackpackGrid .inv-item");
   await page.select("#invGiveTargetSelect", "2|Cara");

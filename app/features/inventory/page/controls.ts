@@ -1,7 +1,7 @@
 import { onClick } from "../../../page/clicks.ts";
 import { setLine } from "../../../page/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
-import { letChooseApart, setTarget } from "../../party/page/index.ts";
+import { letChooseApart, partyState, setTarget } from "../../party/page/index.ts";
 import { heldItems, inventoryState } from "./held_items.ts";
 import { drawItems, drawPage, drawReading, inventoryEls } from "./inventory_view.ts";
 import {
@@ -57,8 +57,12 @@ function arrange(
 /** Who is looked at is also the one whom commands reach. */
 async function viewPlayer(): Promise<void> {
   drawReading();
-  const answer = await setTarget(invTargetSelect.value, { keepBoostScope: true });
-  if (answer && answer.data.ok !== true) setLine(invStatus, String(answer.data.message ?? ""), "bad");
+  // What was said before concerned another choice.
+  setLine(invStatus, "");
+  await setTarget(invTargetSelect.value, { keepBoostScope: true });
+  // Empty as well when another player has been chosen meanwhile.
+  const { targetProblem } = partyState;
+  if (targetProblem) setLine(invStatus, targetProblem, "bad");
 }
 
 function tellHowToBegin(tab: string): void {
