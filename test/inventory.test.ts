@@ -32,9 +32,23 @@ const items = () => page.$$eval("#invBackpackGrid .inv-item", (tiles) => tiles.l
 const press = (button: string) => page.$eval(button, (element) => (element as HTMLElement).click());
 const sent = (action: string) => game.requests.filter(({ body }) => body.action === action);
 
-test("a big backpack comes in pages, and is found through", async () => {
+test("while items are on their way, the page says whose, whatever else is chosen or opened", async () => {
   await page.select("#invTargetSelect", "1|Bob");
   await says(page, "#invReading", "Reading: 1 | Bob (press Refresh)");
+  const held = game.holdNext("read_inventory");
+  await page.click("#invRefreshBtn");
+  const goOn = await held;
+  for (const label of ["Give Items by Serial", "Inventory & Bank"]) await openPage(page, label);
+  await line("Reading inventory from bridge...");
+  await page.select("#invTargetSelect", "2|Cara");
+  await says(page, "[data-named-player]", "Named player: 2 | Cara");
+  await says(page, "#invReading", "Reading: 1 | Bob…");
+  goOn();
+  await line("Bob: 9 equipped");
+});
+
+test("a big backpack comes in pages, and is found through", async () => {
+  await page.select("#invTargetSelect", "1|Bob");
   await page.click("#invRefreshBtn");
   await count("145 shown / 145 backpack · 9 equipped");
   assert.equal(await items(), 72);

@@ -66,7 +66,7 @@ async function viewPlayer(): Promise<void> {
 }
 
 function tellHowToBegin(tab: string): void {
-  if (tab !== "inventory" || heldItems().length) return;
+  if (tab !== "inventory" || inventoryState.invRefreshInFlight || heldItems().length) return;
   const advice = "then Refresh Inventory while in-game (listen host recommended for other players).";
   setLine(invStatus, `Pick a party player, ${advice}`, "warning");
 }

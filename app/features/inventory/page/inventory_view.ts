@@ -194,10 +194,11 @@ export function invEntryMetaLine(entry: InventoryEntry): string {
 /** Whose inventory is shown, or would be read. */
 export function drawReading(): void {
   const { invReading, inventorySavedAt, invRefreshInFlight } = inventoryState;
+  // It says whose items are on their way, whoever is chosen meanwhile.
+  if (invRefreshInFlight) return;
   const target = els.invTargetSelect.value;
   const savedAt = new Date(inventorySavedAt).toLocaleString();
-  if (invRefreshInFlight) setLine(els.invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
-  else if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
+  if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
   else if (heldItems().length) setLine(els.invReading, invReading || "Reading: none");
   else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
 }

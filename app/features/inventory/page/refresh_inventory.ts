@@ -6,10 +6,10 @@ import { messageOf } from "../../../shared/errors.ts";
 import { keepChoice, partyState } from "../../party/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
 import { holdItems, inventoryState } from "./held_items.ts";
-import { drawFilterChoices, drawItems, drawReading, inventoryEls } from "./inventory_view.ts";
+import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
 import { type InventoryReading, readInventory } from "./read_inventory.ts";
 
-const { invStatus, invTargetSelect } = inventoryEls;
+const { invStatus, invReading, invTargetSelect } = inventoryEls;
 
 const QUEUED =
   "Inventory read still queued — wait for serial delivery to finish, unpause in-game, then press Refresh Inventory again.";
@@ -40,7 +40,7 @@ export async function refreshInventory(): Promise<void> {
   }
   inventoryState.invRefreshInFlight = true;
   setLine(invStatus, "Reading inventory from bridge...", "warning");
-  drawReading();
+  setLine(invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
   // Whoever is named meanwhile, this player's items are shown.
   if (target) keepChoice(invTargetSelect);
   try {
