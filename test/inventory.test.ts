@@ -82,6 +82,9 @@ test("a range reaches over pages, and its codes are copied", async () => {
   await page.keyboard.up("Shift");
   await says(page, "#invSelectedCount", "73 selected");
   await says(page, "#invDetailTitle", "73 items selected");
+  await page.select("[data-language-selector]", "de");
+  await says(page, "#invDetailTitle", "73 Gegenstände gewählt");
+  await page.select("[data-language-selector]", "en");
   await press("#invClearSelectionBtn");
   await says(page, "#invSelectedCount", "0 selected");
 });
