@@ -3,7 +3,7 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
 import { switchTab } from "../../../page/tabs.ts";
 import { openPanel } from "../../../page/workspace/workspace.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -11,6 +11,7 @@ import { textOf } from "../../../shared/loose_values.ts";
 import { fillBoostSerials, readDeliveryFields, sendSerialPayload } from "../../delivery/page/index.ts";
 import { boostOutput, setTarget } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
+import { describeGift, giftOutcome, messageIn } from "./gift.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
 import { inventoryEls, playerNamed } from "./inventory_view.ts";
 
@@ -93,18 +94,19 @@ export async function invGiveSerialToGame(): Promise<void> {
     level: invSerialLevel,
     copies: invSerialCopies,
   });
-  const { override, level, copies } = fields;
-  const total = serials.length * copies;
-  const times = copies > 1 ? ` × ${copies} (${total} total)` : "";
-  const items = `${serials.length} serial(s)${times}`;
-  const atLevel = override ? ` at L${level}` : "";
-  const to = `to ${playerNamed(receiver)}`;
-  const viewed = `viewing ${playerNamed(invTargetSelect.value)}`;
-  warn(`Sending ${items}${atLevel} ${to} (${viewed})...`);
-  appendActivity(`Inventory: give ${items}${atLevel} ${to} (${viewed}).`);
+  const gift = {
+    ...fields,
+    count: serials.length,
+    receiver: playerNamed(receiver),
+    viewed: playerNamed(invTargetSelect.value),
+  };
+  warn(`Sending ${describeGift(gift)}...`);
+  appendActivity(`Inventory: give ${describeGift(gift)}.`);
 
   const named = await setTarget(receiver, { keepBoostScope: true });
-  if (named?.data.ok !== true) return setLine(invStatus, resultMessage(named), "bad");
+  if (named?.data.ok !== true) {
+    return setLine(invStatus, messageIn(named) || "Could not set give-to player.", "bad");
+  }
   const result = await sendSerialPayload({
     ...fields,
     mode: "selected",
@@ -112,7 +114,7 @@ export async function invGiveSerialToGame(): Promise<void> {
     pane: boostOutput,
     label: "Inventory",
   });
-  const message = resultMessage(result);
+  const message = giftOutcome(gift, result);
   setLine(invStatus, message, actionSucceeded(result) ? "ok" : "bad");
   appendActivity(`Inventory give: ${message}`);
 }
