@@ -85,6 +85,8 @@ test("a range reaches over pages, and its codes are copied", async () => {
   await page.select("[data-language-selector]", "de");
   await says(page, "#invDetailTitle", "73 Gegenstände gewählt");
   await page.select("[data-language-selector]", "en");
+  await press("#invCopyAllBtn");
+  await line("Copied 73 selected serial(s).");
   await press("#invClearSelectionBtn");
   await says(page, "#invSelectedCount", "0 selected");
 });
