@@ -91,6 +91,18 @@ test("a range reaches over pages, and its codes are copied", async () => {
   await says(page, "#invSelectedCount", "0 selected");
 });
 
+test("the details are those of the item that would be given", async () => {
+  const [first, second] = [1, 2].map((place) => `#invBackpackGrid .inv-item:nth-child(${place})`);
+  const name = await page.$eval(`${first} strong`, ({ textContent }) => textContent ?? "");
+  await page.click(`${first}`);
+  await page.keyboard.down("Control");
+  for (const _click of ["in", "out"]) await page.click(`${second}`);
+  await page.keyboard.up("Control");
+  await says(page, "#invSelectedCount", "1 selected");
+  await says(page, "#invDetailTitle", name);
+  await press("#invDetailCloseBtn");
+});
+
 test("of players chosen one after the other, only the last one matters", async () => {
   game.answerNext("refused", "set_target_player");
   await page.select("#invTargetSelect", "2|Cara");
@@ -115,7 +127,7 @@ test("an item is given only to a player whom the game has named", async () => {
 
   await page.locator("#invSerialCopies").fill("2");
   await page.click("#invGiveSerialBtn");
-  await line("Delivering 2 item(s) to Cara.");
+  await line("Delivery accepted: Delivering 2 item(s) to Cara.");
   assert.equal(sent("give_serial_selected").length, 1);
   // Whom one looks at is another matter.
   assert.equal(await page.$eval("select#invTargetSelect", ({ value }) => value), "1|Bob");

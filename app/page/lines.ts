@@ -35,11 +35,25 @@ export function setTextValue(field: HTMLInputElement | HTMLTextAreaElement | nul
 export async function copyText(value: unknown, line: HTMLElement | null, label: string): Promise<void> {
   const text = String(value || "");
   if (!text.trim()) return setLine(line, `${label} is empty.`, "warning");
+  await copyAndTell(text, line, `${label} copied.`, `${label} could not be copied.`);
+}
+
+export async function copyAndTell(
+  text: string,
+  line: HTMLElement | null,
+  success: string,
+  failure: string,
+): Promise<void> {
   try {
     await navigator.clipboard.writeText(text);
-    setLine(line, `${label} copied.`, "ok");
+    setLine(line, success, "ok");
   } catch (error) {
-    setLine(line, `${label} could not be copied.`, "bad");
-    console.warn(`[ZORV] ${label} could not be copied: ${messageOf(error)}`);
+    setLine(line, failure, "bad");
+    console.warn(`[ZORV] ${failure} ${messageOf(error)}`);
   }
 }
+
+const figures = new Intl.NumberFormat();
+
+/** "1,234", as the user's system writes it. */
+export const grouped = (number: number): string => figures.format(number);

@@ -11,13 +11,15 @@ const isMessage = (value: unknown): value is string => typeof value === "string"
 export const unwrapActionData = (reply: unknown): unknown =>
   isObject(reply) && isObject(reply.data) ? reply.data : reply;
 
-/** What to tell the user: the innermost message, or else everything there is. */
-export function resultMessage(reply: unknown): string {
-  if (!isObject(reply)) return pretty(reply);
+/** The innermost message; empty when the reply says nothing in words. */
+export function messageIn(reply: unknown): string {
+  if (!isObject(reply)) return "";
   const inner = isObject(reply.data) ? reply.data.message : undefined;
-  if (isMessage(inner)) return inner;
-  return isMessage(reply.message) ? reply.message : pretty(reply);
+  return [inner, reply.message].find(isMessage) ?? "";
 }
+
+/** What to tell the user: the innermost message, or else everything there is. */
+export const resultMessage = (reply: unknown): string => messageIn(reply) || pretty(reply);
 
 /** Whether a command worked. One that the game has put off counts, so that nobody sends it again. */
 export function actionSucceeded(result: unknown): boolean {

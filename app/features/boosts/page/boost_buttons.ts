@@ -5,7 +5,7 @@ import { type ActionResult, runAction, tellResult } from "../../../page/actions/
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine, setOutput } from "../../../page/lines.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
+import { unwrapActionData } from "../../../page/replies.ts";
 import { refreshInventory } from "../../inventory/page/index.ts";
 import { boostOutput, ensureSelectedTarget, partyState } from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
@@ -84,7 +84,8 @@ async function runBoostAction(action: string): Promise<ActionResult> {
   const reply = unwrapActionData(result);
   applyDebugCamFromStatus(reply);
   applyDeletedBackpackFromStatus(reply);
-  if (CHANGE_BACKPACKS.has(action) && actionSucceeded(result)) void refreshInventory();
+  // Of several players some may have been reached where the whole failed.
+  if (CHANGE_BACKPACKS.has(action)) void refreshInventory();
   return result;
 }
 

@@ -41,6 +41,7 @@ function tell(message: string, kind?: Kind): void {
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const box = readBox();
   if (!box.text) return tell("Paste at least one serial before sending.", "warning");
+  setLine(boostSerialStatus, "Sending items...", "warning");
   await deliverAndTell(boostSerialStatus, { ...box, mode: modeOf(button), pane: boostOutput });
 }
 

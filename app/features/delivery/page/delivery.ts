@@ -7,7 +7,7 @@ import {
 import { type ActionResult, runAction } from "../../../page/actions/run_action.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { setLine } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
+import { actionSucceeded, messageIn } from "../../../page/replies.ts";
 import { startSerialDeliveryProgressWatch } from "../../../page/status_polling.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { ensureSelectedTarget, namedBoostTargetProblem, type Scope } from "../../party/page/index.ts";
@@ -45,7 +45,7 @@ export function expandSerialTextCopies(text: string, copies: number, label = "Se
 
 const ensureLiveSdkReady = deliveryReadiness({});
 
-export async function sendSerialPayload({
+async function sendSerialPayload({
   mode,
   text,
   copies = 1,
@@ -58,7 +58,7 @@ export async function sendSerialPayload({
   const readiness = await ensureLiveSdkReady(pane);
   if (!readiness.ok) return readiness;
   if (mode === "selected" && !(await ensureSelectedTarget(pane))) {
-    return { ok: false, message: namedBoostTargetProblem() };
+    return { ok: false, message: namedBoostTargetProblem() || "No party player selected." };
   }
   const payload = {
     serial_text: expanded.text,
@@ -76,14 +76,15 @@ export async function sendSerialPayload({
 
 /** Sends, and says in a line how it went. */
 export async function deliverAndTell(line: HTMLElement, delivery: Delivery): Promise<void> {
-  setLine(line, "Sending items...", "warning");
+  const fail = (message: string) =>
+    setLine(line, message ? `Delivery failed: ${message}` : "Delivery failed.", "bad");
   try {
     const result = await sendSerialPayload(delivery);
-    const message = resultMessage(result);
-    if (actionSucceeded(result)) setLine(line, `Delivery accepted: ${message}`, "ok");
-    else setLine(line, `Delivery failed: ${annotateDeliveryFailureMessage(message)}`, "bad");
+    const message = messageIn(result);
+    if (!actionSucceeded(result)) return fail(annotateDeliveryFailureMessage(message));
+    setLine(line, message ? `Delivery accepted: ${message}` : "Delivery accepted.", "ok");
   } catch (error) {
-    setLine(line, `Delivery failed: ${messageOf(error)}`, "bad");
+    fail(messageOf(error));
     throw error;
   }
 }

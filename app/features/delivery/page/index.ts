@@ -3,7 +3,7 @@ import { wireBoostSerial } from "./boost_serial.ts";
 import { itemLevelLimits } from "./delivery_fields.ts";
 
 export { fillBoostSerials } from "./boost_serial.ts";
-export { sendSerialPayload } from "./delivery.ts";
+export { deliverAndTell } from "./delivery.ts";
 export { readDeliveryFields } from "./delivery_fields.ts";
 
 export const delivery: PageFeature = {

@@ -1,14 +1,13 @@
 import { onClick } from "../../../page/clicks.ts";
 import { setLine } from "../../../page/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
-import { letChooseApart, partyState, setTarget } from "../../party/page/index.ts";
+import { keepChoice, partyState, setTarget } from "../../party/page/index.ts";
 import { heldItems, inventoryState } from "./held_items.ts";
 import { drawItems, drawPage, drawReading, inventoryEls } from "./inventory_view.ts";
 import {
   invCopySerial,
   invCopyVisibleSerials,
   invGiveSerialToGame,
-  invGiveTargetSelect,
   invOpenInSerialTools,
   invOpenInTarvEditor,
   invSendToSerialRewards,
@@ -26,7 +25,11 @@ import {
 const { invTargetSelect, invStatus, invMultiSelectToggle, invSearch } = inventoryEls;
 
 const clicks: Readonly<Record<string, () => unknown>> = {
-  invRefreshBtn: refreshInventory,
+  invRefreshBtn() {
+    // Whoever is named later, this player's items are looked at.
+    keepChoice(invTargetSelect);
+    return refreshInventory();
+  },
   invCopyAllBtn: invCopyVisibleSerials,
   invSelectAllBtn: invSelectAllFiltered,
   invClearSelectionBtn: invClearSelection,
@@ -77,7 +80,6 @@ export function wireInventoryEvents(): void {
   onClick("[data-inv-category]", ({ dataset }) => arrange({ invCategory: dataset.invCategory ?? "" }));
   onClick("[data-inv-item]", invSelectEntry);
 
-  for (const select of [invTargetSelect, invGiveTargetSelect]) letChooseApart(select);
   invTargetSelect.addEventListener("change", viewPlayer);
   window.addEventListener("zorv-targets-changed", drawReading);
   invMultiSelectToggle.addEventListener("change", toggleMultiSelect);

@@ -10,6 +10,7 @@ export const inventory: PageFeature = {
   name: "inventory",
   wire() {
     wireInventoryEvents();
+    // Nothing waits for it: it may be large.
     void restoreInventorySnapshot();
   },
 };

@@ -6,11 +6,11 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { markChosen } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { createBl4ItemCard, invDisplayName } from "../../item_cards/page/index.ts";
-import { partyState, playerLabel, playerValue } from "../../party/page/index.ts";
+import { labelOfTarget, partyState } from "../../party/page/index.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
 import { heldItems, invEntryKey, inventoryState } from "./held_items.ts";
 import { filterItems, sortItems, typeOf } from "./item_order.ts";
@@ -51,13 +51,10 @@ export const inventoryEls = elementGroup({
 
 const els = inventoryEls;
 
-const figures = new Intl.NumberFormat();
-export const grouped = (count: number): string => figures.format(count);
+export const playerNamed = (value: string): string => labelOfTarget(value, partyState.players);
 
-export const playerNamed = (value: string): string => {
-  const player = partyState.players.find((player) => playerValue(player) === value);
-  return player ? playerLabel(player) : value || "none";
-};
+export const tileOf = (entry: InventoryEntry): HTMLElement | null =>
+  document.querySelector(`[data-inv-item="${invEntryKey(entry)}"]`);
 
 /** After new items: what there is to filter by. */
 export function drawFilterChoices(): void {
@@ -103,7 +100,6 @@ export function drawPage(): void {
     repeat(shown, invEntryKey, (entry) => tile(entry)),
     els.invBackpackGrid,
   );
-  els.invBackpackIdle.hidden = shown.length > 0;
   setLine(
     els.invBackpackIdle,
     invBackpack.length ? "No items match the current filters." : "No backpack items loaded yet.",
@@ -199,6 +195,6 @@ export function drawReading(): void {
   const target = els.invTargetSelect.value;
   const savedAt = new Date(inventorySavedAt).toLocaleString();
   if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
-  else if (heldItems().length) setLine(els.invReading, invReading || "Reading: none");
+  else if (invReading) setLine(els.invReading, invReading);
   else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
 }

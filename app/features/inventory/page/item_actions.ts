@@ -2,22 +2,20 @@
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
+import { copyAndTell, setLine } from "../../../page/lines.ts";
+import { messageIn } from "../../../page/replies.ts";
 import { switchTab } from "../../../page/tabs.ts";
 import { openPanel } from "../../../page/workspace/workspace.ts";
-import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { fillBoostSerials, readDeliveryFields, sendSerialPayload } from "../../delivery/page/index.ts";
+import { deliverAndTell, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
 import { boostOutput, setTarget } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
-import { describeGift, giftOutcome, messageIn } from "./gift.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
 import { inventoryEls, playerNamed } from "./inventory_view.ts";
 
 const { invStatus, invTargetSelect } = inventoryEls;
 
-export const { invGiveTargetSelect, invSerialLevel, invSerialOverride, invSerialCopies } = elementGroup({
+const { invGiveTargetSelect, invSerialLevel, invSerialOverride, invSerialCopies } = elementGroup({
   invGiveTargetSelect: "select",
   invSerialLevel: "input",
   invSerialOverride: "select",
@@ -28,15 +26,8 @@ const NOTHING_PICKED = "Select an item first.";
 
 const warn = (message: string): void => setLine(invStatus, message, "warning");
 
-async function copy(text: string, message: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(text);
-    setLine(invStatus, message, "ok");
-  } catch (error) {
-    setLine(invStatus, "Clipboard write failed.", "bad");
-    console.warn(`[ZORV] The clipboard refused: ${messageOf(error)}`);
-  }
-}
+const copy = (text: string, message: string) =>
+  copyAndTell(text, invStatus, message, "Clipboard write failed.");
 
 /** The code of the item whose details are open, whatever else is picked. */
 const previewedSerial = (): string => textOf(inventoryState.invSelectedEntry?.serial);
@@ -94,27 +85,22 @@ export async function invGiveSerialToGame(): Promise<void> {
     level: invSerialLevel,
     copies: invSerialCopies,
   });
-  const gift = {
-    ...fields,
-    count: serials.length,
-    receiver: playerNamed(receiver),
-    viewed: playerNamed(invTargetSelect.value),
-  };
-  warn(`Sending ${describeGift(gift)}...`);
-  appendActivity(`Inventory: give ${describeGift(gift)}.`);
+  const { override, level, copies } = fields;
+  const times = copies > 1 ? ` × ${copies} (${serials.length * copies} total)` : "";
+  const items = `${serials.length} serial(s)${times}${override ? ` at L${level}` : ""}`;
+  const players = `${playerNamed(receiver)} (viewing ${playerNamed(invTargetSelect.value)})`;
+  warn(`Sending ${items} to ${players}...`);
+  appendActivity(`Inventory: give ${items} to ${players}.`);
 
   const named = await setTarget(receiver, { keepBoostScope: true });
   if (named?.data.ok !== true) {
     return setLine(invStatus, messageIn(named) || "Could not set give-to player.", "bad");
   }
-  const result = await sendSerialPayload({
+  await deliverAndTell(invStatus, {
     ...fields,
     mode: "selected",
     text: serials.join("\n"),
     pane: boostOutput,
     label: "Inventory",
   });
-  const message = giftOutcome(gift, result);
-  setLine(invStatus, message, actionSucceeded(result) ? "ok" : "bad");
-  appendActivity(`Inventory give: ${message}`);
 }

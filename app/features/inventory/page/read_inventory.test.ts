@@ -17,7 +17,11 @@ function fakeGame(replies: Record<string, object | null>): string[] {
 
 const unknown = { ok: false, message: "Unknown ACTION: read_inventory" };
 const worn = { serial: "@Ua", origin: "equipped", slot: 0 };
-const entries = [worn, { serial: "@Ub", slot: 3 }, { serial: "@Uc", origin: "backpack" }];
+/** The last two are as good as worn, but say where they are. */
+const entries = [
+  ...[worn, { serial: "@Ub", slot: 3 }, { serial: "@Uc", origin: "backpack" }],
+  ...[worn, { serial: "@Ud", slot: 5 }].map((entry) => ({ ...entry, origin: "backpack" })),
+];
 const half = { ok: true, reading: "Bob", read_serials: { entries } };
 
 test("one answer is enough, unless the mod does not know the command", async () => {
@@ -26,8 +30,13 @@ test("one answer is enough, unless the mod does not know the command", async () 
   const read = await readInventory("1|Bob");
   assert.deepEqual([read.isComplete, read.truncated, read.equipped], [true, true, [worn]]);
 
-  fakeGame({ read_inventory: { ok: true, inventory: {} } });
-  assert.equal((await readInventory("")).isComplete, true, "an empty backpack is one");
+  for (const [lists, isComplete] of [
+    [{ equipped: [], backpack: [] }, true],
+    [{ equipped: [] }, false],
+  ] as const) {
+    fakeGame({ read_inventory: { ok: true, inventory: lists } });
+    assert.equal((await readInventory("")).isComplete, isComplete, JSON.stringify(lists));
+  }
 
   fakeGame({ read_inventory: { ok: false, message: "Only a part.", inventory } });
   const part = await readInventory("");
@@ -40,9 +49,12 @@ test("older mods are asked twice, and what is worn is not in the backpack too", 
   const { isComplete, message, equipped, backpack } = await readInventory("1|Bob");
   assert.deepEqual(
     [equipped, backpack].map((list) => list.map(({ serial }) => serial)),
-    [["@Ua", "@Ub"], ["@Uc"]],
+    [
+      ["@Ua", "@Ub"],
+      ["@Uc", "@Ua", "@Ud"],
+    ],
   );
-  assert.deepEqual([isComplete, message], [true, "Bob: 2 equipped, 1 backpack (legacy read)."]);
+  assert.deepEqual([isComplete, message], [true, "Bob: 2 equipped, 3 backpack (legacy read)."]);
 });
 
 test("half an inventory is none to keep, and the half that failed says why", async () => {

@@ -1,7 +1,7 @@
 /** What a player carries, as the game tells it: in one answer, or in two by mods that don't know that command. */
 
 import { bridgeAction } from "../../../page/bridge_action.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
+import { actionSucceeded, messageIn } from "../../../page/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -26,7 +26,6 @@ export interface InventoryReading {
 
 type Reply = BridgeResult<ActionReply>;
 
-const messageIn = ({ data }: Reply): string => textOf(data.message);
 const isQueued = ({ data }: Reply): boolean => data.queued === true;
 const isUnknown = (reply: Reply): boolean => /unknown (quick menu )?action/i.test(messageIn(reply));
 
@@ -36,13 +35,14 @@ export async function readInventory(target: string): Promise<InventoryReading> {
   const reply = await bridgeAction("read_inventory", payload, WAIT_MS);
   const { inventory } = reply.data;
   const { equipped, backpack, truncated } = recordOf(inventory);
+  const isWhole = Array.isArray(equipped) && Array.isArray(backpack);
   const lists = { equipped: recordsOf(equipped), backpack: recordsOf(backpack) };
   const hasRows = lists.equipped.length + lists.backpack.length > 0;
   const isAnswered = isRecord(inventory) && !isUnknown(reply) && (hasRows || actionSucceeded(reply));
   // Nobody who can't be reached is asked again.
   if (!isAnswered && !isQueued(reply) && reply.status) return readInTwo(payload);
   return {
-    isComplete: isAnswered && !isQueued(reply) && reply.data.ok !== false,
+    isComplete: isAnswered && isWhole && !isQueued(reply) && reply.data.ok !== false,
     isQueued: isQueued(reply),
     message: messageIn(reply),
     reading: textOf(reply.data.reading),
@@ -51,13 +51,14 @@ export async function readInventory(target: string): Promise<InventoryReading> {
   };
 }
 
+/** What says that it is in the backpack is there, whatever slot or twin it has. */
 const isWorn = ({ origin, slot }: InventoryEntry): boolean => {
   const place = numberOf(slot) ?? -1;
-  return origin === "equipped" || origin === "active_weapon" || (place >= 0 && place <= 64);
+  const isInSlot = place >= 0 && place <= 64;
+  return origin !== "backpack" && (isInSlot || origin === "equipped" || origin === "active_weapon");
 };
 
-const entriesOf = ({ data }: Reply): InventoryEntry[] =>
-  recordsOf(recordOf(data.read_serials).entries ?? data.entries);
+const entriesOf = ({ data }: Reply): unknown => recordOf(data.read_serials).entries ?? data.entries;
 
 async function readInTwo(payload: { target_player?: string }): Promise<InventoryReading> {
   const worn = await bridgeAction("read_equipped_serials", payload, WAIT_MS);
@@ -69,10 +70,12 @@ async function readInTwo(payload: { target_player?: string }): Promise<Inventory
     return { ...common, isComplete: false, isQueued: true, message: "", equipped: [], backpack: [] };
   }
 
-  const equipped = entriesOf(worn).filter((entry) => entry.origin !== "backpack" && isWorn(entry));
-  const serials = new Set(equipped.map(({ serial }) => serial).filter(Boolean));
-  const backpack = entriesOf(carried).filter((entry) => !serials.has(entry.serial) && !isWorn(entry));
-  const failed = replies.find((reply) => !actionSucceeded(reply));
+  const equipped = recordsOf(entriesOf(worn)).filter(isWorn);
+  const wornSerials = new Set(equipped.map(({ serial }) => serial).filter(Boolean));
+  const backpack = recordsOf(entriesOf(carried)).filter(
+    (entry) => !isWorn(entry) && (entry.origin === "backpack" || !wornSerials.has(entry.serial)),
+  );
+  const failed = replies.find((reply) => !actionSucceeded(reply) || !Array.isArray(entriesOf(reply)));
   const counts = `${equipped.length} equipped, ${backpack.length} backpack (legacy read).`;
   return {
     ...common,

@@ -3,7 +3,7 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { keepChoice, partyState } from "../../party/page/index.ts";
+import { partyState } from "../../party/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
 import { holdItems, inventoryState } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
@@ -41,8 +41,6 @@ export async function refreshInventory(): Promise<void> {
   inventoryState.invRefreshInFlight = true;
   setLine(invStatus, "Reading inventory from bridge...", "warning");
   setLine(invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
-  // Whoever is named meanwhile, this player's items are shown.
-  if (target) keepChoice(invTargetSelect);
   try {
     await take(await readInventory(target), target);
   } catch (error) {

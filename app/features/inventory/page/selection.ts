@@ -1,16 +1,14 @@
 /** Which items the user has picked. */
 
-import { setLine } from "../../../page/lines.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
-import { drawSelection, grouped, inventoryEls } from "./inventory_view.ts";
+import { drawSelection, inventoryEls, tileOf } from "./inventory_view.ts";
 
 const { invStatus, invMultiSelectToggle } = inventoryEls;
 
 export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
   const key = tile.dataset.invItem ?? "";
-  const entry = entryOf(key);
-  if (!entry) return;
   const { invFiltered, invSelectedKeys, invSelectionAnchor, invMultiSelect } = inventoryState;
   const filtered = invFiltered.map(invEntryKey);
   const { selected, anchor } = listSelectionGesture(
@@ -24,11 +22,14 @@ export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
     event,
     invMultiSelect,
   );
+  // Of one that is left alone, the details must be its own: it is what would be given.
+  const [shown = key] = selected.size === 1 ? selected : [];
   Object.assign(inventoryState, {
     invSelectedKeys: selected,
     invSelectionAnchor: anchor,
-    invSelectedEntry: entry,
+    invSelectedEntry: entryOf(shown),
   });
+  setLine(invStatus, "");
   drawSelection();
   tile.scrollIntoView({ block: "nearest" });
 }
@@ -44,8 +45,11 @@ export function invSelectAllFiltered(): void {
 
 /** What is picked stays picked. */
 export function invClearDetail(): void {
+  const { invSelectedEntry } = inventoryState;
   inventoryState.invSelectedEntry = null;
   drawSelection();
+  // Whoever works with the keys goes on from there.
+  if (invSelectedEntry) tileOf(invSelectedEntry)?.focus({ preventScroll: true });
 }
 
 export function invClearSelection(): void {

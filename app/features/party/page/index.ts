@@ -13,8 +13,8 @@ export {
   setTarget,
 } from "./named_player.ts";
 export { cancelScopedRun, partyState } from "./party_state.ts";
-export { keepChoice, letChooseApart } from "./party_view.ts";
-export { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
+export { keepChoice } from "./party_view.ts";
+export { labelOfTarget, playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
 export { boostScopeOf, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";
 

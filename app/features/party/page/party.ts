@@ -12,7 +12,7 @@ import {
   setTarget,
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
-import { choosesApart, drawParty, updateTargetSummaries } from "./party_view.ts";
+import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
 import { resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
 
@@ -68,6 +68,15 @@ function takeParty(status: BridgeStatus): void {
   if (named || !isNaming() || !players.length) partyState.selectedTarget = named;
 }
 
+/** In any list with `data-player-select`: "own" ones choose for themselves, the others name him for the whole page. */
+function choosePlayer(list: EventTarget | null): void {
+  const playerSelect = list instanceof HTMLSelectElement ? list.dataset.playerSelect : undefined;
+  if (playerSelect === undefined) return;
+  const select = list as HTMLSelectElement;
+  if (playerSelect === "own") keepChoice(select);
+  else void setTarget(select.value, { keepBoostScope: playerSelect === "keep-scope" });
+}
+
 export function wireParty(): void {
   onClick("[data-boost-scope]", async ({ dataset }) => {
     const scope = dataset.boostScope ?? "";
@@ -81,12 +90,7 @@ export function wireParty(): void {
   targetSelect.addEventListener("change", () => {
     if (targetSelect.value) setPublicBoostScope("selected");
   });
-  document.addEventListener("change", ({ target }) => {
-    if (!(target instanceof HTMLSelectElement) || choosesApart(target)) return;
-    const { playerSelect } = target.dataset;
-    if (playerSelect === undefined) return;
-    void setTarget(target.value, { keepBoostScope: playerSelect === "keep-scope" });
-  });
+  document.addEventListener("change", ({ target }) => choosePlayer(target), { capture: true });
   boostSpawnAnchor.addEventListener("change", async () => {
     await setSpawnAnchor(boostSpawnAnchor.value);
     updateTargetSummaries();

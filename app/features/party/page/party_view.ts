@@ -16,18 +16,14 @@ export function drawParty(): void {
   updateTargetSummaries();
 }
 
-/** Lists that don't name the player for the whole page, and whom they have: null until somebody was chosen there. */
-const ownChoices = new Map<HTMLSelectElement, string | null>();
+/** Whom the lists have that don't follow the named player. */
+const ownChoices = new WeakMap<HTMLSelectElement, string>();
 
-export function letChooseApart(select: HTMLSelectElement): void {
-  ownChoices.set(select, null);
-  select.addEventListener("change", () => keepChoice(select));
+/** Whom the list shows now stays chosen there, also when he is away for a while. */
+export function keepChoice(select: HTMLSelectElement): void {
+  if (select.value) ownChoices.set(select, select.value);
+  else ownChoices.delete(select);
 }
-
-/** Whom the list shows now, also when he is away for a while. */
-export const keepChoice = (select: HTMLSelectElement): void => void ownChoices.set(select, select.value);
-
-export const choosesApart = (select: HTMLSelectElement): boolean => ownChoices.has(select);
 
 function drawPlayerSelects(): void {
   partyState.playerSelectSyncPending = false;
@@ -36,8 +32,8 @@ function drawPlayerSelects(): void {
     partyState.players,
   );
   for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-player-select]")) {
-    const own = ownChoices.get(select) ?? null;
-    drawPlayerSelect(select, own === null ? named : resolveTargetValue(own, partyState.players));
+    const own = ownChoices.get(select);
+    drawPlayerSelect(select, own ? resolveTargetValue(own, partyState.players) : named);
   }
 }
 

@@ -23,6 +23,12 @@ export function playerLabel({ index, name }: PartyMember): string {
   return hasIndex(index) ? `${index} | ${called}` : called;
 }
 
+/** As in the party, else as he was named. */
+export const labelOfTarget = (value: string, players: readonly PartyMember[]): string => {
+  const player = players.find((player) => playerValue(player) === value);
+  return player ? playerLabel(player) : value || "none";
+};
+
 /** A name may hold the sign itself, so only the first one divides. */
 export function targetNameFromValue(value: string): string {
   const text = value.trim();

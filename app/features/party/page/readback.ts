@@ -2,7 +2,7 @@
 
 import { html, nothing, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
@@ -27,10 +27,9 @@ export interface Readback {
   cards: string[];
 }
 
-const figures = new Intl.NumberFormat();
-const grouped = (value: unknown): string => {
+const figure = (value: unknown): string => {
   const number = numberOf(value);
-  return number === undefined ? "Unavailable" : figures.format(number);
+  return number === undefined ? "Unavailable" : grouped(number);
 };
 
 /** Null unless the reading is of the player who is named now, and fresh. `now` is in milliseconds. */
@@ -48,19 +47,19 @@ export function readingOf(status: BridgeStatus, pending: string, now: number): R
     name,
     sampledAt: new Date(sampledAt * 1000),
     figures: [
-      ["Level", grouped(reading.level)],
-      ["Specialization", grouped(reading.specialization)],
-      ["Cash", grouped(Cash)],
-      ["Eridium", grouped(eridium)],
+      ["Level", figure(reading.level)],
+      ["Specialization", figure(reading.specialization)],
+      ["Cash", figure(Cash)],
+      ["Eridium", figure(eridium)],
       ...CARDS.map((card): [string, string] => [
         `Vault card ${card} keys`,
-        grouped(tokens[`VaultCard0${card}_Tokens`]),
+        figure(tokens[`VaultCard0${card}_Tokens`]),
       ]),
     ],
     cards: CARDS.map((card) => {
       const entry = ranks.get(card);
       const state = entry ? (entry.active ? " · Active" : " · Inactive") : "";
-      return `Card ${card}: ${grouped(entry?.rank)}${state}`;
+      return `Card ${card}: ${figure(entry?.rank)}${state}`;
     }),
   };
 }

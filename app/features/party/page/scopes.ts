@@ -2,7 +2,7 @@
 
 import type { Kind } from "../../../page/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { playerLabel, playerValue } from "./player_target.ts";
+import { labelOfTarget, playerLabel, playerValue } from "./player_target.ts";
 
 export type Scope = "local" | "selected" | "all" | "nonhost";
 
@@ -58,11 +58,8 @@ export interface Summary {
   kind: Kind;
 }
 
-/** How the named player is called: as in the party, else as he was named. */
-export const namedPlayerLabel = ({ players, selectedTarget }: Party): string => {
-  const player = players.find((player) => playerValue(player) === selectedTarget);
-  return player ? playerLabel(player) : selectedTarget || "none";
-};
+export const namedPlayerLabel = ({ players, selectedTarget }: Party): string =>
+  labelOfTarget(selectedTarget, players);
 
 /** What follows the scope's name, for either kind of scope. */
 function describe(scope: Scope, party: Party): Summary & { note: string } {
