@@ -66,6 +66,13 @@ test("the named player is sure before anything is sent to him", async () => {
   assert.equal(sent().length, before);
 });
 
+test("the line tells of the rewards, no longer of the delivery before", async () => {
+  await page.click("#boostOpenRewardsBtn");
+  await line("Done.");
+  assert.ok(await page.$("#boostSerialStatus.ok"));
+  assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
+});
+
 test("the level goes as far as the game does", async () => {
   game.state.status = { game_parameters: { item_level_cap: 80 } };
   await page.click("#statusBtn");

@@ -1,6 +1,8 @@
 /** "Give Items by Serial": pasted codes, and who gets them. */
 
+import { wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
+import { toldIn } from "../../../page/actions/run_action.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -71,4 +73,14 @@ export function wireBoostSerial(): void {
     action: serialActionByMode(modeOf(button)),
     payload: pinnedBox,
   }));
+  wireActionButtons([
+    {
+      button: "#boostOpenRewardsBtn",
+      action: "rewards_open_everyone",
+      pane: boostOutput,
+      // The line would otherwise go on telling of the delivery before.
+      route: toldIn(boostSerialStatus),
+      pin: true,
+    },
+  ]);
 }
