@@ -39,6 +39,7 @@ test("a text is translated whole, by its words or by what it counts", () => {
     ["2 item(s) selected · My saved items", "2 Gegenstände ausgewählt · Meine Gegenstände"],
     ["2 item(s) selected · Close", "2 item(s) selected · Close"],
     ["Page 2 / 9", "Seite 2 / 9"],
+    ["Delivery failed: Saved Bob", "Lieferung fehlgeschlagen: Bob gespeichert"],
     // The template with the most words wins, and what fills it stays as it is.
     ["Saved 3 of 4 items", "3 von 4 Gegenständen gespeichert"],
     ["Saved Close", "Close gespeichert"],

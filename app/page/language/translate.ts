@@ -60,6 +60,17 @@ const formats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
     ],
   },
   {
+    pattern: /^Delivery failed: (.+)$/,
+    texts: [
+      "Delivery failed: {1}",
+      "Entrega fallida: {1}",
+      "Échec de la livraison\u00a0: {1}",
+      "A entrega falhou: {1}",
+      "Lieferung fehlgeschlagen: {1}",
+      "Levering mislukt: {1}",
+    ],
+  },
+  {
     pattern: /^Enable ([^.]+)$/,
     texts: [
       "Enable {1}",
@@ -111,8 +122,8 @@ function translatedPart(text: string, language: Exclude<Locale, "en">): string {
   if (Object.hasOwn(ZorvLanguageCatalog, text)) return lookup(text);
 
   for (const { pattern, texts } of formats) {
-    const parts = pattern.exec(text);
-    if (parts) return fill(texts[locales.indexOf(language)] ?? texts[0] ?? text, parts.map(lookup));
+    const parts = pattern.exec(text)?.map((part) => (part === text ? part : translatedPart(part, language)));
+    if (parts) return fill(texts[locales.indexOf(language)] ?? texts[0] ?? text, parts);
   }
 
   const template = findTemplate(text);
