@@ -5,7 +5,6 @@ import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { markChosen } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
@@ -74,7 +73,7 @@ export function drawFilterChoices(): void {
 export function drawItems(): void {
   const { invBackpack, invSort, invSortDir, invCategory } = inventoryState;
   const passing = filterItems(invBackpack, {
-    search: getValue(els.invSearch),
+    search: els.invSearch.value,
     category: invCategory,
     rarity: els.invRarityFilter.value,
     damageType: els.invDamageFilter.value,
@@ -85,8 +84,7 @@ export function drawItems(): void {
   drawPage();
 }
 
-export const lastPage = (): number =>
-  Math.max(Math.ceil(inventoryState.invFiltered.length / PAGE_SIZE) - 1, 0);
+const lastPage = (): number => Math.max(Math.ceil(inventoryState.invFiltered.length / PAGE_SIZE) - 1, 0);
 
 export function drawPage(): void {
   const { invFiltered, invBackpack, invEquipped, invTruncated, invSort, invSortDir, invCategory } =
@@ -174,7 +172,7 @@ const linesOf = (lines: unknown): string[] => (Array.isArray(lines) ? lines.map(
 const invPerkPreview = ({ red_text, perk_lines, description_lines }: InventoryEntry): string[] =>
   [...new Set([red_text, perk_lines, description_lines].flatMap(linesOf))].filter(Boolean).slice(0, 2);
 
-export function invEntryMetaLine(entry: InventoryEntry): string {
+function invEntryMetaLine(entry: InventoryEntry): string {
   const { label, category, manufacturer, rarity, damage_type, element } = entry;
   const level = numberOf(entry.level) ?? -1;
   return [

@@ -70,11 +70,12 @@ function takeParty(status: BridgeStatus): void {
 
 /** In any list with `data-player-select`: "own" ones choose for themselves, the others name him for the whole page. */
 function choosePlayer(list: EventTarget | null): void {
-  const playerSelect = list instanceof HTMLSelectElement ? list.dataset.playerSelect : undefined;
-  if (playerSelect === undefined) return;
-  const select = list as HTMLSelectElement;
-  if (playerSelect === "own") keepChoice(select);
-  else void setTarget(select.value, { keepBoostScope: playerSelect === "keep-scope" });
+  if (!(list instanceof HTMLSelectElement)) return;
+  const { playerSelect } = list.dataset;
+  if (playerSelect === "own") keepChoice(list);
+  else if (playerSelect !== undefined) {
+    void setTarget(list.value, { keepBoostScope: playerSelect === "keep-scope" });
+  }
 }
 
 export function wireParty(): void {
