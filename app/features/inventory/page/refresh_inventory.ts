@@ -40,6 +40,7 @@ export async function refreshInventory(): Promise<void> {
   }
   inventoryState.invRefreshInFlight = true;
   setLine(invStatus, "Reading inventory from bridge...", "warning");
+  appendActivity("Inventory: refreshing...");
   setLine(invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
   try {
     await take(await readInventory(target), target);
