@@ -6,6 +6,7 @@ import { getValue } from "../../../page/fields.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { setLine } from "../../../page/lines.ts";
 import { type ListRow, setRows } from "../../../page/list_rows.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { StatusView } from "../../../page/status_views.ts";
@@ -27,7 +28,7 @@ export { challengeStatus };
 
 const listState = stateSlice({ challengeListDebounceTimer: null as number | null });
 
-let lastRequest = 0;
+const lists = newestAnswers();
 
 export const chosenCategory = (): string => getValue(challengeCategorySelect);
 
@@ -50,10 +51,9 @@ export const challengeList: StatusView = {
 
 /** No command of the user's: only a failure leaves a trace in the log. */
 async function refreshChallengeCatalogList(): Promise<void> {
-  const request = ++lastRequest;
-  const result = await bridgeAction(LIST, challengeListPayload(), LIST_MS);
+  const result = await lists.wait(bridgeAction(LIST, challengeListPayload(), LIST_MS));
   // The user has asked for another list since.
-  if (request !== lastRequest) return;
+  if (!result) return;
 
   const entries = recordsOf(result.data.entries);
   setRows(challengeListSelect, challengeRows(entries));

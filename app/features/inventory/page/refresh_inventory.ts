@@ -26,7 +26,6 @@ function show(snapshot: Omit<InventorySnapshot, "version">): void {
   holdItems(snapshot);
   drawFilterChoices();
   drawItems();
-  drawReading();
 }
 
 export async function refreshInventory(): Promise<void> {
@@ -93,6 +92,7 @@ export async function restoreInventorySnapshot(): Promise<void> {
     if (!ok) throw new Error(message || "Could not read saved inventory.");
     if (!snapshot || before !== refreshes) return;
     show(snapshot);
+    drawReading();
     const advice = "Refresh Inventory updates it from the selected player when BL4 is running.";
     setLine(invStatus, `Showing saved inventory. ${advice}`, "warning");
   } catch (error) {

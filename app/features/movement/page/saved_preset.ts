@@ -2,6 +2,7 @@ import { bridgeState } from "../../../page/bridge_state.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { StatusView } from "../../../page/status_views.ts";
@@ -21,8 +22,7 @@ const presetState = stateSlice({
   movementAutoAppliedThisSession: false,
 });
 
-/** Rises with each save: only the newest one's answer counts. */
-let saves = 0;
+const saves = newestAnswers();
 
 function takeSettings({ preset, autoApplyOnStart }: MovementSettings): void {
   const isSaved = Object.keys(preset).length > 0;
@@ -48,13 +48,14 @@ export async function loadMovementSettings(): Promise<void> {
 }
 
 async function savePreset(saved: string): Promise<void> {
-  const save = ++saves;
-  const reply = await zorv.saveMovementSettings({
-    version: 1,
-    preset: currentPreset(),
-    autoApplyOnStart: movementAutoApplySaved.checked,
-  });
-  if (save !== saves) return;
+  const reply = await saves.wait(
+    zorv.saveMovementSettings({
+      version: 1,
+      preset: currentPreset(),
+      autoApplyOnStart: movementAutoApplySaved.checked,
+    }),
+  );
+  if (!reply) return;
   if (!reply.ok) return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
   takeSettings(reply.data);
   setLine(movementSavedSummary, saved, "ok");

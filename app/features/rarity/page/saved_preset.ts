@@ -3,6 +3,7 @@
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";
 import { rarityStatus } from "./drop_weights.ts";
@@ -26,7 +27,7 @@ const presetState = stateSlice({
   rarityRememberOnStart: false,
 });
 
-let lastSave = 0;
+const saves = newestAnswers();
 
 function takeSettings({ preset, rememberOnStart, updated_at }: RaritySettings): void {
   presetState.raritySavedPreset = updated_at ? preset : null;
@@ -48,13 +49,14 @@ export async function loadRaritySettings(): Promise<void> {
 }
 
 async function saveRaritySettings(success: string): Promise<void> {
-  const save = ++lastSave;
-  const reply = await zorv.saveRaritySettings({
-    version: 1,
-    preset: currentRarityPreset(),
-    rememberOnStart: rarityRememberPreset.checked,
-  });
-  if (save !== lastSave) return;
+  const reply = await saves.wait(
+    zorv.saveRaritySettings({
+      version: 1,
+      preset: currentRarityPreset(),
+      rememberOnStart: rarityRememberPreset.checked,
+    }),
+  );
+  if (!reply) return;
   if (reply.ok) {
     takeSettings(reply.data);
     setLine(rarityStatus, success, "ok");

@@ -5,9 +5,10 @@ import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { copyText, setLine, setTextValue } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { SerialConvertResult } from "../shared/serial_tools.ts";
-import { dropAnswers, newestAnswer } from "./newest_answer.ts";
+import { toolAnswer } from "./tool_answer.ts";
 
 const PAUSE_IN_TYPING_MS = 450;
 
@@ -24,11 +25,13 @@ const conversion = stateSlice({
   serialToolsAutoTimer: null as number | null,
 });
 
+const conversions = newestAnswers();
+
 /** What is due or under way was meant for an earlier input. */
 function dropConversions(): void {
   clearTimeout(conversion.serialToolsAutoTimer ?? undefined);
   conversion.serialToolsAutoTimer = null;
-  dropAnswers("serialToolsRunId");
+  conversions.drop();
 }
 
 function showOutputs(result: SerialConvertResult): void {
@@ -52,7 +55,7 @@ async function convertSerialTools({ quiet = false } = {}): Promise<void> {
     return;
   }
   setLine(serialToolsStatus, "Converting locally...", "warning");
-  const result = await newestAnswer("serialToolsRunId", zorv.serialToolsConvert(text));
+  const result = await conversions.wait(toolAnswer(zorv.serialToolsConvert(text)));
   if (!result) return;
   showOutputs(result);
   const { message } = result;

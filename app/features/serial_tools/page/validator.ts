@@ -4,8 +4,9 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine, setTextValue } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import type { ValidatorResult } from "../shared/serial_tools.ts";
-import { dropAnswers, newestAnswer } from "./newest_answer.ts";
+import { toolAnswer } from "./tool_answer.ts";
 
 const { validatorBasicInput, validatorBulkInput, validatorStatus, validatorOutput } = elementGroup({
   validatorBasicInput: "textarea",
@@ -14,9 +15,11 @@ const { validatorBasicInput, validatorBulkInput, validatorStatus, validatorOutpu
   validatorOutput: "textarea",
 });
 
+const validations = newestAnswers();
+
 async function validate(name: "Basic" | "Bulk", request: Promise<ValidatorResult>): Promise<void> {
   setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`, "warning");
-  const result = await newestAnswer("validatorRunId", request);
+  const result = await validations.wait(toolAnswer(request));
   if (!result) return;
   setTextValue(validatorOutput, result.output || result.message || result);
   const summary = result.summary || result.message;
@@ -31,7 +34,7 @@ const validateBasic = () => validate("Basic", zorv.validatorBasic(validatorBasic
 const validateBulk = () => validate("Bulk", zorv.validatorBulk(validatorBulkInput.value));
 
 function clearValidator(): void {
-  dropAnswers("validatorRunId");
+  validations.drop();
   for (const field of [validatorBasicInput, validatorBulkInput, validatorOutput]) setTextValue(field, "");
   setLine(validatorStatus, "Idle", "warning");
   appendActivity("Cleared Validator.");
