@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { backpackFor } from "../practice/features/items.ts";
 import type { PracticeGame } from "../practice/game.ts";
-import { openPage, says } from "./page_steps.ts";
+import { answered, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 let page: Page;
@@ -30,16 +30,23 @@ const choose = (panel: string, value: string) =>
 
 const answer = (text: string) => says(page, "#boostOutput", text);
 
+/** After commands for others, the game comes back to whom the user has named. */
+async function names(player: string): Promise<void> {
+  while (game.state.selected_player !== player) await new Promise((resolve) => setTimeout(resolve, 10));
+}
+
 test("a boost for everybody names one player after the other, and counts", async () => {
   await openPage(page, "Currency & Vault Keys");
   await choose("boost-currency", "scope:all");
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_currency"]');
     await answer("max_currency finished for All players: 3 ok, 0 failed.");
+    await answered(page, "Done for 3 of 3 players.");
   });
-  assert.deepEqual(sent, Array(3).fill(["set_target_player", "max_currency"]).flat());
+  assert.deepEqual(sent.slice(0, 6), Array(3).fill(["set_target_player", "max_currency"]).flat());
   const cash = ["Alice", "Bob", "Cara"].map((name) => game.state.characters.get(name)?.currencies.Cash);
   assert.deepEqual(cash, Array(3).fill(2_147_483_647));
+  await names("Alice");
 });
 
 test("a run follows who changes slot, and passes over who leaves", async () => {
@@ -56,10 +63,10 @@ test("a run follows who changes slot, and passes over who leaves", async () => {
     await says(page, "#liveSummary", "2 players");
     goOn();
     await answer("max_eridium finished for All players: 2 ok, 1 failed.");
+    await answered(page, "Done for 2 of 3 players. Bob: has left the party");
   });
   assert.equal(sent.filter((action) => action === "max_eridium").length, 2);
-  const named = game.requests.findLast(({ body }) => body.action === "set_target_player");
-  assert.deepEqual(named?.body.payload, { target_player: "1|Cara" });
+  assert.ok(game.requests.some(({ body }) => JSON.stringify(body.payload) === '{"target_player":"1|Cara"}'));
   game.state.players = players;
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "3 players");
@@ -82,42 +89,91 @@ test("a run ends before the next player when the user says so, or names somebody
       await stop();
       goOn();
       await answer(reason);
-      await answer("max_eridium cancelled for All players after 0 ok, 0 failed.");
+      await answer("max_eridium cancelled for All players after 1 ok, 0 failed.");
+      await answered(page, "Cancelled. Done for 1 of 3 players.");
     });
     assert.equal(sent.filter((action) => action === "max_eridium").length, 1, reason);
     assert.ok(await page.$("#boostCancelBtn:disabled"));
   }
+  await names("Cara");
+});
+
+test("quick clicks on a slow game are as many commands, each for whom it was meant, in their order", async () => {
+  await openPage(page, "Currency & Vault Keys");
+  await choose("boost-currency", "scope:local");
+  const clicked = ["max_currency", "max_eridium", "max_currency", "max_eridium", "max_currency"];
+  const reached: unknown[] = [];
+  const sent = await sentDuring(async () => {
+    const held = game.holdNext("set_target_player");
+    for (const action of clicked) await page.click(`[data-action="${action}"]`);
+    // The host gets them, although another player is named meanwhile.
+    await page.select("#targetSelect", "1|Bob");
+    (await held)();
+    await names("Bob");
+  });
+  for (const { body } of game.requests) if (clicked.includes(String(body.action))) reached.push(body.action);
+  assert.deepEqual(
+    sent.filter((action) => action.startsWith("max_")),
+    clicked,
+  );
+  assert.deepEqual(reached.slice(-clicked.length), clicked);
+  await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
 });
 
 test("while the game has not confirmed the named player, nothing is sent for him", async () => {
   await openPage(page, "Players & Targets");
   stoppedAt = Date.now();
   game.answerNext("queued", "set_target_player");
-  await page.select("#targetSelect", "1|Bob");
+  await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].bad", "The named player selection is queued.");
   const sent = await sentDuring(async () => {
     for (const button of ["#kickTargetBtn", "#setLevelBtn", "#mayhemBoostBtn", '[data-action="devperk_1"]']) {
-      await page.$eval("#boostOutput", (pane) => {
-        pane.textContent = "";
-      });
       await page.$eval(button, (button) => (button as HTMLElement).click());
-      await answer("The game has not confirmed the named player.");
+      await page.waitForFunction(
+        (button) =>
+          document
+            .querySelector(button)
+            ?.closest(".panel")
+            ?.textContent?.includes("The game has not confirmed the named player."),
+        {},
+        button,
+      );
     }
   });
   assert.deepEqual(sent, []);
-  // Now the game runs it, and the next status says so.
+  // Now the game runs it. The page has seen a status like the one that follows before.
   stoppedAt = 0;
-  await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
+  await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll(".line")].every((line) => !line.textContent?.includes("has not confirmed")),
+  );
 });
 
 test("why the host could not be named is told where the boost is", async () => {
   await page.click('[data-boost-scope="local"]');
+  await openPage(page, "Unlocks & Capacity");
   game.answerNext("refused", "set_target_player");
+  await page.click('[data-action="max_sdu"]');
+  await answered(page, "The practice game was told to refuse this.");
+  assert.ok(!game.requests.some(({ body }) => body.action === "max_sdu"));
+  await names("Cara");
+});
+
+test("nobody is thrown out by a slip of the hand, and whoever is meant is asked for by name", async () => {
+  await openPage(page, "Players & Targets");
   const sent = await sentDuring(async () => {
-    await page.$eval('[data-action="max_sdu"]', (button) => (button as HTMLElement).click());
-    await answer("The practice game was told to refuse this.");
+    await page.click("#kickTargetBtn");
+    await says(page, "#confirmText", "Throw Cara out of the session?");
+    await page.keyboard.press("Enter");
+    await answered(page, "Cancelled.");
+    await page.click("#kickTargetBtn");
+    // In the game somebody else is named meanwhile.
+    game.state.selected_player = "Bob";
+    await page.click("#confirmDialog .primary");
+    await answered(page, "Cara was kicked.");
   });
-  assert.deepEqual(sent, ["set_target_player"]);
+  assert.deepEqual(sent.slice(0, 2), ["set_target_player", "kick_player"]);
+  game.state.players.push({ index: 2, name: "Cara" });
 });
 
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
@@ -148,7 +204,7 @@ test("Max All is one command for all of them", async () => {
   await choose("boost-max-all", "scope:nonhost");
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_all"]');
-    await answer('"ok_count": 2');
+    await answered(page, "Done for 2 of 2 players.");
   });
   assert.deepEqual(sent, ["max_all"]);
   assert.deepEqual(game.requests.findLast(({ body }) => body.action === "max_all")?.body, {
@@ -156,15 +212,4 @@ test("Max All is one command for all of them", async () => {
     payload: { party_indices: [1, 2] },
     timeout: 85,
   });
-
-  // It ends a run over several players, whose last words must not hide its answer.
-  const held = game.holdNext("max_sdu");
-  await page.$eval('[data-action="max_sdu"]', (button) => (button as HTMLElement).click());
-  const goOn = await held;
-  await page.click('[data-action="max_all"]');
-  await answer('"ok_count": 2');
-  goOn();
-  await says(page, "#activityOutput", "max_sdu cancelled for Other players after 0 ok, 0 failed.");
-  await answer('"ok_count": 2');
-  assert.ok(await page.$("#boostCancelBtn:disabled"));
 });

@@ -92,5 +92,5 @@ test("without the game nothing is sent, and the line says what to do", async () 
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "Game not connected");
   await give("all");
-  await line("Bridge offline. Launch Borderlands 4 with Plovrin loaded, then retry delivery.");
+  await line("The game is not connected. Start Borderlands 4");
 });

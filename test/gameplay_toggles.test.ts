@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../practice/game.ts";
-import { changeLayout, openPage, says } from "./page_steps.ts";
+import { answered, changeLayout, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 const PICKER = '[data-zorv-panel="combat-skill-tests"] [data-farming-target-picker] select';
@@ -59,25 +59,30 @@ test("a toggle reaches whom the choice beside it names, and says for whom it is 
   assert.deepEqual(game.state.toggles.god_mode, ["Alice", "Bob"]);
 });
 
-test("nothing is sent while the game has not confirmed the chosen player", async () => {
+test("a toggle waits until the game has confirmed the chosen player, and is not sent if it refuses him", async () => {
   const before = sent().length;
   const held = game.holdNext("set_target_player");
   await page.select(PICKER, "player:2|Cara");
   await says(page, GOD_MODE, "OFF · Cara");
   await page.click(ON);
-  await allSay("Waiting for the game to confirm the named player. Try the action again once confirmed.");
-  (await held)();
-  await allSay("Gameplay controls ready · 1 active across the lobby.");
+  await says(page, GOD_MODE, "Sending God Mode On...");
   assert.equal(sent().length, before);
+  (await held)();
+  await says(page, GOD_MODE, "ON · Cara");
+  game.answerNext("refused", "set_target_player");
+  await page.select(PICKER, "player:3|Dan");
+  await page.click(ON);
+  await says(page, GOD_MODE, "The game has not confirmed the named player.");
+  assert.equal(sent().length, before + 1);
 });
 
 test("a refusal stays in sight, and everything is switched off at once for everybody", async () => {
   game.answerNext("refused", "farming_lab");
   await page.click(ALL_OFF);
-  await allSay("The practice game was told to refuse this.");
+  await answered(page, "The practice game was told to refuse this.");
   await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
-  await allSay("The practice game was told to refuse this.");
+  await answered(page, "The practice game was told to refuse this.");
   await page.click(ALL_OFF);
   await allSay("Gameplay controls ready · 0 active across the lobby.");
   assert.deepEqual(sent().at(-1)?.payload, { op: "off" });

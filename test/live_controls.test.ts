@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../practice/game.ts";
-import { openPage, says } from "./page_steps.ts";
+import { answered, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 let page: Page;
@@ -55,11 +55,11 @@ test("where things appear follows the game again after a choice that it refused"
   await openPage(page, "Players & Targets");
   game.answerNext("refused", "dev_spawner_set_anchor");
   await page.select("#boostSpawnAnchor", "party");
-  await says(page, "#boostOutput", "told to refuse");
+  await answered(page, "told to refuse");
   await readStatus();
   await says(page, "#targetSummary", "spawn near: me");
   await page.select("#boostSpawnAnchor", "npc_nearest");
-  await says(page, "#boostOutput", "Things appear near: npc_nearest.");
+  await answered(page, "Things appear near: npc_nearest.");
   assert.equal(game.state.spawn_anchor, "npc_nearest");
 });
 

@@ -5,7 +5,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -48,7 +48,7 @@ test("a saved preset is applied once the game has its whole picture, and never a
   game.state.status = {};
   await readStatus();
   const goOn = await held;
-  await says(page, "#movementStatus", "Applying the saved movement preset...");
+  await says(page, "#movementSavedSummary", "Applying the saved movement preset...");
   game.state.players = game.state.players.slice(0, 3);
   await readStatus();
   await says(page, "#liveSummary", "3 players");
@@ -68,7 +68,6 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   await page.select("#movementScope", "others");
   await page.click(button("movement_apply_all"));
   await says(page, "#movementStatus", "Movement set for Bob, Cara.");
-  assert.ok(await (await page.$("#movementStatus"))?.isIntersectingViewport(), "the answer is out of sight");
   assert.deepEqual(lastSent("movement_apply_all"), {
     movement_speed_scale: 25,
     movement_walk_speed: 600,
@@ -152,7 +151,7 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
 
 test("ground loot goes by the distance or all at once, and the choice is kept", async () => {
   await openPage(page, "Ground Loot & Backpack Drops");
-  const answer = (text: string) => says(page, "#boostOutput", text);
+  const answer = (text: string) => answered(page, text);
   await page.click('[data-loot-scope="selected"]');
   await page.click(button("movement_pull_ground_loot"));
   await answer("2 item(s) pulled to you.");
@@ -172,6 +171,7 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   assert.ok(await page.$('[data-loot-scope="selected"].active'));
   await openPage(page, "Ground Loot & Backpack Drops");
   await page.click(button("movement_delete_ground_items"));
+  await page.click("#confirmDialog .primary");
   await answer("12 item(s) deleted.");
   assert.equal(lastSent("movement_delete_ground_items").loot_radius_m, 0);
   assert.deepEqual(game.state.ground_loot, []);

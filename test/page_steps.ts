@@ -25,6 +25,17 @@ export const says = (page: Page, selector: string, text: string) =>
     text,
   );
 
+/** Until a line that the user can see says this: a click is answered beside what was clicked. */
+export const answered = (page: Page, text: string) =>
+  page.waitForFunction(
+    (text) => {
+      const lines = [...document.querySelectorAll(".line")];
+      return lines.some((line) => line.textContent?.includes(text) && line.checkVisibility());
+    },
+    { timeout: 15_000 },
+    text,
+  );
+
 /** Goes to a page of the sidebar, as a user does: opens its group, then clicks its name. */
 export async function openPage(page: Page, label: string): Promise<void> {
   const found = await page.evaluateHandle((label) => {

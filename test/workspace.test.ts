@@ -42,7 +42,7 @@ test("a new user begins on Home, with every tool two or three clicks away", asyn
 
 test("a page shows its own panels alone, and Back returns to where one was", async () => {
   await openPage(page, "Levels, XP & Skills");
-  assert.deepEqual(await shownPanels(), ["boost-combat-xp", "boost-levels", "boost-max-all", "boost-result"]);
+  assert.deepEqual(await shownPanels(), ["boost-combat-xp", "boost-levels", "boost-max-all"]);
   await openPage(page, "Credits");
   await page.click("#workspaceBackBtn");
   await heading("Levels, XP & Skills");
@@ -52,15 +52,6 @@ test("a page shows its own panels alone, and Back returns to where one was", asy
   await heading("Home");
   assert.ok(await page.$("#workspaceBackBtn:disabled"));
   assert.deepEqual(await openGroups(), []);
-});
-
-test("a panel that goes along to the page of another tab is found there", async () => {
-  await openPage(page, "Map Reveal & Fog");
-  await page.type("#appFinderInput", "last action result");
-  await page.keyboard.press("Enter");
-  await page.waitForSelector('[data-zorv-panel="boost-result"].app-finder-flash');
-  await heading("Map Reveal & Fog");
-  assert.deepEqual(await shownPanels(), ["boost-result", "travel-reveal"]);
 });
 
 test("a narrow window has the sidebar in a drawer, however that is closed", async () => {

@@ -106,7 +106,6 @@ export const tabs: readonly TabLayout[] = [
       panel("move-glide", "Glide / Dash / Vault", 4),
       panel("move-world", "World / Utility", 4),
       panel("move-teleport", "Teleport Selected Player", 12),
-      growing("move-result", "Player Movement Result", 12),
     ],
   },
   {

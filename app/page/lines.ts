@@ -5,7 +5,7 @@ import { originalText } from "./language/page_translator.ts";
 
 export type Kind = "" | "ok" | "warning" | "bad";
 
-const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
+export const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
 
 /** Empty for what has no JSON form. */
 export const pretty = (value: unknown): string => JSON.stringify(value, null, 2) ?? "";

@@ -1,5 +1,6 @@
 /** How replies are read, whoever gives them: the game through its bridge, or the host. */
 
+import { recordOf, textOf } from "../shared/loose_values.ts";
 import { pretty } from "./lines.ts";
 
 type Reply = Record<string, unknown>;
@@ -20,6 +21,18 @@ export function messageIn(reply: unknown): string {
 
 /** What to tell the user: the innermost message, or else everything there is. */
 export const resultMessage = (reply: unknown): string => messageIn(reply) || pretty(reply);
+
+/** A reply may hold whole lists. */
+const LONGEST_DETAILS = 2000;
+
+/** For the log: the message, and on the same line all else that came with it. */
+export function loggedReply(result: unknown): string {
+  const { ok, message, ...details } = recordOf(unwrapActionData(result));
+  const told = Object.keys(details).length ? JSON.stringify(details) : "";
+  return [textOf(message) || (ok === false ? "refused" : "done"), told.slice(0, LONGEST_DETAILS)]
+    .join(" ")
+    .trim();
+}
 
 /** Whether a command worked. One that the game has put off counts, so that nobody sends it again. */
 export function actionSucceeded(result: unknown): boolean {

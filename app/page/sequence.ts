@@ -14,6 +14,7 @@ import { rarity } from "../features/rarity/page/index.ts";
 import { serialTools } from "../features/serial_tools/page/index.ts";
 import { travel } from "../features/travel/page/index.ts";
 import { vehicles } from "../features/vehicles/page/index.ts";
+import { wireAnswers } from "./actions/answers.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { attempt } from "./attempt.ts";
 import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
@@ -54,6 +55,7 @@ const wiring: readonly (() => void)[] = [
   startWorkspace,
   wireWelcome,
   wireTabs,
+  wireAnswers,
   wirePanelShortcuts,
   wireAppFinder,
   wireStatus,

@@ -4,6 +4,7 @@ import type { BridgeResult, BridgeStatus, GameParameters } from "../shared/bridg
 import { messageOf } from "../shared/errors.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../shared/loose_values.ts";
 import { withoutPasswords } from "../shared/without_passwords.ts";
+import { reviewAnswers } from "./actions/answers.ts";
 import { appendActivity } from "./activity/activity_log.ts";
 import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";
@@ -52,11 +53,13 @@ export async function bridgeStatus({
 }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
   if (!quiet) tellConnection("Checking game connection...", "warning");
   const read = ++lastRead;
+  const askedAt = performance.now();
   const result = await readStatus();
   if (!quiet) setOutput(statusOutput, withoutPasswords(result));
   // A read that the game left unanswered ends long after newer ones, and knows less.
   if (read < lastShown) return result;
   lastShown = read;
+  bridgeState.statusAskedAt = askedAt;
   applyBridgeStatusResult(result, { quiet });
   return result;
 }
@@ -90,6 +93,7 @@ export function applyBridgeStatusResult(
   if (online) takeParameters(status.game_parameters);
 
   drawStatus(views, online ? status : null);
+  reviewAnswers();
 
   const line = online ? connectionLine(status) : textOf(status.message) || OFFLINE;
   tellConnection(line, online ? "ok" : "bad");
@@ -116,6 +120,7 @@ const connectionLine = (status: BridgeStatus): string =>
   ].join(" | ");
 
 function showLive(online: boolean, players: number): void {
+  document.body.classList.toggle("game-closed", !online);
   const count = `${players} ${players === 1 ? "player" : "players"}`;
   setLine(liveSummary, online ? `Game connected · ${count}` : "Game not connected", online ? "ok" : "bad");
 }

@@ -16,12 +16,13 @@ const POLLS_AFTER_DELIVERY = 3;
 const polling = stateSlice({
   bridgeStatusPollTimer: null as number | null,
   bridgeStatusPollInFlight: false,
-  bridgeStatusSubscribersBusy: false,
 });
 
 /** Rises with each delivery that is sent. */
 let deliveries = 0;
 let jobs: readonly WatchedJob[] = [];
+/** Those whose last question the game has not answered yet. */
+const asking = new Set<WatchedJob>();
 
 export function startBridgeStatusPolling(watchedJobs: readonly WatchedJob[]): void {
   jobs = watchedJobs;
@@ -50,7 +51,7 @@ async function runBridgeStatusPoll(): Promise<void> {
     const { data } = await bridgeStatus({ quiet: true });
     // A status from before the delivery knows nothing of it.
     if (deliveries === before) followDelivery(data?.serial_delivery);
-    await refreshJobs();
+    refreshJobs();
   } catch (error) {
     console.error(`[ZORV] status poll failed: ${messageOf(error)}`);
   } finally {
@@ -62,12 +63,11 @@ async function runBridgeStatusPoll(): Promise<void> {
 /** From now on the status is read often, until the delivery that was just sent has ended. */
 export function startSerialDeliveryProgressWatch(): void {
   deliveries++;
+  const isFirst = !bridgeState.serialDeliveryWatch;
   bridgeState.serialDeliveryIdlePolls = 0;
   bridgeState.serialDeliveryWatch = true;
-  // A poll that is due keeps its time: the first one after a command would find nothing new yet.
-  if (polling.bridgeStatusPollTimer === null && !polling.bridgeStatusPollInFlight) {
-    scheduleNextBridgeStatusPoll();
-  }
+  // The poll that is due may be seconds away. Put off with each further delivery, it would never come.
+  if (isFirst && !polling.bridgeStatusPollInFlight) scheduleNextBridgeStatusPoll();
 }
 
 function followDelivery(delivery: BridgeStatus["serial_delivery"]): void {
@@ -80,12 +80,12 @@ function followDelivery(delivery: BridgeStatus["serial_delivery"]): void {
   bridgeState.serialDeliveryWatch = Boolean(delivery?.active || isWaiting);
 }
 
-async function refreshJobs(): Promise<void> {
-  if (polling.bridgeStatusSubscribersBusy || document.hidden) return;
-  polling.bridgeStatusSubscribersBusy = true;
-  try {
-    for (const job of jobs) await attempt("job refresh failed", () => job.refresh?.());
-  } finally {
-    polling.bridgeStatusSubscribersBusy = false;
+/** A question that the game leaves unanswered holds up neither the next status nor the other jobs. */
+function refreshJobs(): void {
+  if (document.hidden) return;
+  for (const job of jobs) {
+    if (!job.refresh || asking.has(job)) continue;
+    asking.add(job);
+    void attempt("job refresh failed", () => job.refresh?.()).finally(() => asking.delete(job));
   }
 }

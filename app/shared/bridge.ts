@@ -41,6 +41,8 @@ export interface BridgeResult<Data = Record<string, unknown>> {
   /** The HTTP status; 0 when no usable reply came, 400 for a route refused before any I/O. */
   status: number;
   data: Data;
+  /** The request went out, but no usable reply came back: the game may have carried it out all the same. */
+  unanswered?: true;
 }
 
 export interface ActionRequest {

@@ -135,6 +135,7 @@ export function createBridgeClient({
     if (typeof path !== "string" || !/^\/(?!\/)/.test(path)) {
       return { ok: false, status: 400, data: { ok: false, message: "Invalid bridge route" } };
     }
+    let isSent = false;
     try {
       const bridge = await discover(method !== "GET");
       if (!bridge) {
@@ -143,6 +144,7 @@ export function createBridgeClient({
             "SDK mod; see the SDK log for port reservation/bind failures",
         );
       }
+      isSent = true;
       const { status, text } = await exchange({
         url: bridge.base + path,
         method,
@@ -157,7 +159,7 @@ export function createBridgeClient({
     } catch (error) {
       endpoint = null;
       const message = `Game bridge unavailable: ${messageOf(error)}. Actions are not automatically retried; check status before retrying.`;
-      return { ok: false, status: 0, data: { ok: false, message } };
+      return { ok: false, status: 0, data: { ok: false, message }, ...(isSent && { unanswered: true }) };
     }
   }
 

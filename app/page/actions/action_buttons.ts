@@ -1,34 +1,55 @@
 import type { Payload } from "../bridge_action.ts";
 import { onClick } from "../clicks.ts";
+import { answerTo } from "./answers.ts";
+import { type ActionResult, type Command, type Route, refuse, runCommand, toGame } from "./command.ts";
+import { confirmFirst } from "./dialogs.ts";
 import { offerPin } from "./pins.ts";
-import { runAction } from "./run_action.ts";
 
-/**
- * A control that sends one command. The same row serves the click, the pins of the in-game Quick Menu, and tests.
- */
-export interface ActionButton {
+export interface Question {
+  title: string;
+  /** Whom or what it hits, and that it can't be taken back. */
+  text: string;
+  /** What the button that goes on says. */
+  confirm: string;
+}
+
+/** What a control sends when it is pressed. */
+export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
+  /** Reads the fields at the moment of the click. */
+  payload?: () => Payload;
+  /** The feature's own line, which tells of its commands as well. */
+  line?: HTMLElement;
+  /** Whom it reaches; without one, the game as a whole. */
+  route?: Route;
+  /** Why it can't be sent now; empty when it can. */
+  problem?: () => string;
+  /** For what can't be taken back. */
+  question?: () => Question;
+}
+
+/** The same row serves the click, the pins of the in-game Quick Menu, and tests. */
+export interface ActionButton extends PressedCommand {
   /** Finds the control; the same command may stand in several places. */
   button: string;
-  action: string;
-  /** Names it in the log, where the game itself has no name for it. */
-  label?: string;
-  /** Reads the fields at the moment of sending. */
-  payload?: () => Payload;
-  waitMs?: number;
-  /** Where the reply is shown. */
-  pane?: HTMLElement | null;
-  /** Another road than straight to the game, for commands that run over several players. */
-  route?: typeof runAction;
   /** The player may put it into the in-game Quick Menu, with its payload of that moment. */
   pin?: true;
 }
 
-const sendAction = ({ action, payload, pane, waitMs, label, route = runAction }: ActionButton) =>
-  route(action, payload?.(), pane, waitMs, label);
+export async function pressCommand(control: Element | null, row: PressedCommand): Promise<ActionResult> {
+  const { line, route = toGame, problem, question, payload, ...rest } = row;
+  const pressed: Command = { ...rest, answer: answerTo(control, line), payload: payload?.() ?? {} };
+  return runCommand(pressed, async (command) => {
+    if (problem?.()) return refuse(command, problem);
+    if (question && !(await asked(question()))) return refuse(command, "Cancelled.");
+    return route(command);
+  });
+}
+
+const asked = ({ title, text, confirm }: Question): Promise<boolean> => confirmFirst(title, text, confirm);
 
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
-  for (const row of buttons) {
-    onClick(row.button, () => sendAction(row));
-    if (row.pin) offerPin(row.button, row);
+  for (const { button, pin, ...row } of buttons) {
+    onClick(button, (control) => pressCommand(control, row));
+    if (pin) offerPin(button, { action: row.action, ...(row.payload && { payload: row.payload }) });
   }
 }

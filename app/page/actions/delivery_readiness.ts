@@ -1,15 +1,11 @@
-/** Whether items can be delivered now, and what to do about a game that runs an older mod. */
+/** What to do about a game that runs an older mod than the one that belongs to this application. */
 
 import { messageOf } from "../../shared/errors.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeState } from "../bridge_state.ts";
-import { setOutput } from "../lines.ts";
-import { bridgeStatus } from "../status.ts";
 
 export const SDK_INSTALL_RESTART_HINT =
   "Open Updates → Install/Update SDK Mod, then fully restart Borderlands 4 so the bridge loads the new .sdkmod.";
-
-const OFFLINE = "Bridge offline. Launch Borderlands 4 with Plovrin loaded, then retry delivery.";
 
 /** What is read here of the report on the installed versions. */
 export interface SdkVersions {
@@ -25,24 +21,14 @@ export interface ReadinessSources<Versions extends SdkVersions> {
   sdkModNeedsAttention?(versions: Versions): boolean;
 }
 
-/** Gives the check that goes before each delivery. Only a game that can't be reached stops one. */
-export function deliveryReadiness<Versions extends SdkVersions>(sources: ReadinessSources<Versions>) {
-  return async function ensureLiveSdkReady(
-    pane: HTMLElement | null,
-  ): Promise<{ ok: boolean; message: string }> {
-    if (!bridgeState.bridgeOnline) await bridgeStatus({ quiet: true });
-    if (!bridgeState.bridgeOnline) {
-      setOutput(pane, OFFLINE);
-      appendActivity(OFFLINE);
-      return { ok: false, message: OFFLINE };
-    }
+/** Gives the check that goes along with each delivery. It stops none. */
+export function warnOfOldMod<Versions extends SdkVersions>(sources: ReadinessSources<Versions>) {
+  return async (): Promise<void> => {
     const versions = await readVersions(sources);
-    if (versions) {
-      const running = String(bridgeState.bridgeDiagnostics.zorv_mod_version ?? "");
-      const needsAttention = sources.sdkModNeedsAttention?.(versions) ?? false;
-      for (const warning of modWarnings(versions, running, needsAttention)) appendActivity(warning);
-    }
-    return { ok: true, message: "" };
+    if (!versions) return;
+    const running = String(bridgeState.bridgeDiagnostics.zorv_mod_version ?? "");
+    const needsAttention = sources.sdkModNeedsAttention?.(versions) ?? false;
+    for (const warning of modWarnings(versions, running, needsAttention)) appendActivity(warning);
   };
 }
 

@@ -1,6 +1,6 @@
 import { type ActionButton, wireActionButtons } from "../actions/action_buttons.ts";
 import { elementGroup } from "../elements.ts";
-import { activityEls, clearActivity } from "./activity_log.ts";
+import { clearActivity } from "./activity_log.ts";
 
 const { clearActivityBtn } = elementGroup({ clearActivityBtn: "button" });
 
@@ -10,7 +10,6 @@ const buttons: readonly ActionButton[] = [
     action: "clear_external_log",
     label: "Clear Bridge Markers",
     waitMs: 10_000,
-    pane: activityEls.activityOutput,
   },
 ];
 

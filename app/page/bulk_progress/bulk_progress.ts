@@ -34,6 +34,9 @@ const bulkEls = elementGroup({
   serialDeliveryMeta: "p#zorvBulkMeta",
 });
 
+/** The end of a delivery stays in sight until the player has seen it. */
+const END_SEEN_MS = 5000;
+
 export const bulkProgressState = stateSlice({
   /** What the game last said of each job. */
   bulkProgress: { serial: {}, challenge: {}, itempool: {} } as BulkProgress,
@@ -41,8 +44,23 @@ export const bulkProgressState = stateSlice({
   serialDeliveryLastMessage: "",
 });
 
+/** As the game would tell it in the last moment: it says nothing of a delivery that has ended well. */
+const endOf = (progress: SerialDeliveryProgress): SerialDeliveryProgress => ({
+  ...progress,
+  active: true,
+  ...(!progress.last_error && { complete: true, percent: 100, label: "" }),
+  next_delay_seconds: 0,
+  wait_remaining: 0,
+});
+
+let endTimer: number | undefined;
+
 export function updateSerialDeliveryProgress(progress?: SerialDeliveryProgress | null): void {
-  keep("serial", progress);
+  const wasRunning = bulkJobVisible(bulkProgressState.bulkProgress.serial);
+  const hasEnded = wasRunning && progress?.active === false;
+  clearTimeout(endTimer);
+  keep("serial", hasEnded ? endOf(progress) : progress);
+  if (hasEnded) endTimer = window.setTimeout(() => keep("serial", progress), END_SEEN_MS);
   const message = serialDeliveryMessage(progress);
   if (!message || message === bulkProgressState.serialDeliveryLastMessage) return;
   bulkProgressState.serialDeliveryLastMessage = message;

@@ -81,7 +81,7 @@ export function describeSerialBulk(progress: SerialDeliveryProgress): ProgressVi
     percent,
     label: textOf(progress.label) || `${percent}%`,
     message: serialDeliveryMessage(progress) || "Serial delivery is running...",
-    kind: textOf(progress.last_error) ? "bad" : "warning",
+    kind: textOf(progress.last_error) ? "bad" : progress.complete ? "ok" : "warning",
     meta: meta || `stage: ${textOf(progress.stage) || "active"}`,
     players: recordsOf(progress.players).map(describeDeliveryPlayer),
   };

@@ -131,7 +131,6 @@ export const arrangements: readonly Arrangement[] = [
   {
     panel: "boost-challenges",
     lead: [{ scopeNote: "Challenge completion applies to live players in the lobby." }],
-    pieces: [{ fold: "Challenge details & log", around: "challenge-output" }],
   },
   {
     panel: "boost-target",

@@ -174,7 +174,6 @@ const shared: Readonly<Record<string, (section: string) => boolean>> = {
   "boost-target": (section) => section === "players" || section === "all",
   "boost-result": (section) => section !== "overview" && section !== "afk",
   "move-target": (section) => section === "all",
-  "move-result": () => true,
 };
 
 export const isShared = (panel: string): boolean => Object.hasOwn(shared, panel);

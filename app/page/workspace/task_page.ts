@@ -32,10 +32,11 @@ export function showPage(place: Place): void {
   bringAnswers(place, root);
   let tools = 0;
   let visible = 0;
-  for (const panel of root.querySelectorAll<HTMLElement>(":scope > [data-zorv-panel]:not([hidden])")) {
+  for (const panel of root.querySelectorAll<HTMLElement>(":scope > [data-zorv-panel]")) {
     const name = panel.dataset.zorvPanel ?? "";
     const isShown = !section || isShownIn(section, name);
     panel.classList.toggle("workspace-section-hidden", !isShown);
+    if (panel.hidden) continue;
     if (!isShared(name)) panel.style.order = String(Math.max(section?.panels?.indexOf(name) ?? 0, 0));
     if (isShown && !name.endsWith("-result")) visible++;
     if (isShown && !isShared(name)) tools++;
@@ -71,7 +72,8 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
     html`
       ${icon(group?.icon ?? "home")}
       <h2 tabindex="-1">${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}</h2>
-      <p class="quiet">${group?.label ?? "Your tools, organized by task"}</p>
+      <p class="quiet when-connected">${group?.label ?? "Your tools, organized by task"}</p>
+      <p class="bad when-closed">Game not connected: start Borderlands 4 and load a character.</p>
       ${isEmpty ? html`<p>These tools are not part of this version yet.</p>` : ""}
     `,
     heading,

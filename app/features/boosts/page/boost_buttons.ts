@@ -1,96 +1,92 @@
-/** The buttons that name one command each (`data-action`): whom it reaches, and on which road. */
+/** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
+
+import { type PressedCommand, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
 
 import { offerPin } from "../../../page/actions/pins.ts";
-import { type ActionResult, runAction, tellResult } from "../../../page/actions/run_action.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setOutput } from "../../../page/lines.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
 import { refreshInventory } from "../../inventory/page/index.ts";
-import { boostOutput, ensureSelectedTarget, partyState } from "../../party/page/index.ts";
+import { partyState, toBoostScope, toNamedPlayerIfAny, toPartyScope } from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
-import { stopRun } from "./current_run.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
-import { runMaxAllScoped } from "./max_all.ts";
-import { runForNamed, runScopedPlayerAction } from "./scoped_run.ts";
+import { maxAll } from "./max_all.ts";
 
-type Road = (action: string) => Promise<ActionResult>;
+type Sending = Omit<PressedCommand, "action">;
 
 const BACKPACK_MS = 60_000;
 
 const { lateJoinHint } = elementGroup({ lateJoinHint: "p" });
 
-/** Party actions have a scope of their own: one does not boost those whom one throws into the air. */
-const overPartyScope: Road = (action) =>
-  runScopedPlayerAction(action, { scope: partyState.boostTargetScope });
-
-const overBoostScope: Road = (action) => runScopedPlayerAction(action);
-
-const emptyBackpack: Road = (action) =>
-  runScopedPlayerAction(action, {
-    payload: captureBackpackSerials,
-    waitMs: BACKPACK_MS,
-    scope: partyState.boostTargetScope,
-  });
-
-const undoEmptyBackpack: Road = (action) =>
-  runScopedPlayerAction(action, { waitMs: BACKPACK_MS, scope: partyState.boostTargetScope });
-
-const forLateJoiner: Road = async (action) => {
-  const { selectedTarget, unconfirmedTargetValue } = partyState;
-  if ((selectedTarget || unconfirmedTargetValue) && !(await ensureSelectedTarget(boostOutput))) {
-    const message = "Could not apply the named party player.";
-    setOutput(boostOutput, message);
-    setLine(lateJoinHint, message, "warning");
-    return { ok: false, message };
-  }
-  const payload = selectedTarget ? { target_player: selectedTarget } : {};
-  const result = await runAction(action, payload, boostOutput);
-  tellResult(lateJoinHint, result);
-  return result;
+const lateJoin: Sending = {
+  line: lateJoinHint,
+  payload: () => (partyState.selectedTarget ? { target_player: partyState.selectedTarget } : {}),
+  route: toNamedPlayerIfAny,
 };
 
-const onRoad = (road: Road, ...actions: string[]) => actions.map((action) => [action, road] as const);
+const asking = (title: string, text: string): { question: () => Question } => ({
+  question: () => ({ title, text, confirm: title }),
+});
 
-/** What is not among them is sent as it is. */
-const roads: ReadonlyMap<string, Road> = new Map([
-  ...onRoad(runMaxAllScoped, "max_all"),
-  ...onRoad(
-    overBoostScope,
+const each = (sending: Sending, ...actions: string[]) => actions.map((action) => [action, sending] as const);
+
+/** What is not among them reaches the game as it is. */
+const sendings: ReadonlyMap<string, Sending> = new Map([
+  ...each(maxAll, "max_all"),
+  ...each(
+    { route: toBoostScope },
     ...["max_currency", "max_eridium", "max_player_level", "max_spec_level", "max_sdu", "fog_of_war_clear"],
   ),
-  ...onRoad(
-    overPartyScope,
+  ...each(
+    { route: toPartyScope },
     ...["chaos_launch", "chaos_drop_backpack_targeted", "chaos_kill", "chaos_ffyl", "chaos_invert_look"],
     ...["chaos_lock_look", "chaos_lock_move", "chaos_lock_both", "chaos_unlock"],
   ),
-  ...onRoad(emptyBackpack, "chaos_empty_backpack"),
-  ...onRoad(undoEmptyBackpack, "chaos_undo_empty_backpack"),
-  ...onRoad(
-    runForNamed,
+  ...each(
+    {
+      route: (command) => toPartyScope({ ...command, payload: captureBackpackSerials }),
+      waitMs: BACKPACK_MS,
+    },
+    "chaos_empty_backpack",
+  ),
+  ...each({ route: toPartyScope, waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
+  ...each(
+    { route: toNamedPlayerIfAny },
     ...["devperk_0", "devperk_1", "devperk_2", "devperk_4", "devperk_5", "devperk_6", "devperk_7"],
     "debug_cam_to_target",
   ),
-  ...onRoad(forLateJoiner, "load_character_late_join", "select_character_late_join"),
+  ...each(lateJoin, "load_character_late_join", "select_character_late_join"),
+  ...each(
+    asking(
+      "Clear Deleted Backpack Memory",
+      "The items of emptied backpacks can't be given back after that. Forget them?",
+    ),
+    "chaos_clear_empty_backpack_memory",
+  ),
+  ...each(
+    asking("Reset Skill Tree", "Reset your character's skill tree? Its points have to be spent anew."),
+    "reset_skills",
+  ),
 ]);
 
 /** The inventory on show would be of yesterday. */
 const CHANGE_BACKPACKS: ReadonlySet<string> = new Set(["chaos_empty_backpack", "chaos_undo_empty_backpack"]);
 
-async function runBoostAction(action: string): Promise<ActionResult> {
-  const road = roads.get(action);
-  const result = await (road ? road(action) : runAction(action, {}, boostOutput));
-  const reply = unwrapActionData(result);
-  applyDebugCamFromStatus(reply);
-  applyDeletedBackpackFromStatus(reply);
+async function pressBoost(button: HTMLElement): Promise<void> {
+  const { action = "" } = button.dataset;
+  await pressCommand(button, {
+    action,
+    show(reply) {
+      applyDebugCamFromStatus(reply);
+      applyDeletedBackpackFromStatus(reply);
+    },
+    ...sendings.get(action),
+  });
   // Of several players some may have been reached where the whole failed.
   if (CHANGE_BACKPACKS.has(action)) void refreshInventory();
-  return result;
 }
 
 export function wireBoostButtons(): void {
-  onClick("[data-action]", ({ dataset }) => runBoostAction(dataset.action ?? ""));
+  onClick("[data-action]", pressBoost);
   offerPin("[data-action]", ({ dataset }) => ({ action: dataset.action ?? "" }));
-  onClick("#boostCancelBtn", stopRun);
 }

@@ -1,14 +1,13 @@
 /** Boosts that take a number with them. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { runAction } from "../../../page/actions/run_action.ts";
+import { type Route, toGame } from "../../../page/actions/command.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getInt, getValue } from "../../../page/fields.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { GameParameters } from "../../../shared/bridge.ts";
-import { boostOutput, partyState } from "../../party/page/index.ts";
-import { runForNamed, runScopedPlayerAction } from "./scoped_run.ts";
+import { partyState, toBoostScope, toNamedPlayerIfAny } from "../../party/page/index.ts";
 
 const { xpTrack, xpLevel, currencyKind, currencyAmount, mayhemBoostRank, uvhBoostUpToRank } = elementGroup({
   xpTrack: "select",
@@ -39,19 +38,18 @@ export const levelLimits: StatusView = {
   show: limitLevel,
 };
 
-const overBoostScope: ActionButton["route"] = (action, payload = {}) =>
-  runScopedPlayerAction(action, { payload });
-
 /** The game reaches several players with one command; for one it has to know first who he is. */
-function deliverShinies() {
+const deliverShinies: Route = (command) => {
   const { publicBoostScope: scope } = partyState;
   const isMany = scope === "all" || scope === "nonhost";
-  return isMany ? runAction(`shiny_${scope}`, {}, boostOutput) : runScopedPlayerAction("shiny_selected");
-}
+  return isMany ? toGame({ ...command, action: `shiny_${scope}` }) : toBoostScope(command);
+};
 
 /** The highest rank is in the command's name. */
-const runRanks: ActionButton["route"] = () =>
-  runAction(`uvh_boost_tier_${getInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 })}`, {}, boostOutput);
+const runRanks: Route = (command) => {
+  const rank = getInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
+  return toGame({ ...command, action: `uvh_boost_tier_${rank}` });
+};
 
 const buttons: readonly ActionButton[] = [
   {
@@ -61,7 +59,7 @@ const buttons: readonly ActionButton[] = [
       xp_track: getValue(xpTrack),
       level: getInt(xpLevel, { min: 1, max: currentCap(), fallback: Math.min(70, currentCap()) }),
     }),
-    route: overBoostScope,
+    route: toBoostScope,
     pin: true,
   },
   {
@@ -71,7 +69,7 @@ const buttons: readonly ActionButton[] = [
       currency_kind: getValue(currencyKind),
       amount: getInt(currencyAmount, { min: 0, max: 2_147_483_647, fallback: 1_000_000 }),
     }),
-    route: overBoostScope,
+    route: toBoostScope,
     pin: true,
   },
   {
@@ -81,7 +79,7 @@ const buttons: readonly ActionButton[] = [
       mayhem_rank: getInt(mayhemBoostRank, { min: 1, max: 20, fallback: 20 }),
       ...(partyState.selectedTarget && { target_player: partyState.selectedTarget }),
     }),
-    route: runForNamed,
+    route: toNamedPlayerIfAny,
   },
   { button: "#uvhBoostUpToBtn", action: "uvh_boost_tier_7", route: runRanks },
   { button: "#shinyDeliverBtn", action: "shiny_selected", route: deliverShinies },

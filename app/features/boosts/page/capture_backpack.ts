@@ -2,11 +2,11 @@ import { readInventory, serialsOf } from "../../inventory/page/index.ts";
 import { partyState } from "../../party/page/index.ts";
 
 /**
- * What the named player carries at this moment, for the game to remember when it takes it away. Anything less than
- * his whole backpack is an error: what is not remembered can't be given back.
+ * What the player carries whom the game has named for the command, for it to remember when it takes that away. Anything
+ * less than his whole backpack is an error: what is not remembered can't be given back.
  */
 export async function captureBackpackSerials(): Promise<{ serials: string[] }> {
-  const read = await readInventory(partyState.selectedTarget);
+  const read = await readInventory(partyState.aimedTarget);
   if (!read.isComplete) throw new Error(`The backpack could not be read first: ${read.message}`);
   if (read.truncated)
     throw new Error("The backpack holds more than the game lists, so it can't be remembered.");

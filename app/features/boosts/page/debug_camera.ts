@@ -1,12 +1,11 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { type Route, sentWith, toGame } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getFloat } from "../../../page/fields.ts";
 import { copyText } from "../../../page/lines.ts";
 import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
-import { boostOutput } from "../../party/page/index.ts";
 import { showGameNumber, showSentNumber } from "./game_number.ts";
 
 const { debugCamSpeed, debugCamDistance, debugCamStatus } = elementGroup({
@@ -24,18 +23,25 @@ export function applyDebugCamFromStatus(told: unknown): void {
 
 export const debugCamera: StatusView = { name: "debugCamera", show: applyDebugCamFromStatus };
 
-const runDebugCamAction: typeof runAction = async (action, payload = {}, ...rest) => {
-  showSentNumber(debugCamSpeed, payload.debug_cam_speed);
-  showSentNumber(debugCamDistance, payload.debug_cam_distance);
-  const result = await toldIn(debugCamStatus, applyDebugCamFromStatus)(action, payload, ...rest);
+const toCamera: Route = async (command) => {
+  const { debug_cam_speed, debug_cam_distance } = sentWith(command);
+  showSentNumber(debugCamSpeed, debug_cam_speed);
+  showSentNumber(debugCamDistance, debug_cam_distance);
+  const result = await toGame(command);
   const { text } = recordOf(unwrapActionData(result));
-  if (action === "debug_cam_copy_location" && actionSucceeded(result) && text) {
+  if (command.action === "debug_cam_copy_location" && actionSucceeded(result) && text) {
     await copyText(text, debugCamStatus, "Location");
   }
   return result;
 };
 
-const common = { waitMs: 20_000, pane: boostOutput, route: runDebugCamAction, pin: true } as const;
+const common = {
+  waitMs: 20_000,
+  line: debugCamStatus,
+  route: toCamera,
+  show: applyDebugCamFromStatus,
+  pin: true,
+} as const;
 
 const buttons: readonly ActionButton[] = [
   {

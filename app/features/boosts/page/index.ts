@@ -5,8 +5,6 @@ import { debugCamera, wireDebugCamera } from "./debug_camera.ts";
 import { deletedBackpack } from "./deleted_backpack.ts";
 import { liveModViews, wireLiveMods } from "./live_mods.ts";
 
-export { runScopedPlayerAction } from "./scoped_run.ts";
-
 export const boosts: PageFeature = {
   name: "boosts",
   wire() {

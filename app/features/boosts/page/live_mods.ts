@@ -1,5 +1,5 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { type Route, sentWith, toGame } from "../../../page/actions/command.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { drawToggle } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -10,7 +10,6 @@ import { stateSlice } from "../../../page/state.ts";
 import { drawStatus, type StatusView } from "../../../page/status_views.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { boostOutput } from "../../party/page/index.ts";
 import { showGameNumber, showSentNumber } from "./game_number.ts";
 
 type Told = Record<string, unknown>;
@@ -88,9 +87,9 @@ export const liveModViews: readonly StatusView[] = [
 const showReply = (reply: unknown): void =>
   drawStatus(liveModViews, { ok: true, ...liveModState.liveMods, ...liveModsOf(recordOf(reply)) });
 
-const runLiveModAction: typeof runAction = async (action, payload = {}, ...rest) => {
-  showSentNumber(cxpMultiplier, payload.multiplier);
-  const result = await toldIn(liveModsStatus, showReply)(action, payload, ...rest);
+const toLiveMod: Route = async (command) => {
+  showSentNumber(cxpMultiplier, sentWith(command).multiplier);
+  const result = await toGame(command);
   liveModState.liveModsBehind = actionSucceeded(result);
   return result;
 };
@@ -99,7 +98,7 @@ const combatXpPayload = (): Payload => ({
   multiplier: getFloat(cxpMultiplier, { min: 1, max: 1_000_000, fallback: 1000 }),
 });
 
-const common = { waitMs: 20_000, pane: boostOutput, route: runLiveModAction };
+const common = { waitMs: 20_000, line: liveModsStatus, route: toLiveMod, show: showReply };
 
 const buttons: readonly ActionButton[] = [
   { ...common, button: "#cxpToggleBtn", action: "cxp_toggle", payload: combatXpPayload },

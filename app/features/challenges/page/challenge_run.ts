@@ -1,14 +1,11 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { type ActionResult, runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { outcomeOf, type Route, toGame } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
 import { updateChallengeBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
 import { bulkJobVisible } from "../../../page/bulk_progress/describe_progress.ts";
-import { onClick } from "../../../page/clicks.ts";
-import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setOutput } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage, unwrapActionData } from "../../../page/replies.ts";
+import { setLine } from "../../../page/lines.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { StatusView, WatchedJob } from "../../../page/status_views.ts";
@@ -18,8 +15,6 @@ import { challengeStatus, chosenCategory, selectedChallengeIds } from "./challen
 
 const STATUS = "complete_challenges_status";
 const STATUS_MS = 15_000;
-
-const { challengeOutput } = elementGroup({ challengeOutput: "pre" });
 
 const runState = stateSlice({
   /** A run in the game is being followed. */
@@ -35,7 +30,7 @@ export const challengeRun: StatusView = {
 
 export const challengeRunWatch: WatchedJob = {
   isActive: () => runState.challengeStatusWatch,
-  refresh: async () => runState.challengeStatusWatch && refreshChallengeRunStatus({ quiet: true }),
+  refresh: async () => runState.challengeStatusWatch && followRun(),
 };
 
 function startChallengeStatusPoll(): void {
@@ -48,34 +43,28 @@ function stopChallengeStatusPoll(): void {
 }
 
 /** A refusal says nothing of the run: one that is under way stays in sight. */
-function showProgress(result: ActionResult): BulkJobProgress {
-  const reply: BulkJobProgress = recordOf(unwrapActionData(result));
-  if (reply.active !== undefined) updateChallengeBulkProgress(reply);
-  return reply;
+function showProgress(reply: unknown): void {
+  const progress: BulkJobProgress = recordOf(reply);
+  if (progress.active !== undefined) updateChallengeBulkProgress(progress);
+  if (progress.active === true) startChallengeStatusPoll();
 }
 
-async function refreshChallengeRunStatus({ quiet = false } = {}): Promise<void> {
-  if (!quiet) setLine(challengeStatus, "Refreshing challenge status…", "warning");
-  const result = await (quiet
-    ? bridgeAction(STATUS, {}, STATUS_MS)
-    : runAction(STATUS, {}, challengeOutput, STATUS_MS));
-  const reply = showProgress(result);
-  const message = resultMessage(result);
-  const isActive = reply.active === true;
-  setLine(challengeStatus, message, !isActive && actionSucceeded(result) ? "ok" : "warning");
-  if (isActive) return startChallengeStatusPoll();
-
+/** No command of the user's: a long run's every step would push everything else out of the log. */
+async function followRun(): Promise<void> {
+  const result = await bridgeAction(STATUS, {}, STATUS_MS);
+  const reply = unwrapActionData(result);
+  showProgress(reply);
+  const { text, kind } = outcomeOf(result);
+  const isActive = recordOf(reply).active === true;
+  setLine(challengeStatus, text, isActive ? "warning" : kind);
+  if (isActive) return;
   stopChallengeStatusPoll();
-  // A long run's every step would push everything else out of the log; how it ended belongs there.
-  if (quiet) {
-    setOutput(challengeOutput, reply);
-    appendActivity(`${STATUS}: ${message}`);
-  }
+  appendActivity(`${STATUS}: ${text}`);
 }
 
 const ALL = "complete_challenges_all";
 
-function questionBefore(action: string, { category, challenge_ids }: Payload): string {
+function textBefore(action: string, { category, challenge_ids }: Payload): string {
   if (action === ALL) {
     return (
       "Complete every non-UVHM challenge for live players?\n\n" +
@@ -89,59 +78,52 @@ function questionBefore(action: string, { category, challenge_ids }: Payload): s
   return `Permanently complete ${what}? Backup your save first.`;
 }
 
-function refuse(message: string): ActionResult {
-  setLine(challengeStatus, message, "warning");
-  return { ok: false, message };
-}
-
-const complete: typeof runAction = async (action, payload = {}, ...rest) => {
-  if (payload.challenge_id === "") return refuse("Select a challenge first.");
-  const question = questionBefore(action, payload);
-  if (!(await confirmFirst("Complete challenges", question, "Complete"))) return refuse("Cancelled.");
-
-  const result = await toldIn(challengeStatus)(action, payload, ...rest);
-  showProgress(result);
-  appendActivity(`Challenges ${action}: ${resultMessage(result)}`);
+const complete: Route = async (command) => {
+  const result = await toGame(command);
   if (actionSucceeded(result)) startChallengeStatusPoll();
   return result;
 };
 
-const cancel: typeof runAction = async (...command) => {
+const cancel: Route = (command) => {
   stopChallengeStatusPoll();
-  const result = await toldIn(challengeStatus)(...command);
-  showProgress(result);
-  return result;
+  return toGame(command);
 };
 
-const common = { waitMs: 30_000, pane: challengeOutput, route: complete };
+const common = { line: challengeStatus, show: showProgress };
+
+const completing = (button: string, action: string, payload: () => Payload): ActionButton => ({
+  ...common,
+  button,
+  action,
+  payload,
+  route: complete,
+  question: () => ({
+    title: "Complete challenges",
+    text: textBefore(action, payload()),
+    confirm: "Complete",
+  }),
+});
+
+function selection(): Payload {
+  const ids = selectedChallengeIds();
+  return { challenge_id: ids[0] ?? "", challenge_ids: ids };
+}
 
 const buttons: readonly ActionButton[] = [
   {
-    ...common,
-    button: "#challengeCompleteSelectedBtn",
-    action: "complete_challenges",
-    payload() {
-      const ids = selectedChallengeIds();
-      return { challenge_id: ids[0] ?? "", challenge_ids: ids };
-    },
+    ...completing("#challengeCompleteSelectedBtn", "complete_challenges", selection),
+    problem: () => (selectedChallengeIds().length ? "" : "Select a challenge first."),
   },
-  {
-    ...common,
-    button: "#challengeCompleteCategoryBtn",
-    action: "complete_challenges",
-    payload: () => ({ category: chosenCategory() }),
-  },
-  { ...common, button: "#challengeCompleteAllBtn", action: ALL },
+  completing("#challengeCompleteCategoryBtn", "complete_challenges", () => ({ category: chosenCategory() })),
+  completing("#challengeCompleteAllBtn", ALL, () => ({})),
   {
     ...common,
     button: "#challengeCancelBtn",
     action: "complete_challenges_cancel",
-    waitMs: 15_000,
+    waitMs: STATUS_MS,
     route: cancel,
   },
+  { ...common, button: "#challengeStatusBtn", action: STATUS, waitMs: STATUS_MS },
 ];
 
-export function wireChallengeRun(): void {
-  wireActionButtons(buttons);
-  onClick("#challengeStatusBtn", () => refreshChallengeRunStatus());
-}
+export const wireChallengeRun = (): void => wireActionButtons(buttons);

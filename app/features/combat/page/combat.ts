@@ -1,5 +1,4 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getFloat, getValue } from "../../../page/fields.ts";
@@ -12,7 +11,6 @@ const combatEls = elementGroup({
   combatRepairCooldown: "input",
   combatScope: "select",
   combatStatus: "p",
-  combatOutput: "pre",
 });
 
 const combatPayload = (): Payload => ({
@@ -30,8 +28,7 @@ const combatButton = (button: string, action: string): ActionButton => ({
   action,
   payload: combatPayload,
   waitMs: 20_000,
-  pane: combatEls.combatOutput,
-  route: toldIn(combatEls.combatStatus),
+  line: combatEls.combatStatus,
 });
 
 const buttons: readonly ActionButton[] = [

@@ -1,15 +1,15 @@
 /** "Give Items by Serial": pasted codes, and who gets them. */
 
 import { wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { answerTo } from "../../../page/actions/answers.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import { toldIn } from "../../../page/actions/run_action.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
-import { type Kind, setLine, setOutput, setTextValue } from "../../../page/lines.ts";
-import { boostOutput, boostScopeOf } from "../../party/page/index.ts";
-import { deliverAndTell, expandSerialTextCopies, serialActionByMode } from "./delivery.ts";
+import { setLine, setTextValue } from "../../../page/lines.ts";
+import { boostScopeOf } from "../../party/page/index.ts";
+import { deliver, expandSerialTextCopies, serialActionByMode } from "./delivery.ts";
 import { readDeliveryFields } from "./delivery_fields.ts";
 
 const LABEL = "Serial Rewards";
@@ -35,16 +35,14 @@ const readBox = () => ({
 
 const modeOf = ({ dataset }: HTMLElement) => boostScopeOf(dataset.boostSerialMode ?? "");
 
-function tell(message: string, kind?: Kind): void {
-  setOutput(boostOutput, message);
-  setLine(boostSerialStatus, message, kind);
-}
-
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const box = readBox();
-  if (!box.text) return tell("Paste at least one serial before sending.", "warning");
-  setLine(boostSerialStatus, "Sending items...", "warning");
-  await deliverAndTell(boostSerialStatus, { ...box, mode: modeOf(button), pane: boostOutput });
+  const answer = answerTo(button, boostSerialStatus);
+  if (!box.text) {
+    const problem = () => (getValue(boostSerialText) ? "" : "Paste at least one serial before sending.");
+    return answer.tell({ text: problem(), kind: "warning", problem });
+  }
+  await deliver({ ...box, mode: modeOf(button), answer });
 }
 
 /** Puts items into the box; the user sends them from there. */
@@ -52,7 +50,7 @@ export const fillBoostSerials = (text: string): void => setTextValue(boostSerial
 
 function clearBoostSerials(): void {
   fillBoostSerials("");
-  tell("Cleared local serial input.");
+  setLine(boostSerialStatus, "Cleared local serial input.");
   appendActivity("Cleared Boosting serial input.");
 }
 
@@ -77,9 +75,8 @@ export function wireBoostSerial(): void {
     {
       button: "#boostOpenRewardsBtn",
       action: "rewards_open_everyone",
-      pane: boostOutput,
-      // The line would otherwise go on telling of the delivery before.
-      route: toldIn(boostSerialStatus),
+      // It would otherwise go on telling of the delivery before.
+      line: boostSerialStatus,
       pin: true,
     },
   ]);

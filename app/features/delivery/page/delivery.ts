@@ -1,17 +1,19 @@
 /** The one road on which the page hands items to players. */
 
+import type { Answer } from "../../../page/actions/answers.ts";
 import {
-  annotateDeliveryFailureMessage,
-  deliveryReadiness,
-} from "../../../page/actions/delivery_readiness.ts";
-import { type ActionResult, runAction } from "../../../page/actions/run_action.ts";
+  type ActionResult,
+  isUnanswered,
+  outcomeOf,
+  type Route,
+  runCommand,
+} from "../../../page/actions/command.ts";
+import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded, messageIn } from "../../../page/replies.ts";
-import { startSerialDeliveryProgressWatch } from "../../../page/status_polling.ts";
-import { messageOf } from "../../../shared/errors.ts";
-import { ensureSelectedTarget, namedBoostTargetProblem, type Scope } from "../../party/page/index.ts";
+import { type Scope, toNamedPlayer } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
+import { followOrder, toldDelivery } from "./orders.ts";
 
 /** The game takes an order at once and works through it by itself; its status tells how far it is. */
 const ORDER_MS = 2500;
@@ -24,10 +26,12 @@ export interface Delivery {
   /** The items are brought to the level. */
   override: boolean;
   level: number;
-  /** Where the game's reply is shown. */
-  pane: HTMLElement | null;
+  /** Where the player reads what becomes of it. */
+  answer: Answer;
   /** Names the sender in the log. */
   label?: string;
+  /** For somebody else than the mode says: the game then means whom it has named. */
+  route?: Route;
 }
 
 export const serialActionByMode = (mode: Scope) => `give_serial_${mode}` as const;
@@ -43,48 +47,56 @@ export function expandSerialTextCopies(text: string, copies: number, label = "Se
   return { text: repeated.join("\n"), copies, uniqueCount, totalCount };
 }
 
-const ensureLiveSdkReady = deliveryReadiness({});
+const warnOfMod = warnOfOldMod({});
 
-async function sendSerialPayload({
-  mode,
-  text,
-  copies = 1,
-  override,
-  level,
-  pane,
-  label,
-}: Delivery): Promise<ActionResult> {
-  const expanded = expandSerialTextCopies(text, copies, label);
-  const readiness = await ensureLiveSdkReady(pane);
-  if (!readiness.ok) return readiness;
-  if (mode === "selected" && !(await ensureSelectedTarget(pane))) {
-    return { ok: false, message: namedBoostTargetProblem() || "No party player selected." };
-  }
-  const payload = {
-    serial_text: expanded.text,
-    serial_override_level: override,
-    serial_level: level,
-    code_delivery_level: level,
+/** Ends with the game's answer to the order; what becomes of that is told when it is known. */
+export async function deliver(delivery: Delivery): Promise<ActionResult> {
+  const { mode, copies = 1, override, level, answer, label } = delivery;
+  const expanded = expandSerialTextCopies(delivery.text, copies, label);
+  void warnOfMod();
+  let before = "";
+  const command = {
+    action: serialActionByMode(mode),
+    payload() {
+      before = toldDelivery();
+      return {
+        serial_text: expanded.text,
+        serial_override_level: override,
+        serial_level: level,
+        code_delivery_level: level,
+      };
+    },
+    waitMs: ORDER_MS,
+    answer,
+    outcome: tellOrder,
   };
-  try {
-    return await runAction(serialActionByMode(mode), payload, pane, ORDER_MS);
-  } finally {
-    // Also without an answer the game may be at work.
-    startSerialDeliveryProgressWatch();
+  const result = await runCommand(
+    command,
+    delivery.route ?? (mode === "selected" ? toNamedPlayer : undefined),
+  );
+  if (actionSucceeded(result) || isUnanswered(result)) {
+    followOrder({ answer, items: expanded.totalCount, isAccepted: !isUnanswered(result), before });
   }
+  return result;
 }
 
-/** Sends, and says in a line how it went. */
-export async function deliverAndTell(line: HTMLElement, delivery: Delivery): Promise<void> {
-  const fail = (message: string) =>
-    setLine(line, message ? `Delivery failed: ${message}` : "Delivery failed.", "bad");
-  try {
-    const result = await sendSerialPayload(delivery);
-    const message = messageIn(result);
-    if (!actionSucceeded(result)) return fail(annotateDeliveryFailureMessage(message));
-    setLine(line, message ? `Delivery accepted: ${message}` : "Delivery accepted.", "ok");
-  } catch (error) {
-    fail(messageOf(error));
-    throw error;
+function tellOrder(result: ActionResult) {
+  if (isUnanswered(result)) {
+    const text = "The game has not answered yet. The items may be on their way: don't send them again.";
+    return { text, kind: "warning" as const };
   }
+  const message = messageIn(result);
+  if (actionSucceeded(result)) {
+    return {
+      text: message ? `Delivery accepted: ${message}` : "Delivery accepted.",
+      kind: "warning" as const,
+    };
+  }
+  const reason = annotateDeliveryFailureMessage(message);
+  return {
+    ...outcomeOf(result),
+    text: reason ? `Delivery failed: ${reason}` : "Delivery failed.",
+    kind: "bad" as const,
+    isData: false,
+  };
 }

@@ -34,3 +34,12 @@ export const itemLevelLimits: StatusView = {
     }
   },
 };
+
+/** Whoever sets a level wants that level. `data-item-level` names the choice that says so. */
+export function wireDeliveryFields(): void {
+  document.addEventListener("input", ({ target }) => {
+    if (!(target instanceof HTMLInputElement) || !target.dataset.itemLevel) return;
+    const override = document.getElementById(target.dataset.itemLevel);
+    if (override instanceof HTMLSelectElement) override.value = "true";
+  });
+}

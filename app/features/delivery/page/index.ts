@@ -1,13 +1,17 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { wireBoostSerial } from "./boost_serial.ts";
-import { itemLevelLimits } from "./delivery_fields.ts";
+import { itemLevelLimits, wireDeliveryFields } from "./delivery_fields.ts";
+import { orderOutcomes } from "./orders.ts";
 
 export { fillBoostSerials } from "./boost_serial.ts";
-export { deliverAndTell } from "./delivery.ts";
+export { deliver } from "./delivery.ts";
 export { readDeliveryFields } from "./delivery_fields.ts";
 
 export const delivery: PageFeature = {
   name: "delivery",
-  wire: wireBoostSerial,
-  statusViews: [itemLevelLimits],
+  wire() {
+    wireBoostSerial();
+    wireDeliveryFields();
+  },
+  statusViews: [itemLevelLimits, orderOutcomes],
 };

@@ -1,18 +1,15 @@
 /** What is on for whom (God Mode, No Reload …), wherever the page has a place for such toggles. */
 
 import { html, nothing, render } from "lit-html";
-import { runAction } from "../../../page/actions/run_action.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import { type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { onClick } from "../../../page/clicks.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage, unwrapActionData } from "../../../page/replies.ts";
+import { setLine } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
-import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { boostOutput, namedBoostTargetProblem, partyState, playersForScope } from "../../party/page/index.ts";
+import { partyState, playersForScope, toNamedPlayer } from "../../party/page/index.ts";
 import { type NotePart, shownToggle, summaryOf } from "./toggle_notes.ts";
 import { type GameplayToggle, toggleOf, toggleTable } from "./toggle_table.ts";
 
@@ -21,23 +18,13 @@ const WAIT_MS = 15_000;
 const toggleState = stateSlice({
   /** What the game last told of its toggles; null while there is no game. */
   farmingLab: null as Record<string, unknown> | null,
-  /**
-   * What the status lines tell of a command stands until then. A refusal stays until the toggles change: the status
-   * that follows it says nothing new.
-   */
-  farmingToldUntil: "change" as "change" | "status" | "target",
 });
-
-function tell(text: string, kind: Kind, until: typeof toggleState.farmingToldUntil = "change"): void {
-  toggleState.farmingToldUntil = until;
-  for (const line of document.querySelectorAll<HTMLElement>("[data-farming-status]")) {
-    setLine(line, text, kind);
-  }
-}
 
 function tellSummary(): void {
   const { text, kind } = summaryOf(toggleState.farmingLab);
-  tell(text, kind);
+  for (const line of document.querySelectorAll<HTMLElement>("[data-farming-status]")) {
+    setLine(line, text, kind);
+  }
 }
 
 const notePart = ({ text, kind, isData }: NotePart, at: number) =>
@@ -51,6 +38,7 @@ function toggleRow(toggle: GameplayToggle) {
     id="farmingLab_${feature}"
     class="gameplay-toggle"
     role="group"
+    data-answers
     aria-label=${label}
     title=${tooltip || nothing}
     data-search-aliases=${[feature.replaceAll("_", " "), ...searchWords].join("|")}
@@ -65,6 +53,7 @@ function toggleRow(toggle: GameplayToggle) {
       ?disabled=${!isKnown}
     >On</button>
     <button aria-label="Disable ${label}" data-farming-feature=${feature} ?disabled=${!isKnown}>Off</button>
+    <p class="line answer" role="status"></p>
   </div>`;
 }
 
@@ -87,35 +76,28 @@ function show(farmingLab: typeof toggleState.farmingLab): void {
 export const gameplayTogglesView: StatusView = {
   name: "gameplayToggles",
   part: ({ farming_lab }) => farming_lab,
-  isBehind: () => toggleState.farmingToldUntil === "status",
   show: ({ farming_lab }) => show(recordOf(farming_lab)),
   clear: () => show(null),
 };
 
-async function send(label: string, payload: Payload): Promise<void> {
-  tell("Applying gameplay control…", "warning");
-  try {
-    const result = await runAction("farming_lab", payload, boostOutput, WAIT_MS, label);
-    // One that the game has put off is not in its next status yet.
-    const isDone = recordOf(unwrapActionData(result)).ok === true;
-    tell(resultMessage(result), actionSucceeded(result) ? "ok" : "warning", isDone ? "status" : "change");
-  } catch (error) {
-    tell(messageOf(error), "bad");
-    throw error;
-  }
+async function send(button: HTMLElement, command: Omit<PressedCommand, "action">): Promise<void> {
+  await pressCommand(button, { action: "farming_lab", waitMs: WAIT_MS, ...command });
   await bridgeStatus({ quiet: true });
 }
 
-async function setToggle({ feature, label, isGlobal }: GameplayToggle, enabled: boolean): Promise<void> {
-  const name = `${label} ${enabled ? "On" : "Off"}`;
-  const payload = { op: "set", feature, enabled };
-  if (isGlobal) return send(name, payload);
-
+function setToggle(button: HTMLElement, { feature, label, isGlobal }: GameplayToggle, enabled: boolean) {
   const { publicBoostScope: target_scope, selectedTarget: target_player } = partyState;
-  if (target_scope !== "selected") return send(name, { ...payload, target_scope });
-  const problem = namedBoostTargetProblem();
-  if (problem) return tell(problem, "warning", "target");
-  return send(name, { ...payload, target_scope, target_player });
+  const isForNamed = !isGlobal && target_scope === "selected";
+  return send(button, {
+    label: `${label} ${enabled ? "On" : "Off"}`,
+    payload: () => ({
+      ...{ op: "set", feature, enabled },
+      ...(!isGlobal && { target_scope }),
+      ...(isForNamed && { target_player }),
+    }),
+    // A pick that is still on its way goes first.
+    ...(isForNamed && { route: toNamedPlayer }),
+  });
 }
 
 /** What one might take it to stop as well. */
@@ -130,18 +112,18 @@ function wireAllOff(): void {
     note.textContent = ALL_OFF_NOTE;
     button.parentElement?.after(note);
   }
-  onClick("[data-farming-all-off]", () => send("Turn Off All Gameplay Toggles", { op: "off" }));
+  onClick("[data-farming-all-off]", (button) =>
+    send(button, { label: "Turn Off All Gameplay Toggles", payload: () => ({ op: "off" }) }),
+  );
 }
 
 export function wireGameplayToggles(): void {
-  onClick("[data-farming-feature]", ({ dataset }) => {
-    const toggle = toggleOf(dataset.farmingFeature ?? "");
-    return toggle && setToggle(toggle, dataset.farmingEnabled === "true");
+  onClick("[data-farming-feature]", (button) => {
+    const { farmingFeature = "", farmingEnabled } = button.dataset;
+    const toggle = toggleOf(farmingFeature);
+    return toggle && setToggle(button, toggle, farmingEnabled === "true");
   });
   wireAllOff();
-  window.addEventListener("zorv-targets-changed", () => {
-    drawToggles();
-    if (toggleState.farmingToldUntil === "target") tellSummary();
-  });
+  window.addEventListener("zorv-targets-changed", drawToggles);
   drawToggles();
 }

@@ -24,7 +24,7 @@ import {
 
 const { invTargetSelect, invStatus, invMultiSelectToggle, invSearch } = inventoryEls;
 
-const clicks: Readonly<Record<string, () => unknown>> = {
+const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   invRefreshBtn() {
     // Whoever is named later, this player's items are looked at.
     keepChoice(invTargetSelect);

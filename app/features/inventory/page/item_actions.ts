@@ -1,14 +1,14 @@
 /** What can be done with the picked items. */
 
+import { answerTo } from "../../../page/actions/answers.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { copyAndTell, setLine } from "../../../page/lines.ts";
-import { messageIn } from "../../../page/replies.ts";
 import { switchTab } from "../../../page/tabs.ts";
 import { openPanel } from "../../../page/workspace/workspace.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { deliverAndTell, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
-import { boostOutput, setTarget } from "../../party/page/index.ts";
+import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
+import { toPlayer } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
 import { inventoryEls, playerNamed } from "./inventory_view.ts";
@@ -74,8 +74,8 @@ export function invOpenInTarvEditor() {
   appendActivity("Inventory: opened item toward Tarv Editor.");
 }
 
-/** The game gives to whom it has named, so it must have named the receiver before it hears of the items. */
-export async function invGiveSerialToGame(): Promise<void> {
+/** Whoever is named stays so: the receiver is chosen here alone. */
+export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
   const serials = serialsOf(invSelectedEntries());
   if (!serials.length) return warn("Select an item with a valid @U serial first.");
   const receiver = invGiveTargetSelect.value;
@@ -88,19 +88,15 @@ export async function invGiveSerialToGame(): Promise<void> {
   const { override, level, copies } = fields;
   const times = copies > 1 ? ` × ${copies} (${serials.length * copies} total)` : "";
   const items = `${serials.length} serial(s)${times}${override ? ` at L${level}` : ""}`;
-  const players = `${playerNamed(receiver)} (viewing ${playerNamed(invTargetSelect.value)})`;
-  warn(`Sending ${items} to ${players}...`);
-  appendActivity(`Inventory: give ${items} to ${players}.`);
-
-  const named = await setTarget(receiver, { keepBoostScope: true });
-  if (named?.data.ok !== true) {
-    return setLine(invStatus, messageIn(named) || "Could not set give-to player.", "bad");
-  }
-  await deliverAndTell(invStatus, {
+  appendActivity(
+    `Inventory: give ${items} to ${playerNamed(receiver)} (viewing ${playerNamed(invTargetSelect.value)}).`,
+  );
+  await deliver({
     ...fields,
     mode: "selected",
     text: serials.join("\n"),
-    pane: boostOutput,
+    answer: answerTo(button, invStatus),
     label: "Inventory",
+    route: toPlayer(receiver),
   });
 }

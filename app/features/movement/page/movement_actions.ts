@@ -1,12 +1,11 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
+import { pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
+import { type ActionResult, type Route, toGame } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import { type ActionResult, runAction, toldIn } from "../../../page/actions/run_action.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { onClick } from "../../../page/clicks.ts";
-import { setLine, setOutput } from "../../../page/lines.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
-import { boostOutput, namedBoostTargetProblem, openPickProblem } from "../../party/page/index.ts";
+import { toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
@@ -19,8 +18,6 @@ import {
   showPreset,
   timePayload,
 } from "./movement_values.ts";
-
-const { movementStatus, movementOutput } = movementEls;
 
 const tableOf = <Row>(rows: Record<string, Row>): ReadonlyMap<string, Row> => new Map(Object.entries(rows));
 
@@ -53,71 +50,61 @@ const unpinnedPayloads = tableOf<() => Payload>({
 
 export const movementPin = (action: string): Payload => payloads.get(action)?.() ?? {};
 
-const lootProblem = () => (lootState.lootScope === "selected" ? namedBoostTargetProblem() : "");
+/** Around the named player, the loot is anybody's until the game has confirmed him. */
+const toLoot: Route = (command) =>
+  lootState.lootScope === "selected" ? toNamedPlayer(command) : toGame(command);
 
-/** Why a command that means the named player can't be sent: it would reach another one. */
-const problems = tableOf<() => string>({
-  movement_teleport_to_slot: openPickProblem,
-  movement_teleport_selected_to_me: openPickProblem,
-  movement_teleport_me_to_selected: openPickProblem,
-  movement_pull_ground_loot: lootProblem,
-  movement_hide_ground_loot: lootProblem,
-  movement_delete_ground_items: lootProblem,
+const routes = tableOf<Route>({
+  movement_teleport_to_slot: toNamedPlayerIfAny,
+  movement_teleport_selected_to_me: toNamedPlayerIfAny,
+  movement_teleport_me_to_selected: toNamedPlayerIfAny,
+  movement_pull_ground_loot: toLoot,
+  movement_hide_ground_loot: toLoot,
+  movement_delete_ground_items: toLoot,
 });
 
-/** Where a command tells how it goes. */
-interface Place {
-  pane: HTMLElement;
-  line: HTMLElement | null;
-}
+const showReplies = tableOf<(reply: unknown) => void>({
+  movement_infinite_jump_toggle: showInfiniteJumpAfter,
+});
 
-const movementResult: Place = { pane: movementOutput, line: movementStatus };
-const boostResult: Place = { pane: boostOutput, line: null };
+const questions = tableOf<() => Question>({
+  movement_delete_ground_items: () => ({
+    title: "Delete ground items",
+    text: "Delete the loot on the ground? It is gone for good, for everybody.",
+    confirm: "Delete Ground Items",
+  }),
+});
 
-export async function runMovementAction(
+/** Without a button, the page itself sends it. */
+export function runMovementAction(
   action: string,
+  button: HTMLElement | null = null,
   extra: Payload = {},
-  { pane, line } = movementResult,
 ): Promise<ActionResult> {
-  const problem = problems.get(action)?.();
-  if (problem) {
-    setOutput(pane, problem);
-    setLine(line, problem, "warning");
-    return { ok: false, message: problem };
-  }
   if (action === "movement_reset_all") showPreset(DEFAULT_PRESET);
-  const payload = (payloads.get(action) ?? unpinnedPayloads.get(action))?.();
-  const send = line ? toldIn(line) : runAction;
-  const result = await send(action, { ...payload, ...extra }, pane);
-  if (action === "movement_infinite_jump_toggle" && actionSucceeded(result)) {
-    showInfiniteJumpAfter(unwrapActionData(result));
-  }
-  return result;
-}
-
-/** The player looks for the answer where he has clicked. */
-function placeBeside(button: HTMLElement): Place {
-  if (button.closest("#tab-boosting")) return boostResult;
-  const { x, y } = movementStatus.getBoundingClientRect();
-  if (document.elementFromPoint(x + 1, y + 1) !== movementStatus) {
-    // Below the panel's controls, so that none of them moves under a second click.
-    const panel = button.closest(".panel");
-    panel?.insertBefore(movementStatus, panel.querySelector(":scope > details"));
-    movementStatus.scrollIntoView({ block: "nearest" });
-  }
-  return movementResult;
+  const payload = payloads.get(action) ?? unpinnedPayloads.get(action);
+  const [route, show, question] = [routes.get(action), showReplies.get(action), questions.get(action)];
+  return pressCommand(button, {
+    action,
+    payload: () => ({ ...payload?.(), ...extra }),
+    line: movementEls.movementStatus,
+    ...(route && { route }),
+    ...(show && { show }),
+    ...(question && { question }),
+  });
 }
 
 export function wireMovementActions(): void {
   onClick("[data-movement-action]", (button) =>
-    runMovementAction(button.dataset.movementAction ?? "", {}, placeBeside(button)),
+    runMovementAction(button.dataset.movementAction ?? "", button),
   );
   offerPin("[data-movement-action]", ({ dataset: { movementAction: action = "" } }) => ({
     action,
     payload: () => movementPin(action),
   }));
-  onClick("[data-movement-teleport-slot]", (button) => {
-    const slot = Number(button.dataset.movementTeleportSlot);
-    return runMovementAction("movement_teleport_to_slot", { slot }, placeBeside(button));
-  });
+  onClick("[data-movement-teleport-slot]", (button) =>
+    runMovementAction("movement_teleport_to_slot", button, {
+      slot: Number(button.dataset.movementTeleportSlot),
+    }),
+  );
 }

@@ -28,7 +28,6 @@ export const movementEls = elementGroup({
   movementFlySpeed: "input",
   movementScope: "select",
   movementStatus: "p",
-  movementOutput: "pre",
 });
 
 type ValueName = Exclude<keyof MovementPreset, "individualJumpGoals" | "zeroVaultOnApply">;

@@ -8,7 +8,7 @@ import { stateSlice } from "../../../page/state.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
 import { runMovementAction } from "./movement_actions.ts";
-import { currentPreset, movementEls, showPreset } from "./movement_values.ts";
+import { currentPreset, showPreset } from "./movement_values.ts";
 
 const { movementAutoApplySaved, movementSavedSummary } = elementGroup({
   movementAutoApplySaved: "input",
@@ -85,9 +85,8 @@ export const autoApply: StatusView = {
 
 async function applySavedPreset(preset: MovementPreset): Promise<void> {
   showPreset(preset);
-  const sent = runMovementAction("movement_apply_all");
-  setLine(movementEls.movementStatus, "Applying the saved movement preset...", "warning");
-  if (await sent.then(actionSucceeded, () => false)) {
+  setLine(movementSavedSummary, "Applying the saved movement preset...", "warning");
+  if (actionSucceeded(await runMovementAction("movement_apply_all"))) {
     setLine(movementSavedSummary, "Applied the saved movement preset after the game connected.", "ok");
   } else {
     const text = "Could not apply the saved movement preset. Check the movement result.";

@@ -1,4 +1,23 @@
-import { elementGroup } from "../../../page/elements.ts";
+/** What became of a run over several players, line by line. A single command is told beside its button. */
 
-/** Where commands for players show what the game answered. */
-export const { boostOutput } = elementGroup({ boostOutput: "pre" });
+import { elementGroup } from "../../../page/elements.ts";
+import { setOutput } from "../../../page/lines.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import { partyState } from "./party_state.ts";
+
+const { boostOutput } = elementGroup({ boostOutput: "pre" });
+
+function show(text: string): void {
+  setOutput(boostOutput, text);
+  const panel = boostOutput.closest<HTMLElement>(".panel");
+  if (panel) panel.hidden = !text;
+  boostOutput.scrollTop = boostOutput.scrollHeight;
+}
+
+export const showRun = (lines: readonly string[]): void => show(lines.join("\n"));
+
+/** On another page it would be an answer to nothing. */
+export function wireRunOutput(): void {
+  onTabShown(() => partyState.scopedRunActive || show(""));
+  show("");
+}

@@ -4,17 +4,11 @@ import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
-export { boostOutput } from "./boost_output.ts";
-export {
-  ensureLocalHostTarget,
-  ensureSelectedTarget,
-  namedBoostTargetProblem,
-  openPickProblem,
-  setTarget,
-} from "./named_player.ts";
-export { cancelScopedRun, partyState } from "./party_state.ts";
+export { namedBoostTargetProblem, openPickProblem, setTarget } from "./named_player.ts";
+export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
-export { labelOfTarget, playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
+export { labelOfTarget, resolveTargetValue } from "./player_target.ts";
+export { toBoostScope, toNamedPlayer, toNamedPlayerIfAny, toPartyScope, toPlayer } from "./routes.ts";
 export { boostScopeOf, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";
 

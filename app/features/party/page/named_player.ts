@@ -1,36 +1,21 @@
-/** The one player whom the game's commands for one player reach: choosing him, and making sure of him. */
+/** The one player whom the user names: commands for one player reach him. */
 
-import { runAction } from "../../../page/actions/run_action.ts";
+import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { bridgeAction } from "../../../page/bridge_action.ts";
-import { elementGroup } from "../../../page/elements.ts";
-import { setOutput } from "../../../page/lines.ts";
-import { resultMessage } from "../../../page/replies.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
-import { messageOf } from "../../../shared/errors.ts";
-import { boostOutput } from "./boost_output.ts";
-import { cancelScopedRun, partyState } from "./party_state.ts";
+import { nameInGame } from "./aim.ts";
+import { cancelScopedRun } from "./current_run.ts";
+import { partyState } from "./party_state.ts";
 import { drawParty, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
-import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
-import { boostScopeOf, hostPlayerFromList, partyScopeOf, scopeLabel } from "./scopes.ts";
+import { playerValue, resolveTargetValue } from "./player_target.ts";
+import { boostScopeOf, partyScopeOf, scopeLabel } from "./scopes.ts";
 
-const SET_TARGET_MS = 10_000;
-const KICK_MS = 15_000;
-
-const QUEUED = "The named player selection is queued. Wait for the game to confirm it.";
 const OVERTAKEN = "Named player selection changed.";
-const NO_PARTY = "No party players found. Refresh Status while in a session.";
-
-const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutput" });
 
 export interface SetTargetOptions {
   /** Whom party actions reach stays as it is. */
   keepBoostScope?: boolean;
-  /** For runs over several players: no status is read in between. */
-  skipStatus?: boolean;
-  /** The run itself names him; anybody else's pick ends it. */
-  fromScopedRun?: boolean;
 }
 
 const failed = (message: string): BridgeResult<ActionReply> => ({
@@ -39,18 +24,20 @@ const failed = (message: string): BridgeResult<ActionReply> => ({
   data: { ok: false, message },
 });
 
+/** The user's pick. It has its turn among his commands: those before it reach whom they were meant for. */
 export async function setTarget(
   value: string,
-  { keepBoostScope, skipStatus, fromScopedRun }: SetTargetOptions = {},
+  { keepBoostScope }: SetTargetOptions = {},
 ): Promise<BridgeResult<ActionReply> | undefined> {
   const target = value.trim();
   if (!keepBoostScope) partyState.boostTargetScope = "selected";
-  if (partyState.scopedRunActive && !fromScopedRun) {
+  if (partyState.scopedRunActive && target !== partyState.selectedTarget) {
     cancelScopedRun();
     appendActivity("Cancelled scoped boost — named player changed.");
   }
   const generation = ++partyState.targetSetGeneration;
   Object.assign(partyState, {
+    dismissedTarget: target ? "" : partyState.aimedTarget,
     pendingTargetValue: target,
     selectedTarget: target,
     unconfirmedTargetValue: "",
@@ -59,35 +46,25 @@ export async function setTarget(
   drawParty();
   if (!target) return undefined;
 
-  const result = await sendTarget(target);
-  if (generation !== partyState.targetSetGeneration) return failed(OVERTAKEN);
-  setOutput(connectionDetails, result);
-  // Whatever needs the player must not run against the one before.
-  const answer = result.data.queued === true ? failed(QUEUED) : result;
-  partyState.pendingTargetValue = "";
-  if (answer.data.ok === true) {
-    const { selected_player_index, selected_player } = answer.data;
-    partyState.selectedTarget = targetValueFromParts(selected_player_index, selected_player) || target;
-    if (!skipStatus) await bridgeStatus({ quiet: true });
-    if (generation !== partyState.targetSetGeneration) return failed(OVERTAKEN);
-  } else {
-    const message = resultMessage(answer) || "Target update failed.";
+  const isOvertaken = () => generation !== partyState.targetSetGeneration;
+  const naming = await takeTurn(async () => (isOvertaken() ? undefined : nameInGame(target)));
+  if (!naming || isOvertaken()) return failed(OVERTAKEN);
+  const { reply, value: named, problem } = naming;
+  Object.assign(partyState, { pendingTargetValue: "", isAimBorrowed: false });
+  if (problem) {
     Object.assign(partyState, {
       selectedTarget: "",
       unconfirmedTargetValue: target,
-      targetProblem: message,
+      targetProblem: problem,
     });
+    drawParty();
+    return failed(problem);
   }
+  partyState.selectedTarget = named;
+  await bridgeStatus({ quiet: true });
+  if (isOvertaken()) return failed(OVERTAKEN);
   drawParty();
-  return answer;
-}
-
-async function sendTarget(target: string): Promise<BridgeResult<ActionReply>> {
-  try {
-    return await bridgeAction("set_target_player", { target_player: target }, SET_TARGET_MS);
-  } catch (error) {
-    return failed(messageOf(error));
-  }
+  return reply;
 }
 
 export function setPublicBoostScope(text: string): void {
@@ -123,39 +100,6 @@ export const namedBoostTargetProblem = (): string =>
   openPickProblem() ||
   (partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.");
 
-/** Has the game name him for a command that follows. The pane says how that goes, and why the command is not sent. */
-async function nameFor(pane: HTMLElement | null, target: string, skipStatus = false): Promise<boolean> {
-  setOutput(pane, `Setting target ${target}...`);
-  const answer = await setTarget(target, { keepBoostScope: true, skipStatus });
-  const isNamed = answer?.data.ok === true;
-  if (!isNamed) setOutput(pane, resultMessage(answer));
-  return isNamed;
-}
-
-/** Whether the game aims at the named player. `anew` asks it again, although it has said so before. */
-export async function ensureSelectedTarget(pane: HTMLElement | null, anew = false): Promise<boolean> {
-  const problem = namedBoostTargetProblem();
-  if (problem) {
-    setOutput(pane, problem);
-    // Why the game refused him says more.
-    if (!partyState.targetProblem) tellTargetProblem(problem);
-    return false;
-  }
-  const { selectedTarget, players, scopedRunActive } = partyState;
-  const isKnown = !scopedRunActive && resolveTargetValue(selectedTarget, players) === selectedTarget;
-  return (isKnown && !anew) || nameFor(pane, selectedTarget, true);
-}
-
-export async function ensureLocalHostTarget(pane: HTMLElement | null): Promise<boolean> {
-  const host = hostPlayerFromList(partyState);
-  if (!host) {
-    setOutput(pane, NO_PARTY);
-    appendActivity(NO_PARTY);
-    return false;
-  }
-  return nameFor(pane, playerValue(host));
-}
-
 export function firstPlayerTarget(): void {
   const [first] = partyState.players;
   if (!first) {
@@ -167,9 +111,5 @@ export function firstPlayerTarget(): void {
   void setTarget(playerValue(first));
 }
 
-/** The game kicks whomever it has named, so it is asked to name him again first. */
-export async function kickNamedPlayer(): Promise<void> {
-  if (await ensureSelectedTarget(boostOutput, true)) {
-    await runAction("kick_player", {}, boostOutput, KICK_MS);
-  }
-}
+/** The named player, as he stands in the party now. */
+export const namedPlayer = (): string => resolveTargetValue(partyState.selectedTarget, partyState.players);

@@ -1,30 +1,43 @@
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
+import { bridgeState } from "../../../page/bridge_state.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
+import { isNewerThanNaming } from "./aim.ts";
+import { wireRunOutput } from "./boost_output.ts";
+import { stopRun } from "./current_run.ts";
 import {
   firstPlayerTarget,
-  kickNamedPlayer,
+  namedBoostTargetProblem,
   setBoostTargetScope,
   setPublicBoostScope,
   setTarget,
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
-import { resolveTargetValue, targetValueFromParts } from "./player_target.ts";
+import {
+  labelOfTarget,
+  resolveTargetValue,
+  targetNameFromValue,
+  targetValueFromParts,
+} from "./player_target.ts";
+import { toPlayer } from "./routes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
+
+const KICK_MS = 15_000;
 
 const { offlineHelp, targetSelect } = elementGroup({ offlineHelp: "div", targetSelect: "select" });
 
 export const partyView: StatusView = {
   name: "party",
+  // What the user has named since is a part of it: the same status may now confirm him.
   part: ({ players, host_player_index, selected_player, selected_player_index }) => [
-    players,
-    host_player_index,
-    selected_player,
-    selected_player_index,
+    ...[players, host_player_index, selected_player, selected_player_index],
+    ...[partyState.selectedTarget, partyState.unconfirmedTargetValue, knowsWhoIsNamed()],
   ],
   isBehind: () => partyState.playerSelectSyncPending,
   show(status) {
@@ -34,7 +47,13 @@ export const partyView: StatusView = {
   },
   clear() {
     offlineHelp.hidden = false;
-    Object.assign(partyState, { players: [], selectedTarget: "", pendingTargetValue: "" });
+    Object.assign(partyState, {
+      players: [],
+      selectedTarget: "",
+      pendingTargetValue: "",
+      aimedTarget: "",
+      isAimBorrowed: false,
+    });
     drawParty();
   },
 };
@@ -49,23 +68,34 @@ export const spawnAnchorView: StatusView = {
   },
 };
 
+/** Not while the game is being told of somebody, nor in a status from before. */
+const knowsWhoIsNamed = (): boolean => !isNaming() && isNewerThanNaming(bridgeState.statusAskedAt);
+
 /** The game's word holds, but for a pick that it has not heard of yet. */
 function takeParty(status: BridgeStatus): void {
   partyState.players = recordsOf(status.players);
   if ("host_player_index" in status) {
     partyState.hostPlayerIndex = numberOf(status.host_player_index) ?? null;
   }
-  const { players } = partyState;
-  const selected = targetValueFromParts(status.selected_player_index, status.selected_player);
-  if (selected && !isNaming()) {
-    const unconfirmed = partyState.unconfirmedTargetValue;
-    if (unconfirmed && resolveTargetValue(unconfirmed, players) === selected) {
-      Object.assign(partyState, { unconfirmedTargetValue: "", targetProblem: "" });
-    }
-    if (!partyState.unconfirmedTargetValue) partyState.selectedTarget = selected;
+  if (knowsWhoIsNamed()) {
+    takeNamedPlayer(targetValueFromParts(status.selected_player_index, status.selected_player));
   }
+  const { players } = partyState;
   const named = resolveTargetValue(partyState.selectedTarget, players);
   if (named || !isNaming() || !players.length) partyState.selectedTarget = named;
+}
+
+function takeNamedPlayer(selected: string): void {
+  partyState.aimedTarget = selected;
+  const { players, unconfirmedTargetValue: unconfirmed, dismissedTarget } = partyState;
+  if (!selected || selected === dismissedTarget) return;
+  if (unconfirmed && resolveTargetValue(unconfirmed, players) !== selected) return;
+  Object.assign(partyState, {
+    selectedTarget: selected,
+    unconfirmedTargetValue: "",
+    targetProblem: "",
+    dismissedTarget: "",
+  });
 }
 
 /** In any list with `data-player-select`: "own" ones choose for themselves, the others name him for the whole page. */
@@ -78,7 +108,26 @@ function choosePlayer(list: EventTarget | null): void {
   }
 }
 
+/** He is asked by name: in the next moment somebody else may be the named one. */
+async function kickNamedPlayer(button: HTMLElement): Promise<void> {
+  const { selectedTarget: target, players } = partyState;
+  const name = targetNameFromValue(target) || labelOfTarget(target, players);
+  await pressCommand(button, {
+    action: "kick_player",
+    waitMs: KICK_MS,
+    problem: namedBoostTargetProblem,
+    question: () => ({
+      title: "Kick player",
+      text: `Throw ${name} out of the session?`,
+      confirm: "Kick Player",
+    }),
+    route: toPlayer(target, true),
+  });
+  await bridgeStatus({ quiet: true });
+}
+
 export function wireParty(): void {
+  wireRunOutput();
   onClick("[data-boost-scope]", async ({ dataset }) => {
     const scope = dataset.boostScope ?? "";
     setPublicBoostScope(scope);
@@ -87,6 +136,7 @@ export function wireParty(): void {
   onClick("[data-dev-scope]", ({ dataset }) => setBoostTargetScope(dataset.devScope ?? ""));
   onClick("#firstTargetBtn, #devFirstTargetBtn", firstPlayerTarget);
   onClick("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
+  onClick("#boostCancelBtn", stopRun);
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
   targetSelect.addEventListener("change", () => {
     if (targetSelect.value) setPublicBoostScope("selected");

@@ -5,7 +5,7 @@ import type { Scope } from "./scopes.ts";
 export const partyState = stateSlice({
   players: [] as RosterPlayer[],
   hostPlayerIndex: null as number | null,
-  /** The player whom the game's commands for one player reach; empty for nobody. */
+  /** The player whom the user has named, for commands that reach one player; empty for nobody. */
   selectedTarget: "",
   /** One whom the game is being told to name. */
   pendingTargetValue: "",
@@ -13,8 +13,13 @@ export const partyState = stateSlice({
   unconfirmedTargetValue: "",
   /** Why, for the user; stays until the next pick. */
   targetProblem: "",
+  /** Whom the user no longer wants named, although the game still has him. */
+  dismissedTarget: "",
   /** Rises with each pick: only the newest one's answer counts. */
   targetSetGeneration: 0,
+  /** Whom the game has named, as far as it has told; a command for another player may have borrowed its choice. */
+  aimedTarget: "",
+  isAimBorrowed: false,
   /** Whom boosts reach. */
   publicBoostScope: "local" as Scope,
   /** Whom party actions reach: never the host alone. */
@@ -26,11 +31,5 @@ export const partyState = stateSlice({
   playerSelectSyncPending: false,
 });
 
-/** The run notices at its next step. */
-export function cancelScopedRun(): void {
-  partyState.scopedRunId++;
-  partyState.scopedRunActive = false;
-}
-
-/** The game is being told of one player after the other, or of the user's pick: its status lags behind. */
-export const isNaming = (): boolean => partyState.pendingTargetValue !== "" || partyState.scopedRunActive;
+/** The game is being told of somebody: until it has answered, its status says nothing of the user's choice. */
+export const isNaming = (): boolean => partyState.pendingTargetValue !== "" || partyState.isAimBorrowed;

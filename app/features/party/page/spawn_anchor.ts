@@ -1,10 +1,9 @@
 /** Where the game puts what is spawned; one setting for item pools and for everything else. */
 
-import { runAction } from "../../../page/actions/run_action.ts";
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { unwrapActionData } from "../../../page/replies.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
-import { boostOutput } from "./boost_output.ts";
 
 const WORDS: Readonly<Record<string, string>> = {
   local: "me",
@@ -28,9 +27,10 @@ export function showSpawnAnchor(anchor: unknown): string {
 
 export async function setSpawnAnchor(chosen: string): Promise<void> {
   const anchor = showSpawnAnchor(chosen);
-  const payload = { spawn_anchor: anchor, anchor };
-  const reply = recordOf(
-    unwrapActionData(await runAction("dev_spawner_set_anchor", payload, boostOutput, 15_000)),
-  );
-  showSpawnAnchor(reply.spawn_anchor || anchor);
+  const result = await pressCommand(boostSpawnAnchor, {
+    action: "dev_spawner_set_anchor",
+    payload: () => ({ spawn_anchor: anchor, anchor }),
+    waitMs: 15_000,
+  });
+  showSpawnAnchor(recordOf(unwrapActionData(result)).spawn_anchor || anchor);
 }

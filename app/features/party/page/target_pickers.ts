@@ -4,6 +4,7 @@
  */
 
 import { html, nothing, render } from "lit-html";
+import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { workspaceEnabled } from "../../../page/workspace/workspace.ts";
@@ -160,6 +161,7 @@ function makePicker(home: Element, { source, label }: PickerRow): void {
     select.disabled = true;
     await attempt("choice of a player failed", () => source.choose(select.value));
     select.disabled = false;
+    tellWhyNot(select);
     syncTargets();
     // Whoever works with the keys goes on from here, unless he has gone elsewhere meanwhile.
     if (hadFocus && document.activeElement === document.body) select.focus();
@@ -175,6 +177,12 @@ function makePicker(home: Element, { source, label }: PickerRow): void {
   else home.prepend(row);
   const select = row.querySelector("select");
   if (select) made.push({ select, source, drawn: "" });
+}
+
+/** A choice that the game has refused would jump back without a word. */
+function tellWhyNot(select: HTMLSelectElement): void {
+  const problem = () => partyState.targetProblem;
+  if (problem()) answerTo(select).tell({ text: problem(), kind: "bad", isData: true, problem });
 }
 
 export function wireTargetPickers(): void {

@@ -1,6 +1,7 @@
 /** The slots of the Quick Menu, a page at a time, and the one that the player edits. */
 
 import { html, nothing, render } from "lit-html";
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { pins } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { onClick } from "../../../page/clicks.ts";
@@ -15,6 +16,7 @@ import {
   loadMenu,
   menuState,
   onMenuChanged,
+  onMenuClick,
   selectSlot,
   tellMenu,
 } from "./held_menu.ts";
@@ -116,6 +118,9 @@ const clearSlot = () =>
 
 async function clearPage(): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page } = menuState;
+  const filled = menu ? slotsOf(menu, page).filter(Boolean).length : 0;
+  const question = `Empty all ${filled} slots of page ${page + 1}? They can't be brought back.`;
+  if (filled && !(await confirmFirst("Clear Current Page", question, "Clear Page"))) return;
   if (menu) await changeSlots("quick_menu_clear_page", { page });
 }
 
@@ -137,8 +142,8 @@ export function wireEditor(): void {
       if (begins) draw();
     });
   }
-  onClick("#quickMenuRefreshBtn", refresh);
-  onClick("#quickMenuSaveSlotBtn", saveSlot);
-  onClick("#quickMenuClearSlotBtn", clearSlot);
-  onClick("#quickMenuClearPageBtn", clearPage);
+  onMenuClick("#quickMenuRefreshBtn", refresh);
+  onMenuClick("#quickMenuSaveSlotBtn", saveSlot);
+  onMenuClick("#quickMenuClearSlotBtn", clearSlot);
+  onMenuClick("#quickMenuClearPageBtn", clearPage);
 }

@@ -1,13 +1,17 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
+import { type Answer, answerTo } from "../../../page/actions/answers.ts";
+import { outcomeOf } from "../../../page/actions/command.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
+import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine, setOutput } from "../../../page/lines.ts";
-import { actionSucceeded, resultMessage, unwrapActionData } from "../../../page/replies.ts";
+import type { Kind } from "../../../page/lines.ts";
+import { actionSucceeded, loggedReply, unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { tabState } from "../../../page/tabs.ts";
-import type { ActionReply } from "../../../shared/bridge.ts";
+import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
@@ -21,10 +25,7 @@ const CHANGE_MS = 20_000;
 /** A change that the game has put off is done by then. */
 const READ_AGAIN_MS = 750;
 
-const { quickMenuStatus, quickMenuEditorOutput } = elementGroup({
-  quickMenuStatus: "p",
-  quickMenuEditorOutput: "pre",
-});
+export const { quickMenuStatus } = elementGroup({ quickMenuStatus: "p" });
 
 export const menuState = stateSlice({
   quickMenuSnapshot: null as Menu | null,
@@ -41,7 +42,17 @@ export const menuState = stateSlice({
 const listeners = createListeners<"changed">();
 export const onMenuChanged = (listener: () => void) => listeners.on("changed", listener);
 
-export const tellMenu = (message: string, kind: Kind = ""): void => setLine(quickMenuStatus, message, kind);
+let answer: Answer = answerTo(null, quickMenuStatus);
+
+export const tellMenu = (text: string, kind: Kind = ""): void => answer.tell({ text, kind });
+
+/** From the click on, what becomes of the menu is told beside the control. */
+export function onMenuClick(selector: string, run: (control: HTMLElement) => unknown): void {
+  onClick(selector, (control) => {
+    answer = answerTo(control, quickMenuStatus);
+    return run(control);
+  });
+}
 
 /** Rises with each menu that is held, and with each game that goes: an answer to an earlier question knows less. */
 let changes = 0;
@@ -106,23 +117,25 @@ export async function loadMenu(): Promise<void> {
   tellMenu(ok ? `Loaded Quick Menu revision ${revision}.` : message, ok ? "ok" : "warning");
 }
 
-/** Sends a command and shows the answer, but for the layout in it: the slots show that. */
-export async function sendFromMenu(action: string, payload: Payload, waitMs: number) {
-  let reply: ActionReply;
-  try {
-    reply = recordOf(unwrapActionData(await bridgeAction(action, payload, waitMs)));
-  } catch (error) {
-    reply = { ok: false, message: messageOf(error) };
-  }
+/** The layout in the answer is no word for the player: the slots show it. */
+async function sendChange(action: string, payload: Payload) {
+  const result = await bridgeAction(action, payload, CHANGE_MS).catch(
+    (error): BridgeResult<ActionReply> => ({
+      ok: false,
+      status: 0,
+      data: { ok: false, message: messageOf(error) },
+    }),
+  );
+  const reply: ActionReply = recordOf(unwrapActionData(result));
   const { layout, ...told } = withoutPasswords(reply);
-  const outcome: Outcome = { ok: actionSucceeded(reply), message: resultMessage(told) };
-  setOutput(quickMenuEditorOutput, told);
-  tellMenu(outcome.message, outcome.ok ? "ok" : "warning");
-  return { ...outcome, reply };
+  const outcome = outcomeOf(result);
+  answer.tell(outcome);
+  appendActivity(`${action}: ${loggedReply(told)}`);
+  return { ok: actionSucceeded(result), message: outcome.text, reply };
 }
 
 export async function changeMenu(action: string, payload: Payload): Promise<Outcome> {
-  const { reply, ...outcome } = await sendFromMenu(action, payload, CHANGE_MS);
+  const { reply, ...outcome } = await sendChange(action, payload);
   if (outcome.ok && isRecord(reply.layout)) {
     const menu = menuState.quickMenuSnapshot;
     const revision = Number(reply.revision) || menu?.revision || 0;

@@ -1,8 +1,8 @@
 /** The last command and the last drop, as the game remembers them: to pin, and to do again. */
 
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
-import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -10,8 +10,8 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
-import { openPickProblem, partyState } from "../../party/page/index.ts";
-import { assignSlot, menuState, outdateMenu, sendFromMenu, tellMenu } from "./held_menu.ts";
+import { partyState, toNamedPlayerIfAny } from "../../party/page/index.ts";
+import { assignSlot, menuState, onMenuClick, outdateMenu, quickMenuStatus, tellMenu } from "./held_menu.ts";
 import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -79,26 +79,24 @@ async function pinLastCommand(): Promise<void> {
   appendActivity(`Quick Menu: pinned last command ${action}.`);
 }
 
-async function send(action: string, payload: Payload, waitMs: number): Promise<void> {
-  const problem = openPickProblem();
-  if (problem) return tellMenu(problem, "warning");
-  const { selectedTarget } = partyState;
-  await sendFromMenu(
+async function send(button: HTMLElement, action: string, payload: Payload, waitMs: number): Promise<void> {
+  const { selectedTarget: target_player } = partyState;
+  await pressCommand(button, {
     action,
-    { ...payload, ...(selectedTarget && { target_player: selectedTarget }) },
+    payload: () => ({ ...payload, ...(target_player && { target_player }) }),
     waitMs,
-  );
+    line: quickMenuStatus,
+    route: toNamedPlayerIfAny,
+  });
   await bridgeStatus({ quiet: true });
 }
 
-async function repeatLastDrop(): Promise<void> {
-  tellMenu("Repeating last drop...");
-  await send("repeat_last_drop", {}, REPEAT_MS);
-}
+const repeatLastDrop = (button: HTMLElement) => send(button, "repeat_last_drop", {}, REPEAT_MS);
 
-async function toggleDropLock(): Promise<void> {
+async function toggleDropLock(button: HTMLElement): Promise<void> {
   await bridgeStatus({ quiet: true });
-  await send("set_drop_player_lock", { enabled: !lastState.quickMenuDropLock.enabled }, LOCK_MS);
+  const { enabled } = lastState.quickMenuDropLock;
+  await send(button, "set_drop_player_lock", { enabled: !enabled }, LOCK_MS);
 }
 
 async function refreshCommands(): Promise<void> {
@@ -107,8 +105,8 @@ async function refreshCommands(): Promise<void> {
 }
 
 export function wireLastCommands(): void {
-  onClick("#quickMenuPinLastBtn", pinLastCommand);
-  onClick("#quickMenuRepeatDropBtn", repeatLastDrop);
-  onClick("#quickMenuLockToggleBtn", toggleDropLock);
-  onClick("#quickMenuRefreshPinBtn", refreshCommands);
+  onMenuClick("#quickMenuPinLastBtn", pinLastCommand);
+  onMenuClick("#quickMenuRepeatDropBtn", repeatLastDrop);
+  onMenuClick("#quickMenuLockToggleBtn", toggleDropLock);
+  onMenuClick("#quickMenuRefreshPinBtn", refreshCommands);
 }

@@ -1,7 +1,7 @@
 /** The switch that makes every enemy drop something. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { type Route, toGame } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
@@ -9,7 +9,6 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { boostOutput } from "../../party/page/index.ts";
 
 const { dropRateStatus } = elementGroup({ dropRateStatus: "p" });
 
@@ -35,8 +34,8 @@ export const dropRate: StatusView = {
   clear: () => setLine(dropRateStatus, "100% Drop Rate: awaiting game status."),
 };
 
-const switchDropRate: typeof runAction = async (...command) => {
-  const result = await toldIn(dropRateStatus)(...command);
+const toDropRate: Route = async (command) => {
+  const result = await toGame(command);
   const { data } = await bridgeStatus({ quiet: true });
   // A refusal stays in the line until the game has something new to say.
   if (data.ok && actionSucceeded(result)) showDropRate(data);
@@ -47,8 +46,8 @@ const buttons = ["drop_rate_on", "drop_rate_off"].map(
   (action): ActionButton => ({
     button: `[data-rarity-action="${action}"]`,
     action,
-    pane: boostOutput,
-    route: switchDropRate,
+    line: dropRateStatus,
+    route: toDropRate,
     pin: true,
   }),
 );

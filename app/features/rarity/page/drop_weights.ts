@@ -1,14 +1,13 @@
 /** What the sliders are for: the game's drop weights, sent there and shown as the game changes them. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
+import { type Route, toGame } from "../../../page/actions/command.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
-import { boostOutput } from "../../party/page/index.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
   currentRarityPreset,
@@ -58,13 +57,13 @@ const presets: Readonly<Record<string, RarityPreset>> = {
   rarity_only_pearlescent: only("pearlescent"),
 };
 
-const sendWeights: typeof runAction = async (action, ...rest) => {
+const toWeights: Route = async (command) => {
   const before = currentRarityPreset();
-  const wanted = presets[action] ?? before;
+  const wanted = presets[command.action] ?? before;
   setRarityPreset(wanted);
   sliderState.raritySlidersSaved = false;
   sending++;
-  const result = await toldIn(rarityStatus)(action, ...rest).finally(() => sending--);
+  const result = await toGame(command).finally(() => sending--);
   // The game may have made something else of the command, or nothing.
   if (actionSucceeded(result)) isBehind = true;
   // Unless the player has moved them meanwhile, or a second click has.
@@ -81,8 +80,8 @@ function rarityPayload(): Payload {
 const weightsButton = (action: string): ActionButton => ({
   button: `[data-rarity-action="${action}"]`,
   action,
-  pane: boostOutput,
-  route: sendWeights,
+  line: rarityStatus,
+  route: toWeights,
   pin: true,
 });
 

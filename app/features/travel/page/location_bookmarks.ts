@@ -1,5 +1,4 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type runAction, toldIn } from "../../../page/actions/run_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setLine, setTextValue } from "../../../page/lines.ts";
@@ -8,11 +7,10 @@ import type { StatusView } from "../../../page/status_views.ts";
 import type { LocationBookmark } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
-const { locationBookmarkName, locationBookmarkList, locationBookmarkSummary, travelOutput } = elementGroup({
+const { locationBookmarkName, locationBookmarkList, locationBookmarkSummary } = elementGroup({
   locationBookmarkName: "input",
   locationBookmarkList: "select",
   locationBookmarkSummary: "p",
-  travelOutput: "pre",
 });
 
 export const locationBookmarks: StatusView = {
@@ -45,39 +43,49 @@ export const bookmarkRows = (bookmarks: LocationBookmark[]): ListRow[] =>
 const typedName = (): string => getValue(locationBookmarkName);
 const selectedName = (): string => getValue(locationBookmarkList);
 
-const send = toldIn(locationBookmarkSummary, (reply) => {
+function showReply(reply: unknown): void {
   const { bookmarks } = recordOf(reply);
   if (Array.isArray(bookmarks)) setRows(locationBookmarkList, bookmarkRows(bookmarks));
-});
+}
 
-const sendNamed =
-  (missing: string): typeof runAction =>
-  async (action, payload, ...rest) => {
-    if (payload?.bookmark_name) return send(action, payload, ...rest);
-    setLine(locationBookmarkSummary, missing, "warning");
-    return { ok: false, message: missing };
-  };
+const missing = (name: () => string, message: string) => () => (name() ? "" : message);
 
-const common = { waitMs: 15_000, pane: travelOutput };
+const common = { waitMs: 15_000, line: locationBookmarkSummary, show: showReply };
 
-const forSelected = {
-  ...common,
-  payload: () => ({ bookmark_name: selectedName() || typedName() }),
-  route: sendNamed("Select a bookmark first."),
-};
+const nameToSave = (): string => typedName() || selectedName();
+const nameToGoTo = (): string => selectedName() || typedName();
 
 const buttons: readonly ActionButton[] = [
   {
     ...common,
     button: "#locationBookmarkSaveBtn",
     action: "location_bookmark_save",
-    payload: () => ({ bookmark_name: typedName() || selectedName() }),
-    route: sendNamed("Enter a bookmark name first."),
+    payload: () => ({ bookmark_name: nameToSave() }),
+    problem: missing(nameToSave, "Enter a bookmark name first."),
     pin: true,
   },
-  { ...forSelected, button: "#locationBookmarkGoBtn", action: "location_bookmark_go", pin: true },
-  { ...forSelected, button: "#locationBookmarkDeleteBtn", action: "location_bookmark_delete" },
-  { ...common, button: "#locationBookmarkRefreshBtn", action: "location_bookmark_list", route: send },
+  {
+    ...common,
+    button: "#locationBookmarkGoBtn",
+    action: "location_bookmark_go",
+    payload: () => ({ bookmark_name: nameToGoTo() }),
+    problem: missing(nameToGoTo, "Select a bookmark first."),
+    pin: true,
+  },
+  {
+    ...common,
+    button: "#locationBookmarkDeleteBtn",
+    action: "location_bookmark_delete",
+    // Only what is marked in the list: the text box may hold the name of the next one to save.
+    payload: () => ({ bookmark_name: selectedName() }),
+    problem: missing(selectedName, "Select a bookmark first."),
+    question: () => ({
+      title: "Delete saved position",
+      text: `Delete the saved position “${selectedName()}”?`,
+      confirm: "Delete",
+    }),
+  },
+  { ...common, button: "#locationBookmarkRefreshBtn", action: "location_bookmark_list" },
 ];
 
 export function wireLocationBookmarks(): void {

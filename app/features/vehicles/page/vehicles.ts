@@ -1,6 +1,5 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { titleCase } from "../../../page/actions/action_label.ts";
-import { toldIn } from "../../../page/actions/run_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setRows } from "../../../page/list_rows.ts";
@@ -8,14 +7,12 @@ import type { StatusView } from "../../../page/status_views.ts";
 import type { VehicleCatalogEntry } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
-const { vehiclePresetSelect, vehicleScope, vehicleCatalogSelect, vehicleStatus, vehicleOutput } =
-  elementGroup({
-    vehiclePresetSelect: "select",
-    vehicleScope: "select",
-    vehicleCatalogSelect: "select",
-    vehicleStatus: "p",
-    vehicleOutput: "pre",
-  });
+const { vehiclePresetSelect, vehicleScope, vehicleCatalogSelect, vehicleStatus } = elementGroup({
+  vehiclePresetSelect: "select",
+  vehicleScope: "select",
+  vehicleCatalogSelect: "select",
+  vehicleStatus: "p",
+});
 
 export const vehicleLists: StatusView = {
   name: "vehicles",
@@ -64,7 +61,7 @@ function showReply(reply: unknown): void {
   drawVehicles(catalog, presets);
 }
 
-const common = { waitMs: 20_000, pane: vehicleOutput, route: toldIn(vehicleStatus, showReply) };
+const common = { waitMs: 20_000, line: vehicleStatus, show: showReply };
 
 const buttons: readonly ActionButton[] = [
   {

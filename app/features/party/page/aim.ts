@@ -1,0 +1,89 @@
+/**
+ * The game has one named player, whom its commands for one player reach. Commands for others borrow that choice; once
+ * none is left that needs it, the game names the user's player again. All of this happens in the commands' turns.
+ */
+
+import { othersWait, takeTurn } from "../../../page/actions/turns.ts";
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setOutput } from "../../../page/lines.ts";
+import { messageIn } from "../../../page/replies.ts";
+import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { partyState } from "./party_state.ts";
+import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
+import { hostPlayerFromList } from "./scopes.ts";
+
+const NAME_MS = 10_000;
+
+const QUEUED = "The named player selection is queued. Wait for the game to confirm it.";
+
+const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutput" });
+
+/** When the game last answered whom it has named: a status that was asked for before knows less. */
+let answeredAt = 0;
+
+export const isNewerThanNaming = (askedAt: number): boolean => askedAt > answeredAt;
+
+export interface Naming {
+  reply: BridgeResult<ActionReply>;
+  /** As the game calls him; empty unless it has named him. */
+  value: string;
+  /** Why it has not. */
+  problem: string;
+}
+
+export async function nameInGame(target: string): Promise<Naming> {
+  partyState.aimedTarget = "";
+  const reply = await bridgeAction("set_target_player", { target_player: target }, NAME_MS).catch(
+    (error): BridgeResult<ActionReply> => ({
+      ok: false,
+      status: 0,
+      data: { ok: false, message: messageOf(error) },
+    }),
+  );
+  answeredAt = performance.now();
+  setOutput(connectionDetails, reply);
+  const { ok, queued, selected_player_index, selected_player } = reply.data;
+  if (queued === true) return { reply, value: "", problem: QUEUED };
+  if (ok !== true) return { reply, value: "", problem: messageIn(reply) || "Target update failed." };
+  const value = targetValueFromParts(selected_player_index, selected_player) || target;
+  partyState.aimedTarget = value;
+  return { reply, value, problem: "" };
+}
+
+/** For the command of this turn. Gives why the game does not aim at the player. */
+export async function aimAt(target: string): Promise<string> {
+  if (partyState.aimedTarget === target) return "";
+  // Said before the game hears of it: a status may come in between.
+  partyState.isAimBorrowed = true;
+  const { problem } = await nameInGame(target);
+  if (!problem && partyState.aimedTarget === partyState.selectedTarget) partyState.isAimBorrowed = false;
+  return problem;
+}
+
+let isReturning = false;
+
+/** After a command for another player: whoever was named before is so again. */
+export async function returnAim(): Promise<void> {
+  if (!partyState.isAimBorrowed || isReturning) return;
+  isReturning = true;
+  // Whoever waits names his own player first.
+  await takeTurn(async () => {
+    isReturning = false;
+    if (!othersWait()) await nameUsersPlayer();
+  });
+  if (partyState.isAimBorrowed) await returnAim();
+}
+
+async function nameUsersPlayer(): Promise<void> {
+  const { players, selectedTarget } = partyState;
+  const host = hostPlayerFromList(partyState);
+  // Where the user had named nobody, it is safest that he himself is named.
+  const own = resolveTargetValue(selectedTarget, players) || (host ? playerValue(host) : "");
+  const problem = own && own !== partyState.aimedTarget ? (await nameInGame(own)).problem : "";
+  partyState.isAimBorrowed = false;
+  if (problem) {
+    Object.assign(partyState, { selectedTarget: "", unconfirmedTargetValue: own, targetProblem: problem });
+  }
+}

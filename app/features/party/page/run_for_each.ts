@@ -1,0 +1,129 @@
+/** Sends a command for one player after the other, and tells of each. */
+
+import {
+  type ActionResult,
+  type Command,
+  exchange,
+  outcomeOf,
+  refuse,
+  tellSending,
+} from "../../../page/actions/command.ts";
+import { takeTurn } from "../../../page/actions/turns.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
+import type { RosterPlayer } from "../../../shared/bridge.ts";
+import type { HostResult } from "../../../shared/page_api.ts";
+import { aimAt, returnAim } from "./aim.ts";
+import { showRun } from "./boost_output.ts";
+import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
+import { partyState } from "./party_state.ts";
+import { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
+import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+
+/** The game needs a breath between two players. */
+const PAUSE_MS = 350;
+
+export const NOBODY = "No party players found. Refresh Status first.";
+export const NOBODY_ELSE = "No non-host party players found. Refresh Status while others are loaded in.";
+
+/** What came of a command for several players. */
+export interface ScopedResult extends HostResult {
+  message: string;
+  okCount?: number;
+  failCount?: number;
+  cancelled?: boolean;
+}
+
+export async function runForEach(
+  command: Command,
+  scope: Scope,
+  isTakenBack: () => boolean,
+): Promise<ActionResult> {
+  // The party may change meanwhile; the run is for those who were in it.
+  const players = [...playersForScope(scope, partyState)];
+  if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
+  tellSending(command);
+  const turn = takeTurn(() => runNow(command, scope, players, isTakenBack));
+  void turn.finally(returnAim);
+  return turn;
+}
+
+async function runNow(
+  command: Command,
+  scope: Scope,
+  players: readonly RosterPlayer[],
+  isTakenBack: () => boolean,
+): Promise<ScopedResult> {
+  const { action, answer } = command;
+  const run = startRun();
+  const label = scopeLabel(scope);
+  const lines: string[] = [];
+  const tell = (line: string) => {
+    lines.push(line);
+    showRun(lines);
+  };
+  const first = `Running ${action} for ${label} (${players.length})...`;
+  tell(first);
+  appendActivity(first);
+
+  const isOver = () => !isCurrentRun(run) || isTakenBack();
+  const failures: string[] = [];
+  let okCount = 0;
+  for (const [at, player] of players.entries()) {
+    if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    if (isOver()) break;
+    const name = playerLabel(player);
+    tell(`(${at + 1}/${players.length}) ${name}...`);
+    answer.tell({
+      text: `${at + 1}/${players.length}: ${name}`,
+      kind: "warning",
+      isData: true,
+      stop: stopRun,
+    });
+    const problem = await runForPlayer(player, command, tell);
+    if (problem) failures.push(`${player.name}: ${problem}`);
+    else okCount++;
+  }
+
+  const failCount = failures.length;
+  const cancelled = okCount + failCount < players.length;
+  if (cancelled) {
+    tell(wasStopped(run) ? "Cancelled." : "Cancelled — named player changed while scoped boost was running.");
+  }
+  endRun();
+  const counts = `${okCount} ok, ${failCount} failed.`;
+  const message = cancelled
+    ? `${action} cancelled for ${label} after ${counts}`
+    : `${action} finished for ${label}: ${counts}`;
+  tell(message);
+  appendActivity(message);
+  const ok = okCount === players.length;
+  const reached = `${cancelled ? "Cancelled. " : ""}Done for ${okCount} of ${players.length} players.`;
+  answer.tell({ text: [reached, ...failures].join(" "), kind: ok ? "ok" : "warning" });
+  return { ok, message, okCount, failCount, cancelled };
+}
+
+/** Gives why it did not work; empty when it did. */
+async function runForPlayer(
+  player: RosterPlayer,
+  command: Command,
+  tell: (line: string) => void,
+): Promise<string> {
+  const name = playerLabel(player);
+  // Somebody else may have his slot by now.
+  const target = resolveTargetValue(playerValue(player), partyState.players);
+  if (!target) {
+    tell(`${name}: has left the party`);
+    return "has left the party";
+  }
+  const unaimed = await aimAt(target);
+  if (unaimed) {
+    tell(`${name}: could not set target — ${unaimed}`);
+    return unaimed;
+  }
+  const result = await exchange(command);
+  const { text } = outcomeOf(result);
+  const isDone = actionSucceeded(result);
+  tell(`${name}: ${isDone ? text : `FAILED — ${text}`}`);
+  return isDone ? "" : text;
+}

@@ -1,0 +1,149 @@
+/**
+ * Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. A line
+ * of the feature's own takes that place where it stands near.
+ */
+
+import { originalText } from "../language/page_translator.ts";
+import { KINDS, type Kind, setLine } from "../lines.ts";
+import { onTabShown } from "../tabs.ts";
+import { withoutSwitchState } from "./action_label.ts";
+
+export interface Told {
+  text: string;
+  kind?: Kind;
+  /** The game's own words: the same in every language. */
+  isData?: boolean;
+  /** Why nothing was done. Once it gives an empty text, the answer goes too. */
+  problem?: () => string;
+  /** There is something to stop, for as long as this is told. */
+  stop?: () => void;
+}
+
+export interface Answer {
+  tell(told: Told): void;
+}
+
+/** How far from the control the player still sees a line beside it. */
+const NEAR_PX = 90;
+
+/** Controls that stand side by side. A player's choice takes a line of its own, in which no answer fits. */
+const GROUPS = ":is(.actions, .row, .fields):not(.workspace-inline-target)";
+
+const ANSWER = "answer";
+
+const made = new Set<HTMLElement>();
+
+/** Answers that hold only while there is a reason for them. */
+const reasons = new Map<HTMLElement, { text: string; problem: () => string }>();
+
+export function answerTo(control: Element | null, own: HTMLElement | null = null): Answer {
+  const name = control ? nameOf(control) : "";
+  let beside: HTMLElement | undefined;
+  return {
+    tell(told) {
+      if (own) write(own, told, name);
+      if (!control) return;
+      const isFirst = !beside;
+      if (!beside?.isConnected) beside = own && standsBeside(own, control) ? own : lineBeside(control);
+      if (beside !== own) write(beside, told, name);
+      // Later the player may look elsewhere.
+      if (isFirst) beside.scrollIntoView({ block: "nearest" });
+    },
+  };
+}
+
+/** As the player reads it where he clicks. */
+const nameOf = (control: Element): string =>
+  control.ariaLabel ||
+  (control instanceof HTMLButtonElement ? withoutSwitchState(originalText(control)) : "");
+
+function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: Told, name: string): void {
+  if (problem) reasons.set(line, { text, problem });
+  else reasons.delete(line);
+  // The same words again would be read aloud again.
+  if (stop || originalText(line) !== [name, text].filter(Boolean).join(" ")) {
+    const called = document.createElement("b");
+    called.textContent = name;
+    const words = document.createElement("span");
+    words.textContent = text;
+    words.toggleAttribute("data-i18n-skip", isData === true);
+    line.replaceChildren(...(name ? [called, " "] : []), words, ...(stop ? [" ", stopButton(stop)] : []));
+  }
+  line.classList.remove(...KINDS);
+  if (kind) line.classList.add(kind);
+}
+
+function stopButton(stop: () => void): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.className = "plain";
+  button.textContent = "Cancel";
+  button.addEventListener("click", stop);
+  return button;
+}
+
+function standsBeside(line: HTMLElement, control: Element): boolean {
+  const [at, clicked] = [line.getBoundingClientRect(), control.getBoundingClientRect()];
+  return at.height > 0 && Math.max(at.top - clicked.bottom, clicked.top - at.bottom) < NEAR_PX;
+}
+
+/** Right below the controls that stand on one line with it. */
+function lineBeside(control: Element): HTMLElement {
+  const ready = control.closest("[data-answers]")?.querySelector<HTMLElement>(`.${ANSWER}`);
+  if (ready) return ready;
+  const group = outermostGroup(control);
+  let last = itemWith(control, group ?? control.closest(".panel, details, .stack"));
+  if (group) {
+    const { bottom } = last.getBoundingClientRect();
+    const isOnTheSameLine = (next: Element | null): next is Element =>
+      next !== null && !next.matches(`.${ANSWER}`) && next.getBoundingClientRect().top < bottom;
+    while (isOnTheSameLine(last.nextElementSibling)) last = last.nextElementSibling;
+  }
+  const next = last.nextElementSibling;
+  if (next instanceof HTMLElement && next.matches(`.${ANSWER}`)) return next;
+  const line = document.createElement("p");
+  line.className = `line ${ANSWER}`;
+  line.role = "status";
+  last.after(line);
+  made.add(line);
+  return line;
+}
+
+function outermostGroup(control: Element): Element | undefined {
+  let found: Element | undefined;
+  for (let at = control.parentElement; at && !at.matches(".panel"); at = at.parentElement) {
+    if (at.matches(GROUPS)) found = at;
+  }
+  return found;
+}
+
+/** What the place consists of: the one that holds the control. */
+function itemWith(control: Element, place: Element | null): Element {
+  let item = control;
+  while (item.parentElement && item.parentElement !== place) item = item.parentElement;
+  return item;
+}
+
+/** A reason may have gone with each status, and with each choice of a player. */
+export function reviewAnswers(): void {
+  for (const [line, { text, problem }] of reasons) {
+    if (problem() === text) continue;
+    reasons.delete(line);
+    // Something else may stand there by now.
+    if (originalText(line).endsWith(text)) setLine(line, "");
+  }
+}
+
+/** Elsewhere, an answer from here would be one to nothing. */
+function forgetAnswers(): void {
+  for (const line of made) {
+    if (line.querySelector("button")) continue;
+    line.remove();
+    made.delete(line);
+    reasons.delete(line);
+  }
+}
+
+export function wireAnswers(): void {
+  onTabShown(forgetAnswers);
+  window.addEventListener("zorv-targets-changed", reviewAnswers);
+}

@@ -1,0 +1,142 @@
+/** One command of the player's: from the click to the answer. */
+
+import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
+import { messageOf } from "../../shared/errors.ts";
+import type { HostResult } from "../../shared/page_api.ts";
+import { withoutPasswords } from "../../shared/without_passwords.ts";
+import { appendActivity } from "../activity/activity_log.ts";
+import { bridgeAction, type Payload } from "../bridge_action.ts";
+import { bridgeState } from "../bridge_state.ts";
+import { actionSucceeded, loggedReply, messageIn, unwrapActionData } from "../replies.ts";
+import { bridgeStatus } from "../status.ts";
+import { humanActionLabel } from "./action_label.ts";
+import { sendWithPassword } from "./action_password.ts";
+import type { Answer, Told } from "./answers.ts";
+import { takeTurn } from "./turns.ts";
+
+/** The game's last reply, or the page's own word where the command ended without one; `replies.ts` reads both. */
+export type ActionResult = BridgeResult<ActionReply> | HostResult;
+
+export interface Command {
+  action: string;
+  /** A function is asked once the game has named the player whom the command reaches. */
+  payload?: Payload | (() => Payload | Promise<Payload>);
+  /** Names it in the log, where the game itself has no name for it. */
+  label?: string;
+  waitMs?: number;
+  /** Where the player reads how it goes. */
+  answer: Answer;
+  /** Draws what the game has replied. */
+  show?: (reply: unknown) => void;
+  /** What he reads in the end, where the game's own message says too little. */
+  outcome?: (result: ActionResult) => Told;
+}
+
+/** Whom a command reaches, and when. `party` has the ones for players. */
+export type Route = (command: Command) => Promise<ActionResult>;
+
+const WAIT_MS = 30_000;
+
+/** The player begins to wonder. */
+const WONDER_MS = 4000;
+
+/** What reaches nobody in particular does not wait for ever, nor does it hold up the others. */
+const FREE = { patienceMs: 5000, holdMs: 1000 };
+
+const GAME_CLOSED =
+  "The game is not connected. Start Borderlands 4 with the SDK mod and load a character, then try again.";
+
+/** Empty while the game is there. */
+export const gameProblem = (): string => (bridgeState.bridgeOnline ? "" : GAME_CLOSED);
+
+/** A game that has just been started may not have told its status yet. */
+async function isGameThere(): Promise<boolean> {
+  if (!bridgeState.bridgeOnline) await bridgeStatus({ quiet: true });
+  return bridgeState.bridgeOnline;
+}
+
+/** Each command of the player's begins here. Without a route it reaches the game as it is. */
+export async function runCommand(command: Command, route: Route = toGame): Promise<ActionResult> {
+  // While the game is there, nothing may come between the click and the choice of players that it was meant for.
+  if (!bridgeState.bridgeOnline && !(await isGameThere())) return refuse(command, gameProblem);
+  return route(command);
+}
+
+export const toGame: Route = (command) => {
+  tellSending(command);
+  return takeTurn(() => send(command), FREE);
+};
+
+/** Says why a command is not sent, for as long as that is so. */
+export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
+  const message = typeof problem === "string" ? problem : problem();
+  answer.tell({ text: message, kind: "warning", ...(typeof problem === "function" && { problem }) });
+  appendActivity(`${action}: ${message}`);
+  return { ok: false, message };
+}
+
+/** What the fields held at the click. */
+export const sentWith = ({ payload = {} }: Command): Payload =>
+  typeof payload === "function" ? {} : payload;
+
+const labelOf = ({ action, label = humanActionLabel(action) }: Command): string => label;
+
+/** Also while others are before it: for the player it is on its way. */
+export const tellSending = (command: Command): void =>
+  command.answer.tell({ text: `Sending ${labelOf(command)}...`, kind: "warning" });
+
+/** In its turn: sends the command, and says how that went. */
+export async function send(command: Command): Promise<ActionResult> {
+  const { answer, outcome = outcomeOf } = command;
+  tellSending(command);
+  const wonder = setTimeout(
+    () => answer.tell({ text: "The game has not answered yet...", kind: "warning" }),
+    WONDER_MS,
+  );
+  try {
+    const result = await exchange(command);
+    answer.tell(outcome(result));
+    return result;
+  } finally {
+    clearTimeout(wonder);
+  }
+}
+
+/** Never fails: what could not be sent has an answer too. */
+export async function exchange(command: Command): Promise<ActionResult> {
+  const { action, payload = {}, waitMs = WAIT_MS } = command;
+  appendActivity(`Sending ${labelOf(command)}...`);
+  const result = await ask(action, payload, waitMs).catch(
+    (error): ActionResult => ({ ok: false, message: messageOf(error) }),
+  );
+  appendActivity(`${action}: ${loggedReply(result)}`);
+  command.show?.(unwrapActionData(result));
+  return result;
+}
+
+async function ask(
+  action: string,
+  payload: NonNullable<Command["payload"]>,
+  waitMs: number,
+): Promise<ActionResult> {
+  const content = typeof payload === "function" ? await payload() : payload;
+  const reply = await sendWithPassword(action, (unlocking) =>
+    bridgeAction(action, { ...content, ...unlocking }, waitMs),
+  );
+  return reply ? withoutPasswords(reply) : { ok: false, message: "Backpack action cancelled." };
+}
+
+const UNANSWERED = "The game has not answered. It may still do it: look there before you try again.";
+
+/** No usable reply has come, although the command went out. */
+export const isUnanswered = (result: ActionResult): boolean =>
+  "unanswered" in result && result.unanswered === true;
+
+/** In words: what else the game has replied is in the log. */
+export function outcomeOf(result: ActionResult): Told {
+  if (isUnanswered(result)) return { text: UNANSWERED, kind: "warning" };
+  const kind = actionSucceeded(result) ? "ok" : "warning";
+  const message = messageIn(result);
+  if (message) return { text: message, kind, isData: "data" in result };
+  return { text: kind === "ok" ? "Done." : "The game refused, and did not say why.", kind };
+}
