@@ -22,7 +22,8 @@ import {
   type QueuedActionResult,
 } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
-import { type Payload, perform, startGameState, statusOf } from "./state.ts";
+import type { Payload } from "./feature.ts";
+import { perform, startGameState, statusOf } from "./state.ts";
 
 export interface PracticeGameOptions {
   /** The first free one is taken; 0 is any. */

@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { InventorySnapshot } from "../app/features/inventory/shared/inventory.ts";
+import type { Payload } from "./feature.ts";
 import { backpackFor } from "./features/items.ts";
-import { type Payload, perform, startGameState, statusOf } from "./state.ts";
+import { perform, startGameState, statusOf } from "./state.ts";
 
 function play() {
   const state = startGameState(["Alice", "Bob", "Cara"]);

@@ -1,7 +1,7 @@
 import { serialDeliveryRows } from "../../app/features/delivery/shared/delivery_rows.ts";
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
-import type { Action, Feature } from "../state.ts";
-import { putInBackpack } from "./backpacks.ts";
+import type { Action, Feature } from "../feature.ts";
+import { type BackpackState, putInBackpack } from "./backpacks.ts";
 import { itemOf } from "./items.ts";
 import { endOf, type Job, progressOf } from "./job.ts";
 import { playersIn } from "./party.ts";
@@ -18,13 +18,15 @@ interface Delivery extends Job {
   landed: number;
 }
 
-export const startDeliveries = () => ({
+const start = () => ({
   /** One after the other; the last one stays, for its outcome. */
   deliveries: [] as Delivery[],
 });
 
+type State = BackpackState & ReturnType<typeof start>;
+
 const give =
-  (scope: string): Action =>
+  (scope: string): Action<State> =>
   (state, { serial_text, serial_override_level, serial_level }, now) => {
     const level = serial_override_level === true ? Number(serial_level) : undefined;
     if (level !== undefined && !(level >= 1)) throw new Error("The items need a level from 1.");
@@ -39,7 +41,9 @@ const give =
     return { message: `Delivering ${items.length} item(s) to ${players.join(", ")}.` };
   };
 
-export const deliveries: Feature = {
+export const deliveries = {
+  start,
+
   catchUp(state, now) {
     for (const delivery of state.deliveries) {
       const { items, players, batch, landed } = delivery;
@@ -78,4 +82,4 @@ export const deliveries: Feature = {
     give_serial_all: give("all"),
     give_serial_nonhost: give("nonhost"),
   },
-};
+} satisfies Feature<State>;
