@@ -23,6 +23,10 @@ async function start(t: TestContext, options: PracticeGameOptions = {}) {
   return { game, client, act, read: (path: string) => client.request({ path }) };
 }
 
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await new Promise(setImmediate);
+}
+
 test("the application finds the game, reads its status and reports its session", async (t) => {
   const endpointFile = temporaryFile(t);
   const { game, client, read } = await start(t, { endpointFile, party: ["Eve", "Finn"] });
@@ -124,7 +128,45 @@ test("refusal, broken reply and silence leave the game as it was, and silence en
 
   game.answerNext("silence");
   const unanswered = act("drop_rate_on", {}, 60_000);
-  while (game.requests.at(-1)?.path !== "/action") await new Promise(setImmediate);
+  await until(() => game.requests.at(-1)?.path === "/action");
   await game.stop();
   assert.equal((await unanswered).status, 0);
+});
+
+test("a late command runs once its caller has given up, a lost one at once, and neither is answered", async (t) => {
+  const { game, act } = await start(t);
+  const isOn = () => game.state.drop_rate.active;
+  game.answerNext("late");
+  const late = act("drop_rate_on", {}, 200);
+  await until(() => game.requests.at(-1)?.path === "/action");
+  assert.equal(isOn(), false);
+  assert.equal((await late).status, 0);
+  await until(isOn);
+
+  game.answerNext("lost");
+  const lost = act("drop_rate_off", {}, 60_000);
+  await until(() => !isOn());
+  assert.equal(await Promise.race([lost, "no answer yet"]), "no answer yet");
+});
+
+test("an answer to every request for a command stands until it is taken back", async (t) => {
+  const { game, act } = await start(t);
+  const isTaken = async (action: string) => (await act(action)).data.ok;
+  const takeBack = game.answerEvery("refused", "drop_rate_on");
+  assert.deepEqual([await isTaken("drop_rate_on"), await isTaken("drop_rate_on")], [false, false]);
+  assert.equal(await isTaken("drop_rate_off"), true);
+  takeBack();
+  assert.equal(await isTaken("drop_rate_on"), true);
+});
+
+test("on a slow game a command waits for those that came before it", async (t) => {
+  const { game, act } = await start(t);
+  game.answerAfter(200);
+  const first = act("drop_rate_on");
+  await until(() => game.requests.at(-1)?.path === "/action");
+  assert.equal(game.state.drop_rate.active, false);
+  game.answerAfter(0);
+  const second = act("drop_rate_off");
+  const replies = await Promise.all([first, second]);
+  assert.deepEqual([replies.map(({ data }) => data.ok), game.state.drop_rate.active], [[true, true], false]);
 });

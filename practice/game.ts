@@ -8,6 +8,7 @@ import { once } from "node:events";
 import { readFileSync, rmSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
+import { setTimeout as sleep } from "node:timers/promises";
 import { parseRecord } from "../app/host/bridge/json_exchange.ts";
 import { writeFileWholeSync } from "../app/host/write_whole.ts";
 import {
@@ -22,7 +23,8 @@ import {
   type QueuedActionResult,
 } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
-import { type Payload, perform, startGameState, statusOf } from "./state.ts";
+import type { Payload } from "./feature.ts";
+import { perform, startGameState, statusOf } from "./state.ts";
 
 export interface PracticeGameOptions {
   /** The first free one is taken; 0 is any. */
@@ -54,13 +56,17 @@ export interface LoggedRequest {
  * - `password`: not run until the command comes with a password
  * - `silence`: not run, and no answer until the caller gives up
  * - `broken`: not run, and answered with what is no JSON
+ * - `late`: run and answered as soon as the caller has given up
+ * - `lost`: run at once, and no answer until the caller gives up
  */
-export type Answer = "queued" | "refused" | "unknown" | "password" | "silence" | "broken";
+export type Answer = "queued" | "refused" | "unknown" | "password" | "silence" | "broken" | "late" | "lost";
 
 interface Reply {
   status: number;
   text: string;
 }
+
+type Route = (request: LoggedRequest) => Reply;
 
 const LONGEST_BODY = 8 * 1024 * 1024;
 const LONGEST_LOG = 500;
@@ -103,16 +109,27 @@ export async function startPracticeGame({
   const state = startGameState(party);
   const requests: LoggedRequest[] = [];
   const script: { to: string; answer?: Answer; held?: (goOn: () => void) => void }[] = [];
+  const standingAnswers = new Set<{ to: string; answer: Answer }>();
   const queue = new Map<string, { command: Payload; dueAt: number; result?: ActionReply }>();
   let statusWasRead = () => {};
   const firstStatusRead = new Promise<void>((resolve) => {
     statusWasRead = resolve;
   });
 
+  let commandMs = 0;
+  let lastTurn = Promise.resolve();
+  /** Commands run one after the other, as on the game's own thread. */
+  function takeTurn(): Promise<void> {
+    lastTurn = lastTurn.then(async () => {
+      if (commandMs) await sleep(commandMs, undefined, { ref: false });
+    });
+    return lastTurn;
+  }
+
   const payloadOf = (command: Payload) => (command.payload ?? {}) as Payload;
   const run = (command: Payload) => perform(state, String(command.action), payloadOf(command), now());
 
-  const routes: Record<string, (request: LoggedRequest) => Reply> = {
+  const routes: Record<string, Route> = {
     "GET /bridge-info": () => json({ ...identity, started: true } satisfies BridgeInfo),
     "GET /status"() {
       statusWasRead();
@@ -134,7 +151,7 @@ export async function startPracticeGame({
     },
   };
 
-  const answers: Record<Answer, (request: LoggedRequest) => Reply | null> = {
+  const answers: Record<Answer, (request: LoggedRequest, route: Route) => Reply | null> = {
     queued({ body }) {
       const id = randomBytes(16).toString("hex");
       queue.set(id, { command: body, dueAt: now() + QUEUE_MS });
@@ -153,9 +170,14 @@ export async function startPracticeGame({
     },
     silence: () => null,
     broken: () => ({ status: 200, text: "<h1>This is no JSON" }),
+    late: (request, route) => route(request),
+    lost(request, route) {
+      route(request);
+      return null;
+    },
   };
 
-  async function replyTo(incoming: IncomingMessage): Promise<Reply | null> {
+  async function replyTo(incoming: IncomingMessage, callerLeft: Promise<void>): Promise<Reply | null> {
     const { method = "", url: path = "", headers } = incoming;
     const request: LoggedRequest = { method, path, headers, body: {}, time: now() };
     try {
@@ -169,21 +191,29 @@ export async function startPracticeGame({
 
     const meant = headers[INSTANCE_HEADER.toLowerCase()];
     if (meant !== undefined && meant !== instance) return refusal(409, "This is another game.");
-    const [route = ""] = path.split("?");
-    const answer = routes[`${method} ${route}`];
-    if (!answer) return refusal(404, `The practice game has no ${method} ${route}.`);
+    const [pathname = ""] = path.split("?");
+    const route = routes[`${method} ${pathname}`];
+    if (!route) return refusal(404, `The practice game has no ${method} ${pathname}.`);
+
+    const isMeant = ({ to }: { to: string }) => to === pathname || to === request.body.action;
+    const at = script.findIndex(isMeant);
+    const [next] = at < 0 ? [] : script.splice(at, 1);
+    const answer = next?.answer ?? [...standingAnswers].findLast(isMeant)?.answer;
+    if (next?.held) await new Promise<void>(next.held);
+    if (answer === "late") await callerLeft;
+    if (pathname === "/action") await takeTurn();
+    // Nothing runs in a game that has ended meanwhile.
+    if (!server.listening) return null;
 
     for (const command of queue.values()) {
       if (!command.result && command.dueAt <= now()) command.result = run(command.command);
     }
-    const at = script.findIndex(({ to }) => to === route || to === request.body.action);
-    const [scripted] = at < 0 ? [] : script.splice(at, 1);
-    if (scripted?.held) await new Promise<void>(scripted.held);
-    return scripted?.answer ? answers[scripted.answer](request) : answer(request);
+    return answer ? answers[answer](request, route) : route(request);
   }
 
   server.on("request", async (request, response) => {
-    const reply = await replyTo(request).catch((error) => refusal(500, messageOf(error)));
+    const callerLeft = new Promise<void>((resolve) => response.once("close", resolve));
+    const reply = await replyTo(request, callerLeft).catch((error) => refusal(500, messageOf(error)));
     if (reply) response.writeHead(reply.status, { "Content-Type": "application/json" }).end(reply.text);
   });
 
@@ -219,6 +249,18 @@ export async function startPracticeGame({
     /** Chooses the answer to the next request for `to`: a route, or a command by its name. */
     answerNext(answer: Answer, to = "/action"): void {
       script.push({ answer, to });
+    },
+    /** Chooses the answer to every request for `to`, until the function that it gives is called. */
+    answerEvery(answer: Answer, to = "/action"): () => void {
+      const standing = { answer, to };
+      standingAnswers.add(standing);
+      return () => {
+        standingAnswers.delete(standing);
+      };
+    },
+    /** From now on every command takes this long, and first waits for those that came before it. */
+    answerAfter(milliseconds: number): void {
+      commandMs = milliseconds;
     },
     /** Settles when the next request for `to` has come. That one waits until the function given is called. */
     holdNext: (to: string) => new Promise<() => void>((held) => script.push({ to, held })),

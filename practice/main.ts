@@ -1,4 +1,7 @@
-/** Starts the practice game and a report service, and opens the application on it, with a profile of its own. */
+/**
+ * Starts the practice game and a report service, and opens the application on it, with a profile of its own.
+ * With `--slow` every command takes as long as on a busy machine; the application gets all other arguments.
+ */
 
 import { spawn } from "node:child_process";
 import { resolve } from "node:path";
@@ -6,8 +9,13 @@ import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "./game.ts";
 import { startReportInbox } from "./report_inbox.ts";
 
+const SLOW = "--slow";
+const SLOW_MS = 300;
+const args = process.argv.slice(2);
+
 const home = resolve(".practice");
 const game = await startPracticeGame({ endpointFile: resolve(home, "ZORV", "bridge-endpoint.json") });
+if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
 
@@ -18,7 +26,7 @@ const inbox = await startReportInbox((report) => {
 
 const application = spawn(
   process.execPath,
-  ["--enable-source-maps", "dist/main.js", ...process.argv.slice(2)],
+  ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
   {
     stdio: "inherit",
     env: {

@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { InventorySnapshot } from "../app/features/inventory/shared/inventory.ts";
+import type { Payload } from "./feature.ts";
 import { backpackFor } from "./features/items.ts";
-import { type Payload, perform, startGameState, statusOf } from "./state.ts";
+import { perform, startGameState, statusOf } from "./state.ts";
 
 function play() {
   const state = startGameState(["Alice", "Bob", "Cara"]);
@@ -212,6 +213,37 @@ test("what is given lands in every backpack that is meant, step by step, at the 
   );
   assert.notEqual(raised?.serial, converted?.serial);
   assert.deepEqual([raised?.backpack_index, raised?.rarity], [27, converted?.rarity]);
+});
+
+test("who leaves the party half-way gets no more, and his delivery says so", () => {
+  const game = play();
+  const kick = (target_player: string) => {
+    game.do("set_target_player", { target_player });
+    assert.equal(game.do("kick_player").ok, true);
+  };
+  const told = () => {
+    const { active, complete, message, last_error, players } = game.status().serial_delivery ?? {};
+    const items = players?.map(({ name, submitted, done, error }) => [name, submitted, done, error]);
+    return [active, complete, message, last_error, items];
+  };
+  const bobLeft = "Bob left the party.";
+  const bob = ["Bob", 1, false, bobLeft];
+  game.do("give_serial_nonhost", { serial_text: "@Ua @Ub @Uc" });
+  game.now += 400;
+  kick("Bob");
+  game.now += 400;
+  assert.deepEqual(told(), [true, false, "Delivering item 3 of 3.", bobLeft, [bob, ["Cara", 2, false, ""]]]);
+  game.now += 400;
+  const outcome = `Delivered 3 item(s). ${bobLeft}`;
+  assert.deepEqual(told(), [false, true, outcome, bobLeft, [bob, ["Cara", 3, true, ""]]]);
+  assert.equal(game.state.backpacks.get("Bob")?.length, 25);
+
+  game.do("set_target_player", { target_player: "Cara" });
+  game.do("give_serial_selected", { serial_text: "@Ua @Ub @Uc" });
+  kick("Cara");
+  game.now += 400;
+  const caraLeft = "Cara left the party.";
+  assert.deepEqual(told(), [false, true, caraLeft, caraLeft, [["Cara", 0, false, caraLeft]]]);
 });
 
 test("a long delivery takes seconds, and nothing of it is lost or comes twice", () => {

@@ -1,34 +1,34 @@
 /**
  * The practice game without its network: what it knows, what it can do, what it tells.
  *
- * A new command is a row in its feature's table. A new feature is a file in `features/`, named in `features`
- * and, when it remembers something, in `startGameState`.
+ * A new command is a row in its feature's table. A new feature is a file in `features/`, named in `list`.
  */
 
 import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { withoutPasswords } from "../app/shared/without_passwords.ts";
-import { backpacks, startBackpacks } from "./features/backpacks.ts";
-import { capacity, startCapacity } from "./features/capacity.ts";
-import { challenges, startChallenges } from "./features/challenges.ts";
-import { characters, startCharacters } from "./features/characters.ts";
-import { combat, startCombat } from "./features/combat.ts";
+import type { Action, Feature, Payload, RememberedBy } from "./feature.ts";
+import { backpacks } from "./features/backpacks.ts";
+import { capacity } from "./features/capacity.ts";
+import { challenges } from "./features/challenges.ts";
+import { characters } from "./features/characters.ts";
+import { combat } from "./features/combat.ts";
 import { connection } from "./features/connection.ts";
-import { debugCamera, startDebugCamera } from "./features/debug_camera.ts";
-import { deliveries, startDeliveries } from "./features/deliveries.ts";
-import { drops, remember, startDrops } from "./features/drops.ts";
-import { fog, startFog } from "./features/fog.ts";
-import { liveMods, startLiveMods } from "./features/live_mods.ts";
-import { locations, startLocations } from "./features/locations.ts";
-import { loot, startLoot } from "./features/loot.ts";
-import { movement, startMovement } from "./features/movement.ts";
-import { party, startParty } from "./features/party.ts";
+import { debugCamera } from "./features/debug_camera.ts";
+import { deliveries } from "./features/deliveries.ts";
+import { drops, remember } from "./features/drops.ts";
+import { fog } from "./features/fog.ts";
+import { liveMods } from "./features/live_mods.ts";
+import { locations } from "./features/locations.ts";
+import { loot } from "./features/loot.ts";
+import { movement } from "./features/movement.ts";
+import { party } from "./features/party.ts";
 import { plainCommands } from "./features/plain_commands.ts";
-import { quickMenu, startQuickMenu } from "./features/quick_menu.ts";
-import { startToggles, toggles } from "./features/toggles.ts";
-import { startVehicles, vehicles } from "./features/vehicles.ts";
+import { quickMenu } from "./features/quick_menu.ts";
+import { toggles } from "./features/toggles.ts";
+import { vehicles } from "./features/vehicles.ts";
 
-const features: readonly Feature[] = [
+const list = [
   party,
   loot,
   toggles,
@@ -48,51 +48,24 @@ const features: readonly Feature[] = [
   vehicles,
   combat,
   movement,
-];
+] as const;
 
-export const startGameState = (names: readonly string[]) => ({
-  ...startParty(names),
-  ...startLoot(),
-  ...startToggles(),
-  ...startQuickMenu(Object.keys(actions)),
-  ...startDeliveries(),
-  ...startChallenges(),
-  ...startLiveMods(),
-  ...startFog(),
-  ...startDebugCamera(),
-  ...startCharacters(),
-  ...startBackpacks(),
-  ...startCapacity(),
-  ...startLocations(),
-  ...startVehicles(),
-  ...startCombat(),
-  ...startDrops(),
-  ...startMovement(names),
-  /** Every desktop that ever reported, and whether it is still there. */
-  desktop_sessions: new Map<string, boolean>(),
+export type GameState = RememberedBy<(typeof list)[number]> & {
   /** Laid over each status as it is: for what no command brings about. */
-  status: {} as Partial<BridgeStatus>,
-});
+  status: Partial<BridgeStatus>;
+};
 
-export type GameState = ReturnType<typeof startGameState>;
+const features: readonly Feature<GameState>[] = list;
 
-export type Payload = Readonly<Record<string, unknown>>;
-
-/** Refuses by throwing what it has to say; any reply is a success. `now` is in milliseconds. */
-export type Action = (state: GameState, payload: Payload, now: number) => ActionReply;
-
-export interface Feature {
-  actions: Readonly<Record<string, Action>>;
-  /** Its members of the status. */
-  status?: (state: GameState, now: number) => Partial<BridgeStatus>;
-  /** Does what was due by `now`: before a command runs, and before a status is told. */
-  catchUp?: (state: GameState, now: number) => void;
-}
-
-const actions: Readonly<Record<string, Action>> = Object.assign(
+const actions: Readonly<Record<string, Action<GameState>>> = Object.assign(
   {},
   ...features.map(({ actions }) => actions),
 );
+
+export function startGameState(party: readonly string[]): GameState {
+  const setup = { party, commands: Object.keys(actions) };
+  return Object.assign({ status: {} }, ...features.map(({ start }) => start?.(setup)));
+}
 
 function catchUp(state: GameState, now: number): void {
   for (const feature of features) feature.catchUp?.(state, now);

@@ -1,25 +1,27 @@
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
-import type { Action, Feature, GameState } from "../state.ts";
+import type { Action, Feature } from "../feature.ts";
 import { backpackFor, gearFor } from "./items.ts";
-import { playersIn } from "./party.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const ITEMS_AT_START = 24;
 
-export const startBackpacks = () => ({
+const start = () => ({
   /** By player, the oldest item first; whoever is missing still has what he came with. */
   backpacks: new Map<string, InventoryEntry[]>(),
   /** By player, the items that were deleted and can be given back. */
   deleted_items: new Map<string, InventoryEntry[]>(),
 });
 
-const backpackOf = ({ backpacks }: GameState, name: string): InventoryEntry[] =>
+export type BackpackState = PartyState & ReturnType<typeof start>;
+
+const backpackOf = ({ backpacks }: BackpackState, name: string): InventoryEntry[] =>
   backpacks.get(name) ?? backpackFor(name, ITEMS_AT_START);
 
-export const putInBackpack = (state: GameState, name: string, items: readonly InventoryEntry[]): void => {
+export const putInBackpack = (state: BackpackState, name: string, items: readonly InventoryEntry[]): void => {
   state.backpacks.set(name, [...backpackOf(state, name), ...items]);
 };
 
-function memoryOf({ players, deleted_items }: GameState) {
+function memoryOf({ players, deleted_items }: BackpackState) {
   const remembered = players
     .map(({ index, name }) => ({ index, name, count: deleted_items.get(name)?.length ?? 0 }))
     .filter(({ count }) => count > 0);
@@ -31,7 +33,7 @@ function memoryOf({ players, deleted_items }: GameState) {
 }
 
 /** Of the named player; when nobody is named, of the selected one, or else of the host. */
-function inventoryOf(state: GameState, target: unknown) {
+function inventoryOf(state: BackpackState, target: unknown) {
   const scope = target === undefined && !state.selected_player ? "local" : "selected";
   const [player] = playersIn(state, scope, target);
   const name = player?.name ?? "";
@@ -43,13 +45,15 @@ function inventoryOf(state: GameState, target: unknown) {
 
 /** As mods did it before they knew `read_inventory`. */
 const readEntries =
-  (list: "equipped" | "backpack"): Action =>
+  (list: "equipped" | "backpack"): Action<BackpackState> =>
   (state, { target_player }) => {
     const { name, [list]: entries } = inventoryOf(state, target_player);
     return { message: `${name}: ${entries.length} item(s).`, reading: name, read_serials: { entries } };
   };
 
-export const backpacks: Feature = {
+export const backpacks = {
+  start,
+
   status: (state) => ({ deleted_backpack: memoryOf(state) }),
 
   actions: {
@@ -88,4 +92,4 @@ export const backpacks: Feature = {
       return { message: "Deleted backpacks are forgotten.", deleted_backpack: memoryOf(state) };
     },
   },
-};
+} satisfies Feature<BackpackState>;

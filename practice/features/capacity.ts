@@ -1,13 +1,15 @@
 import type { RosterPlayer } from "../../app/shared/bridge.ts";
-import type { Feature, GameState, Payload } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Feature, Payload } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const AT_START = { backpack_size: 20, bank_size: 30 };
 
-export const startCapacity = () => ({
+const start = () => ({
   /** By player's name; whoever is missing has what he came with. */
   capacities: new Map<string, typeof AT_START>(),
 });
+
+type State = PartyState & ReturnType<typeof start>;
 
 function readSizes(payload: Payload): typeof AT_START {
   const [backpack_size, bank_size] = [Number(payload.backpack_size), Number(payload.bank_size)];
@@ -15,14 +17,16 @@ function readSizes(payload: Payload): typeof AT_START {
   return { backpack_size, bank_size };
 }
 
-function setSizes({ capacities }: GameState, players: readonly RosterPlayer[], payload: Payload) {
+function setSizes({ capacities }: State, players: readonly RosterPlayer[], payload: Payload) {
   const sizes = readSizes(payload);
   for (const { name } of players) capacities.set(name, sizes);
   const names = players.map(({ name }) => name).join(", ");
   return { message: `Backpack ${sizes.backpack_size}, bank ${sizes.bank_size} for ${names}.` };
 }
 
-export const capacity: Feature = {
+export const capacity = {
+  start,
+
   actions: {
     set_backpack_bank_selected: (state, payload) => setSizes(state, playersIn(state, "selected"), payload),
     set_backpack_bank_all: (state, payload) => setSizes(state, playersIn(state, "all"), payload),
@@ -38,4 +42,4 @@ export const capacity: Feature = {
       return { ...setSizes(state, without, payload), applied: without.length };
     },
   },
-};
+} satisfies Feature<State>;

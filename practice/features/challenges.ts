@@ -1,10 +1,13 @@
-import type { Feature, GameState } from "../state.ts";
+import type { Feature } from "../feature.ts";
 import { type Job, progressOf } from "./job.ts";
+import type { PartyState } from "./party.ts";
 
-export const startChallenges = () => ({
+const start = () => ({
   /** A step completes one challenge. */
   challenge_run: null as Job | null,
 });
+
+type State = PartyState & ReturnType<typeof start>;
 
 const CATEGORIES = [
   ...["Story challenge flags", "Activities", "Collectibles", "Loot", "Combat"],
@@ -23,7 +26,7 @@ const CATALOG = CATEGORIES.flatMap((category) =>
 const within = (category: unknown) =>
   CATALOG.filter((challenge) => category === "All non-UVHM" || category === challenge.category);
 
-function progress({ challenge_run: run, players }: GameState, now: number) {
+function progress({ challenge_run: run, players }: State, now: number) {
   if (!run) return { active: false, message: "No challenge run is going." };
   const { done, percent, active } = progressOf(run, now);
   return {
@@ -38,14 +41,16 @@ function progress({ challenge_run: run, players }: GameState, now: number) {
   };
 }
 
-function complete(state: GameState, steps: number, now: number) {
+function complete(state: State, steps: number, now: number) {
   if (progress(state, now).active) throw new Error("A challenge run is still going.");
   if (!steps) throw new Error("No challenge is meant.");
   state.challenge_run = { steps, startsAt: now };
   return progress(state, now);
 }
 
-export const challenges: Feature = {
+export const challenges = {
+  start,
+
   status: (state, now) => ({ challenge_bulk: progress(state, now) }),
 
   actions: {
@@ -62,4 +67,4 @@ export const challenges: Feature = {
       return progress(state, now);
     },
   },
-};
+} satisfies Feature<State>;

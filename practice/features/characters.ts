@@ -1,6 +1,6 @@
 import type { RosterPlayer } from "../../app/shared/bridge.ts";
-import type { Action, Feature, GameState, Payload } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Action, Feature, Payload } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const CARDS = [1, 2, 3, 4, 5];
 const MOST_MONEY = 2_147_483_647;
@@ -28,12 +28,14 @@ const newCharacter = () => ({
 
 type Character = ReturnType<typeof newCharacter>;
 
-export const startCharacters = () => ({
+const start = () => ({
   /** By the player's name; whoever is missing is still as new. */
   characters: new Map<string, Character>(),
 });
 
-function characterOf({ characters }: GameState, { name }: RosterPlayer): Character {
+type State = PartyState & ReturnType<typeof start>;
+
+function characterOf({ characters }: State, { name }: RosterPlayer): Character {
   const character = characters.get(name) ?? newCharacter();
   characters.set(name, character);
   return character;
@@ -75,7 +77,7 @@ const changes: Readonly<Record<string, Change>> = {
 };
 
 const forNamedPlayer =
-  (change: Change): Action =>
+  (change: Change): Action<State> =>
   (state, payload) => {
     const told = playersIn(state, "selected").map(
       (player) => `${player.name}: ${change(characterOf(state, player), payload)}.`,
@@ -83,7 +85,9 @@ const forNamedPlayer =
     return { message: told.join(" ") };
   };
 
-export const characters: Feature = {
+export const characters = {
+  start,
+
   status(state, now) {
     const named = state.players.find(({ name }) => name === state.selected_player);
     const reading = named && { name: named.name, sampled_at: now / 1000, ...characterOf(state, named) };
@@ -106,4 +110,4 @@ export const characters: Feature = {
       return { ok: counts.ok_count > 0 && counts.fail_count === 0, message, ...counts };
     },
   },
-};
+} satisfies Feature<State>;

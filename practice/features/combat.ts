@@ -1,5 +1,5 @@
-import type { Feature, GameState, Payload } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Feature, Payload } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const DEFAULTS = {
   damage_dealt: 1,
@@ -11,13 +11,15 @@ const DEFAULTS = {
 
 type Tuning = typeof DEFAULTS;
 
-export const startCombat = () => ({
+const start = () => ({
   /** By player's name. */
   combat_tuning: new Map<string, Tuning>(),
   last_combat_tuning: null as Tuning | null,
 });
 
-function tune(state: GameState, scope: unknown, tuning: Tuning) {
+type State = PartyState & ReturnType<typeof start>;
+
+function tune(state: State, scope: unknown, tuning: Tuning) {
   const names = playersIn(state, scope).map(({ name }) => name);
   for (const name of names) state.combat_tuning.set(name, tuning);
   return { message: `Combat settings written for ${names.join(", ")}.`, settings: tuning };
@@ -29,7 +31,9 @@ function readTuning(payload: Payload): Tuning {
   return Object.fromEntries(entries) as Tuning;
 }
 
-export const combat: Feature = {
+export const combat = {
+  start,
+
   actions: {
     combat_tuning_apply(state, payload) {
       const tuning = readTuning(payload);
@@ -45,4 +49,4 @@ export const combat: Feature = {
 
     combat_tuning_reset: (state, { scope }) => tune(state, scope, DEFAULTS),
   },
-};
+} satisfies Feature<State>;

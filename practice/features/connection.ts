@@ -1,7 +1,14 @@
-import type { Feature } from "../state.ts";
+import type { Feature } from "../feature.ts";
 
-export const connection: Feature = {
+const start = () => ({
+  /** Every desktop that ever reported, and whether it is still there. */
+  desktop_sessions: new Map<string, boolean>(),
+});
+
+export const connection = {
+  start,
+
   actions: {
     clear_external_log: () => ({ message: "Bridge markers cleared." }),
   },
-};
+} satisfies Feature<ReturnType<typeof start>>;

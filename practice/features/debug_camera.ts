@@ -1,31 +1,35 @@
-import type { Action, Feature, GameState } from "../state.ts";
+import type { Action, Feature } from "../feature.ts";
 
-export const startDebugCamera = () => ({
+const start = () => ({
   debug_cam: { active: false, speed: 1, distance: 0 },
 });
 
+type State = ReturnType<typeof start>;
+
 const switchTo =
-  (next: (before: boolean) => boolean): Action =>
+  (next: (before: boolean) => boolean): Action<State> =>
   ({ debug_cam }) => {
     debug_cam.active = next(debug_cam.active);
     return { message: `The debug camera is ${debug_cam.active ? "on" : "off"}.`, debug_cam };
   };
 
 const whileActive =
-  (message: string): Action =>
+  (message: string): Action<State> =>
   ({ debug_cam }) => {
     if (!debug_cam.active) throw new Error("The debug camera is off.");
     return { message, debug_cam };
   };
 
-function set({ debug_cam }: GameState, part: "speed" | "distance", value: unknown) {
+function set({ debug_cam }: State, part: "speed" | "distance", value: unknown) {
   const number = Number(value ?? Number.NaN);
   if (!(number >= 0)) throw new Error(`The debug camera needs a number as its ${part}.`);
   debug_cam[part] = number;
   return { message: `The debug camera's ${part} is ${number}.`, debug_cam };
 }
 
-export const debugCamera: Feature = {
+export const debugCamera = {
+  start,
+
   status: ({ debug_cam }) => ({ debug_cam }),
 
   actions: {
@@ -41,4 +45,4 @@ export const debugCamera: Feature = {
       debug_cam,
     }),
   },
-};
+} satisfies Feature<State>;

@@ -1,5 +1,5 @@
-import type { Feature, GameState, Payload } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Feature, Payload } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const DROPS: ReadonlySet<string> = new Set([
   "drop_all_shinies",
@@ -13,20 +13,24 @@ export interface RecordedCommand {
   payload: Payload;
 }
 
-export const startDrops = () => ({
+const start = () => ({
   last_command: null as RecordedCommand | null,
   last_drop: null as RecordedCommand | null,
   /** Whom drops are for, whoever is selected meanwhile. */
   drop_player_lock: { enabled: false, name: "" },
 });
 
+type State = PartyState & ReturnType<typeof start>;
+
 /** What can be pinned and repeated. */
-export function remember(state: GameState, command: RecordedCommand): void {
+export function remember(state: State, command: RecordedCommand): void {
   state.last_command = command;
   if (DROPS.has(command.action)) state.last_drop = command;
 }
 
-export const drops: Feature = {
+export const drops = {
+  start,
+
   status: ({ last_command, last_drop, drop_player_lock }) => ({ last_command, last_drop, drop_player_lock }),
 
   actions: {
@@ -41,4 +45,4 @@ export const drops: Feature = {
       return { message: player ? `Drops are for ${player.name}.` : "Drops are for whoever is selected." };
     },
   },
-};
+} satisfies Feature<State>;

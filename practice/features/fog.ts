@@ -1,25 +1,29 @@
-import type { Action, Feature } from "../state.ts";
+import type { Action, Feature } from "../feature.ts";
 import { type Job, progressOf } from "./job.ts";
-import { playersIn } from "./party.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const MATERIALS = 12;
 
-export const startFog = () => ({
+const start = () => ({
   /** Enabled, it hides the fog that lies over the map. */
   fog_of_war: { enabled: false, materials: 0 },
   /** A step uncovers the map of one player. */
   party_reveal: null as Job | null,
 });
 
+type State = PartyState & ReturnType<typeof start>;
+
 const hideFog =
-  (next: (before: boolean) => boolean): Action =>
+  (next: (before: boolean) => boolean): Action<State> =>
   (state) => {
     const enabled = next(state.fog_of_war.enabled);
     state.fog_of_war = { enabled, materials: enabled ? MATERIALS : 0 };
     return { message: `The fog is ${enabled ? "hidden" : "shown"}.`, fog_of_war: state.fog_of_war };
   };
 
-export const fog: Feature = {
+export const fog = {
+  start,
+
   status: ({ fog_of_war }) => ({ fog_of_war }),
 
   actions: {
@@ -42,4 +46,4 @@ export const fog: Feature = {
       return { message: "The map is no longer being revealed." };
     },
   },
-};
+} satisfies Feature<State>;

@@ -1,21 +1,25 @@
-import type { Action, Feature } from "../state.ts";
+import type { Action, Feature } from "../feature.ts";
 
-export const startLiveMods = () => ({
+const start = () => ({
   cxp: { enabled: false, multiplier: 1000 },
   instant_drops: { enabled: false },
   instant_holds: { enabled: false },
   third_person: { enabled: false, hooks: true },
 });
 
+type State = ReturnType<typeof start>;
+
 const toggle =
-  (mod: keyof ReturnType<typeof startLiveMods>, name: string): Action =>
+  (mod: keyof State, name: string): Action<State> =>
   (state) => {
     const enabled = !state[mod].enabled;
     state[mod].enabled = enabled;
     return { message: `${name} is ${enabled ? "on" : "off"}.`, [mod]: state[mod] };
   };
 
-export const liveMods: Feature = {
+export const liveMods = {
+  start,
+
   status: ({ cxp, instant_drops, instant_holds, third_person }) => ({
     cxp,
     instant_drops,
@@ -34,4 +38,4 @@ export const liveMods: Feature = {
     instant_holds_toggle: toggle("instant_holds", "Instant Holds"),
     third_person_toggle: toggle("third_person", "Third Person"),
   },
-};
+} satisfies Feature<State>;

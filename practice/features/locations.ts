@@ -1,24 +1,28 @@
 import type { LocationBookmark } from "../../app/shared/bridge.ts";
-import type { Feature, GameState } from "../state.ts";
+import type { Feature } from "../feature.ts";
 
 const CAMP: LocationBookmark = { name: "Camp", x: -8412.5, y: 2210.4, z: 96 };
 
-export const startLocations = () => ({
+const start = () => ({
   /** Where the host stands. */
   position: { x: 1204.6, y: -318.2, z: 41.5 },
   location_bookmarks: [CAMP],
 });
 
-function find({ location_bookmarks }: GameState, name: unknown): LocationBookmark {
+type State = ReturnType<typeof start>;
+
+function find({ location_bookmarks }: State, name: unknown): LocationBookmark {
   const found = location_bookmarks.find((bookmark) => bookmark.name === name);
   if (!found) throw new Error(`No position is saved as "${name}".`);
   return found;
 }
 
-const without = ({ location_bookmarks }: GameState, name: unknown) =>
+const without = ({ location_bookmarks }: State, name: unknown) =>
   location_bookmarks.filter((bookmark) => bookmark.name !== name);
 
-export const locations: Feature = {
+export const locations = {
+  start,
+
   status: ({ location_bookmarks }) => ({ location_bookmarks }),
 
   actions: {
@@ -46,4 +50,4 @@ export const locations: Feature = {
       return { message: `Deleted "${name}".`, bookmarks: state.location_bookmarks };
     },
   },
-};
+} satisfies Feature<State>;

@@ -1,16 +1,18 @@
-import type { Action, Feature, Payload } from "../state.ts";
+import type { Action, Feature, Payload } from "../feature.ts";
 
 const RARITIES = ["common", "uncommon", "rare", "epic", "legendary", "pearlescent"];
 
-export const startLoot = () => ({
+const start = () => ({
   /** By rarity, 1 being the game's own rate. */
   rarity_weights: Object.fromEntries(RARITIES.map((rarity) => [rarity, 1])),
   rarity_revision: 1,
   drop_rate: { active: false, conflict: false, last_error: "" },
 });
 
+type State = ReturnType<typeof start>;
+
 const setWeights =
-  (percentOf: (rarity: string, payload: Payload) => unknown): Action =>
+  (percentOf: (rarity: string, payload: Payload) => unknown): Action<State> =>
   (state, payload) => {
     const weights = RARITIES.map((rarity) => [rarity, Number(percentOf(rarity, payload)) / 100] as const);
     if (!weights.every(([, weight]) => weight >= 0 && weight <= 1)) {
@@ -24,13 +26,15 @@ const setWeights =
 const only = (chosen: string) => setWeights((rarity) => (rarity === chosen ? 100 : 0));
 
 const setDropRate =
-  (active: boolean): Action =>
+  (active: boolean): Action<State> =>
   (state) => {
     state.drop_rate = { active, conflict: false, last_error: "" };
     return { message: `100% drop rate is ${active ? "on" : "off"}.` };
   };
 
-export const loot: Feature = {
+export const loot = {
+  start,
+
   status: ({ rarity_weights, rarity_revision, drop_rate }) => ({
     rarity_weights,
     rarity_revision,
@@ -45,4 +49,4 @@ export const loot: Feature = {
     drop_rate_on: setDropRate(true),
     drop_rate_off: setDropRate(false),
   },
-};
+} satisfies Feature<State>;

@@ -1,5 +1,5 @@
-import type { Action, Feature, GameState, Payload } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Action, Feature, Payload, Setup } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 /** The game's own values, as far as a command changes them. */
 const DEFAULTS = {
@@ -22,7 +22,7 @@ interface GroundItem {
   hidden: boolean;
 }
 
-export const startMovement = (names: readonly string[]) => ({
+const start = ({ party }: Setup) => ({
   /** By player's name; who is not in it moves as the game has it. */
   movement: new Map<string, Movement>(),
   fly_speeds: new Map<string, number>(),
@@ -33,15 +33,17 @@ export const startMovement = (names: readonly string[]) => ({
   time_dilation: 1,
   /** What is switched on, by its name. */
   movement_switches: new Set<string>(),
-  ground_loot: names.flatMap((near) =>
+  ground_loot: party.flatMap((near) =>
     [20, 120, 400].map((distance): GroundItem => ({ near, distance, hidden: false })),
   ),
 });
 
-const namesIn = (state: GameState, scope: unknown, target?: unknown): string[] =>
+type State = PartyState & ReturnType<typeof start>;
+
+const namesIn = (state: State, scope: unknown, target?: unknown): string[] =>
   playersIn(state, scope, target).map(({ name }) => name);
 
-const selectedName = (state: GameState) => namesIn(state, "selected").join();
+const selectedName = (state: State) => namesIn(state, "selected").join();
 
 function numberIn(payload: Payload, field: string): number {
   const number = Number(payload[field] ?? Number.NaN);
@@ -50,7 +52,7 @@ function numberIn(payload: Payload, field: string): number {
 }
 
 const move =
-  (changes: Partial<Movement> = {}): Action =>
+  (changes: Partial<Movement> = {}): Action<State> =>
   (state, payload) => {
     const names = namesIn(state, payload.movement_scope);
     const sent = Object.keys(DEFAULTS).map((field) => [field, numberIn(payload, field)]);
@@ -60,7 +62,10 @@ const move =
   };
 
 const jumpEndlessly =
-  (namesOf: (state: GameState, payload: Payload) => string[], next: (before: boolean) => boolean): Action =>
+  (
+    namesOf: (state: State, payload: Payload) => string[],
+    next: (before: boolean) => boolean,
+  ): Action<State> =>
   (state, payload) => {
     const names = namesOf(state, payload);
     const enabled = next(names.every((name) => state.infinite_jump.has(name)));
@@ -68,24 +73,24 @@ const jumpEndlessly =
     return { message: `Infinite jump ${enabled ? "on" : "off"} for ${names.join(", ")}.`, enabled };
   };
 
-const named = (state: GameState, { target_player }: Payload) => namesIn(state, "selected", target_player);
+const named = (state: State, { target_player }: Payload) => namesIn(state, "selected", target_player);
 
 const setTime =
-  (factorOf: (payload: Payload) => number): Action =>
+  (factorOf: (payload: Payload) => number): Action<State> =>
   (state, payload) => {
     state.time_dilation = factorOf(payload);
     return { message: `Time runs at ${state.time_dilation}×.` };
   };
 
 const flip =
-  (name: string): Action =>
+  (name: string): Action<State> =>
   ({ movement_switches: switches }) => {
     const isOn = !switches.delete(name);
     if (isOn) switches.add(name);
     return { message: `${name} is ${isOn ? "on" : "off"}.` };
   };
 
-const setFlySpeed: Action = (state, payload) => {
+const setFlySpeed: Action<State> = (state, payload) => {
   const names = namesIn(state, payload.movement_scope);
   const speed = numberIn(payload, "fly_speed");
   for (const name of names) state.fly_speeds.set(name, speed);
@@ -93,7 +98,7 @@ const setFlySpeed: Action = (state, payload) => {
 };
 
 const toggleFlight =
-  (way: string): Action =>
+  (way: string): Action<State> =>
   (state, payload, now) => {
     setFlySpeed(state, payload, now);
     const names = namesIn(state, payload.movement_scope);
@@ -107,7 +112,7 @@ const toggleFlight =
 
 /** Finds the items that are meant; `change` gives those that still lie there, as they lie now. */
 const forGroundLoot =
-  (done: string, change: (item: GroundItem, host: string) => GroundItem[]): Action =>
+  (done: string, change: (item: GroundItem, host: string) => GroundItem[]): Action<State> =>
   (state, payload) => {
     const { loot_scope, loot_unlimited, target_player } = payload;
     const names = namesIn(state, loot_scope, target_player);
@@ -120,7 +125,9 @@ const forGroundLoot =
     return { message: `${count} item(s) ${done}.` };
   };
 
-export const movement: Feature = {
+export const movement = {
+  start,
+
   status(state) {
     const [host = ""] = namesIn(state, "local");
     const { infinite_jump } = state;
@@ -172,4 +179,4 @@ export const movement: Feature = {
     movement_hide_ground_loot: forGroundLoot("hidden", (item) => [{ ...item, hidden: true }]),
     movement_delete_ground_items: forGroundLoot("deleted", () => []),
   },
-};
+} satisfies Feature<State>;

@@ -1,8 +1,8 @@
 import type { RosterPlayer } from "../../app/shared/bridge.ts";
-import type { Feature, GameState } from "../state.ts";
+import type { Feature, Setup } from "../feature.ts";
 
-export const startParty = (names: readonly string[]) => ({
-  players: names.map((name, index): RosterPlayer => ({ index, name })),
+const start = ({ party }: Setup) => ({
+  players: party.map((name, index): RosterPlayer => ({ index, name })),
   host_player_index: 0,
   /** A name, since players change slots; empty for nobody. */
   selected_player: "",
@@ -10,12 +10,14 @@ export const startParty = (names: readonly string[]) => ({
   spawn_anchor: "local",
 });
 
+export type PartyState = ReturnType<typeof start>;
+
 const ANCHORS: readonly unknown[] = ["local", "selected", "party", "npc_nearest"];
 
 const nameKey = (name: string): string => name.trim().toLowerCase();
 
 /** "2|Bob" is Bob wherever he stands by now, and once he has left nobody: never the one who took his slot. */
-function findPlayer({ players }: GameState, target: unknown): RosterPlayer | undefined {
+function findPlayer({ players }: PartyState, target: unknown): RosterPlayer | undefined {
   const text = String(target ?? "").trim();
   const name = nameKey(text.replace(/^\d*(\||$)/, ""));
   return players.find((player) =>
@@ -24,7 +26,7 @@ function findPlayer({ players }: GameState, target: unknown): RosterPlayer | und
 }
 
 /** Whom a command means; it is refused when that is nobody. */
-export function playersIn(state: GameState, scope: unknown, target?: unknown) {
+export function playersIn(state: PartyState, scope: unknown, target?: unknown) {
   const isHost = ({ index }: RosterPlayer) => index === state.host_player_index;
   const chosen =
     target === undefined
@@ -43,7 +45,9 @@ export function playersIn(state: GameState, scope: unknown, target?: unknown) {
   return players;
 }
 
-export const party: Feature = {
+export const party = {
+  start,
+
   status({ players, host_player_index, selected_player, spawn_anchor }) {
     const selected = players.find(({ name }) => name === selected_player);
     return {
@@ -78,4 +82,4 @@ export const party: Feature = {
       return { message: `${player?.name} was kicked.` };
     },
   },
-};
+} satisfies Feature<PartyState>;

@@ -1,5 +1,5 @@
-import type { Action, Feature } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Action, Feature } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 /** Commands that leave no trace in what the game tells. */
 const FOR_THE_SESSION = [
@@ -25,16 +25,16 @@ const FOR_THE_NAMED_PLAYER = [
   ...["chaos_invert_look", "chaos_lock_look", "chaos_lock_move", "chaos_lock_both", "chaos_unlock"],
 ];
 
-const done: Action = () => ({ message: "Done." });
+const done: Action<PartyState> = () => ({ message: "Done." });
 
-const doneForNamed: Action = (state) => {
+const doneForNamed: Action<PartyState> = (state) => {
   const names = playersIn(state, "selected").map(({ name }) => name);
   return { message: `Done for ${names.join(", ")}.` };
 };
 
-export const plainCommands: Feature = {
+export const plainCommands = {
   actions: Object.fromEntries([
     ...FOR_THE_SESSION.map((action) => [action, done]),
     ...FOR_THE_NAMED_PLAYER.map((action) => [action, doneForNamed]),
   ]),
-};
+} satisfies Feature<PartyState>;

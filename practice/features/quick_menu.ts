@@ -1,4 +1,4 @@
-import type { Feature, GameState } from "../state.ts";
+import type { Feature, Setup } from "../feature.ts";
 
 type Slot = { action: string; label_mode: unknown; custom_label: unknown; payload: unknown } | null;
 
@@ -20,8 +20,8 @@ const FOR_DESKTOPS =
 const titleOf = (action: string): string =>
   action.replace(/(^|_)(.)/g, (_all, gap, letter) => (gap && " ") + letter.toUpperCase());
 
-export function startQuickMenu(actions: readonly string[]) {
-  const assignable = actions.filter((action) => !FOR_DESKTOPS.test(action));
+function start({ commands }: Setup) {
+  const assignable = commands.filter((action) => !FOR_DESKTOPS.test(action));
   const entryOf = (action: string) => ({ basic: titleOf(action), aliases: [] as string[], assignable: true });
   const layout: Layout = {
     pages: Array.from({ length: PAGES }, emptyPage),
@@ -42,13 +42,17 @@ export function startQuickMenu(actions: readonly string[]) {
   };
 }
 
-function change({ quick_menu }: GameState, part: Layout) {
+type State = ReturnType<typeof start>;
+
+function change({ quick_menu }: State, part: Layout) {
   quick_menu.layout = { ...quick_menu.layout, ...part };
   quick_menu.revision += 1;
   return { message: "Quick Menu changed.", layout: quick_menu.layout, revision: quick_menu.revision };
 }
 
-export const quickMenu: Feature = {
+export const quickMenu = {
+  start,
+
   actions: {
     quick_menu_assign_slot(state, { page, slot, action, label_mode, custom_label, command_payload }) {
       const { layout, catalog } = state.quick_menu;
@@ -73,4 +77,4 @@ export const quickMenu: Feature = {
       return change(state, { pages, ...settings });
     },
   },
-};
+} satisfies Feature<State>;

@@ -1,5 +1,5 @@
-import type { Action, Feature } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Action, Feature } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const FOR_PLAYERS = [
   ...["infinite_ammo", "no_reload", "instant_reload", "no_recoil", "super_accuracy", "rapid_fire"],
@@ -7,14 +7,16 @@ const FOR_PLAYERS = [
 ];
 const FOR_THE_LOBBY = ["vendor_refresh", "legendary_roll"];
 
-export const startToggles = () => ({
+const start = () => ({
   /** By toggle, the names of the players who have it on. */
   toggles: Object.fromEntries([...FOR_PLAYERS, ...FOR_THE_LOBBY].map((toggle) => [toggle, [] as string[]])),
 });
 
-const change: Action = (state, { op, feature, enabled, target_scope, target_player }) => {
+type State = PartyState & ReturnType<typeof start>;
+
+const change: Action<State> = (state, { op, feature, enabled, target_scope, target_player }) => {
   if (op === "off") {
-    Object.assign(state, startToggles());
+    Object.assign(state, start());
     return { message: "All gameplay toggles are off." };
   }
   const toggle = String(feature);
@@ -31,14 +33,16 @@ const change: Action = (state, { op, feature, enabled, target_scope, target_play
 /** For keys in the game: they reach everybody, as they can't say whom they mean. */
 const switches = Object.fromEntries(
   [...FOR_PLAYERS, ...FOR_THE_LOBBY].flatMap((feature) =>
-    [true, false].map((enabled): [string, Action] => [
+    [true, false].map((enabled): [string, Action<State>] => [
       `farming_${feature}_${enabled ? "on" : "off"}`,
       (state, _payload, now) => change(state, { op: "set", feature, enabled, target_scope: "all" }, now),
     ]),
   ),
 );
 
-export const toggles: Feature = {
+export const toggles = {
+  start,
+
   status({ players, toggles }) {
     const features = Object.entries(toggles).map(([toggle, names]) => {
       const targets = players.map(({ index, name }) => ({
@@ -57,4 +61,4 @@ export const toggles: Feature = {
     farming_all_off: (state, _payload, now) => change(state, { op: "off" }, now),
     ...switches,
   },
-};
+} satisfies Feature<State>;

@@ -1,6 +1,6 @@
 import type { VehicleCatalogEntry } from "../../app/shared/bridge.ts";
-import type { Feature } from "../state.ts";
-import { playersIn } from "./party.ts";
+import type { Feature } from "../feature.ts";
+import { type PartyState, playersIn } from "./party.ts";
 
 const PRESETS = ["boost", "crawl", "floaty", "orbit", "heavy", "drift"];
 
@@ -23,13 +23,17 @@ const CATALOG = [
 
 const lists = { catalog: CATALOG, presets: PRESETS };
 
-export const startVehicles = () => ({
+const start = () => ({
   /** By player's name. */
   vehicle_presets: new Map<string, string>(),
   vehicles: new Map<string, string>(),
 });
 
-export const vehicles: Feature = {
+type State = PartyState & ReturnType<typeof start>;
+
+export const vehicles = {
+  start,
+
   status: () => ({ vehicle_catalog: CATALOG, vehicle_presets: PRESETS }),
 
   actions: {
@@ -51,4 +55,4 @@ export const vehicles: Feature = {
       return { message: `${chosen.label} spawned for ${names.join(", ")}.`, ...lists };
     },
   },
-};
+} satisfies Feature<State>;
