@@ -50,6 +50,7 @@ export interface LoggedRequest {
 }
 
 /**
+ * - `usual`: run and answered; for the exception to what is said of every command
  * - `queued`: accepted, and run by the first request that comes 300 ms later
  * - `refused`: not run
  * - `unknown`: not run, as by a mod that is older than the command
@@ -59,7 +60,8 @@ export interface LoggedRequest {
  * - `late`: run and answered as soon as the caller has given up
  * - `lost`: run at once, and no answer until the caller gives up
  */
-export type Answer = "queued" | "refused" | "unknown" | "password" | "silence" | "broken" | "late" | "lost";
+export type Answer =
+  "usual" | "queued" | "refused" | "unknown" | "password" | "silence" | "broken" | "late" | "lost";
 
 interface Reply {
   status: number;
@@ -152,6 +154,7 @@ export async function startPracticeGame({
   };
 
   const answers: Record<Answer, (request: LoggedRequest, route: Route) => Reply | null> = {
+    usual: (request, route) => route(request),
     queued({ body }) {
       const id = randomBytes(16).toString("hex");
       queue.set(id, { command: body, dueAt: now() + QUEUE_MS });

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../practice/game.ts";
-import { openPage, says } from "./page_steps.ts";
+import { answered, openPage } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 let page: Page;
@@ -13,7 +13,7 @@ before(async () => {
   await openPage(page, "Unlocks & Capacity");
 });
 
-const line = (text: string) => says(page, "#inventoryStatus", text);
+const line = (text: string) => answered(page, text);
 const sizesOf = (name: string) => game.state.capacities.get(name);
 
 /** The tick that is due, as the page keeps it. */

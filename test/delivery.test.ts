@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../practice/game.ts";
-import { openPage, says } from "./page_steps.ts";
+import { answered, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 let page: Page;
@@ -15,7 +15,7 @@ before(async () => {
   await openPage(page, "Give Items by Serial");
 });
 
-const line = (text: string) => says(page, "#boostSerialStatus", text);
+const line = (text: string) => answered(page, text);
 const give = (mode: string) => page.click(`[data-boost-serial-mode="${mode}"]`);
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("give_serial_"));
 
@@ -69,7 +69,7 @@ test("the named player is sure before anything is sent to him", async () => {
 test("the line tells of the rewards, no longer of the delivery before", async () => {
   await page.click("#boostOpenRewardsBtn");
   await line("Done.");
-  assert.ok(await page.$("#boostSerialStatus.ok"));
+  assert.ok(await page.$(".line.ok"));
   assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
 });
 

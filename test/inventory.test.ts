@@ -4,7 +4,7 @@ import type { Page } from "puppeteer-core";
 import { backpackFor } from "../practice/features/items.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -25,7 +25,7 @@ before(async () => {
 });
 after(() => game.stop());
 
-const line = (text: string) => says(page, "#invStatus", text);
+const line = (text: string) => answered(page, text);
 const count = (text: string) => says(page, "#invBackpackCount", text);
 const items = () => page.$$eval("#invBackpackGrid .inv-item", (tiles) => tiles.length);
 /** The details of an item may lie over the button. */

@@ -39,9 +39,9 @@ test("a live mod is switched with what was typed, and follows the game", async (
   await openPage(page, "World & Interaction");
   game.answerNext("refused", "instant_drops_toggle");
   await page.click("#instantDropsToggleBtn");
-  await says(page, "#liveModsStatus", "told to refuse");
+  await answered(page, "told to refuse");
   await readStatus();
-  await says(page, "#liveModsStatus", "told to refuse");
+  await answered(page, "told to refuse");
   await says(page, "#cxpToggleBtn", "On");
 
   game.state.cxp = { enabled: false, multiplier: 20 };
@@ -67,12 +67,12 @@ test("the camera's fields show what the game made of them, and its location is c
   await openPage(page, "Camera & Third Person");
   await enter("#debugCamSpeed", "80");
   await page.click("#debugCamSpeedApplyBtn");
-  await says(page, "#debugCamStatus", "speed is 50");
+  await answered(page, "speed is 50");
   assert.equal(await typedIn("#debugCamSpeed"), "50");
   await page.click("#debugCamSpeed10xBtn");
-  await says(page, "#debugCamStatus", "speed is 10");
+  await answered(page, "speed is 10");
   assert.equal(await typedIn("#debugCamSpeed"), "10");
 
   await page.click("#debugCamCopyLocBtn");
-  await says(page, "#debugCamStatus", "Location copied.");
+  await answered(page, "Location copied.");
 });

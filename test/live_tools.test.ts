@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -40,7 +40,7 @@ test("the challenges are listed once there is a game, and nothing alarms before"
 test("a position is saved, gone to and deleted by its name, and a redraw keeps the chosen one", async () => {
   await openPage(page, "Saved Locations");
   await page.click("#locationBookmarkGoBtn");
-  await says(page, "#locationBookmarkSummary", "Select a bookmark first.");
+  await answered(page, "Select a bookmark first.");
   await page.select("#locationBookmarkList", "Camp");
   const name = '<img src="x">';
   await page.locator("#locationBookmarkName").fill(name);
@@ -49,7 +49,7 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   assert.deepEqual(await valuesIn("#locationBookmarkList"), ["Camp", name]);
 
   await page.click("#locationBookmarkGoBtn");
-  await says(page, "#locationBookmarkSummary", 'You are at "Camp".');
+  await answered(page, 'You are at "Camp".');
   await page.click("#locationBookmarkDeleteBtn");
   await says(page, "#confirmText", "Delete the saved position “Camp”?");
   await page.click("#confirmDialog .primary");
@@ -63,12 +63,12 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
 test("vehicles and combat settings go out as the fields say, within their ranges", async () => {
   await openPage(page, "Vehicles");
   await page.click("#vehicleSpawnBtn");
-  await says(page, "#vehicleStatus", "Choose a vehicle first.");
+  await answered(page, "Choose a vehicle first.");
   assert.deepEqual(lastPayload("vehicle_spawn"), { vehicle_id: "", scope: "local" });
   await page.select("#vehicleCatalogSelect", "runner_racer");
   await page.select("#vehicleScope", "others");
   await page.click("#vehicleSpawnBtn");
-  await says(page, "#vehicleStatus", "Racer spawned for Bob, Cara, Dan.");
+  await answered(page, "Racer spawned for Bob, Cara, Dan.");
 
   await openPage(page, "Damage & Repair Kits");
   await page.locator("#combatDamageDealt").fill("0");
@@ -89,19 +89,19 @@ test("vehicles and combat settings go out as the fields say, within their ranges
 test("challenges are completed only when the user says so, and the run is followed to its end", async () => {
   await openPage(page, "Mayhem, UVH & Challenges");
   await page.click("#challengeCompleteSelectedBtn");
-  await says(page, "#challengeStatus", "Select a challenge first.");
+  await answered(page, "Select a challenge first.");
 
   const ids = ["challenge_loot_1", "challenge_loot_10"];
   await page.select("#challengeListSelect", ...ids);
   await page.click("#challengeCompleteSelectedBtn");
   await says(page, "#confirmText", "Permanently complete the selected challenges?");
   await page.keyboard.press("Escape");
-  await says(page, "#challengeStatus", "Cancelled.");
+  await answered(page, "Cancelled.");
   assert.equal(lastPayload("complete_challenges"), undefined);
 
   await page.click("#challengeCompleteSelectedBtn");
   await page.click("#confirmDialog .primary");
-  await says(page, "#challengeStatus", "2 of 2 challenges completed.");
+  await answered(page, "2 of 2 challenges completed.");
   assert.deepEqual(lastPayload("complete_challenges"), { challenge_id: ids[0], challenge_ids: ids });
 
   await page.click("#challengeCompleteAllBtn");
@@ -110,7 +110,7 @@ test("challenges are completed only when the user says so, and the run is follow
   // A refusal says nothing of the run that is under way.
   await page.click("#challengeCompleteCategoryBtn");
   await page.click("#confirmDialog .primary");
-  await says(page, "#challengeStatus", "A challenge run is still going.");
+  await answered(page, "A challenge run is still going.");
   assert.ok(await page.$("#zorvBulkProgress:not([hidden])"));
   await page.click("#challengeCancelBtn");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });

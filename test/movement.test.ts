@@ -67,7 +67,7 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   await fill("#movementGlideSpeed", "");
   await page.select("#movementScope", "others");
   await page.click(button("movement_apply_all"));
-  await says(page, "#movementStatus", "Movement set for Bob, Cara.");
+  await answered(page, "Movement set for Bob, Cara.");
   assert.deepEqual(lastSent("movement_apply_all"), {
     movement_speed_scale: 25,
     movement_walk_speed: 600,
@@ -106,7 +106,7 @@ test("a preset is saved as it stands in the fields, and brought back after a res
 
   await fill("#movementFlySpeed", "5000");
   await page.click(button("movement_reset_all"));
-  await says(page, "#movementStatus", "Movement set for Bob, Cara.");
+  await answered(page, "Movement set for Bob, Cara.");
   const { movement_speed_scale, movement_scope, fly_speed } = lastSent("movement_reset_all");
   assert.deepEqual([movement_speed_scale, movement_scope, fly_speed], [1, "others", 5000]);
   assert.equal(await typedIn("#movementSpeedScale"), "1.00");
@@ -138,15 +138,15 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
   await page.click(button("movement_teleport_me_to_selected"));
   await page.click('[data-movement-teleport-slot="2"]');
-  await says(page, "#movementStatus", "The game has not confirmed the named player.");
+  await answered(page, "The game has not confirmed the named player.");
   assert.deepEqual([...sent("movement_teleport_me_to_selected"), ...sent("movement_teleport_to_slot")], []);
 
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
   await page.click(button("movement_teleport_me_to_selected"));
-  await says(page, "#movementStatus", "You are beside Cara.");
+  await answered(page, "You are beside Cara.");
   await page.click('[data-movement-teleport-slot="1"]');
-  await says(page, "#movementStatus", "Cara is beside Bob.");
+  await answered(page, "Cara is beside Bob.");
 });
 
 test("ground loot goes by the distance or all at once, and the choice is kept", async () => {

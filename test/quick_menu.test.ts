@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../practice/game.ts";
-import { openPage, says } from "./page_steps.ts";
+import { answered, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 let page: Page;
@@ -24,7 +24,7 @@ test("a command is pinned with the values that its controls have", async () => {
   await page.select("#quickMenuAddPage", "1");
   await page.click("#quickMenuAddConfirmBtn");
   await slotSays(0, "Fast camera");
-  await says(page, "#quickMenuStatus", "Pinned debug_cam_set_speed to page 2, slot 1.");
+  await answered(page, "Pinned debug_cam_set_speed to page 2, slot 1.");
   const pinned = { action: "debug_cam_set_speed", label_mode: "custom", custom_label: "Fast camera" };
   assert.deepEqual(slotOf(0, 1), { ...pinned, payload: { debug_cam_speed: 50 } });
   assert.equal(await page.$("#cxpToggleBtn + .qm-add-button"), null);
@@ -101,7 +101,7 @@ test("the dialog knows what was changed in the game, and is free for the next co
   answerFirst();
   await says(page, "#activityOutput", "Quick Menu: added debug_cam_set_speed to page 2, slot 2.");
   await page.click("#quickMenuAddConfirmBtn");
-  await says(page, "#quickMenuStatus", "Pinned debug_cam_set_speed to page 2, slot 3.");
+  await answered(page, "Pinned debug_cam_set_speed to page 2, slot 3.");
   await slotSays(2, "Ten times");
   assert.deepEqual(slotOf(1, 1)?.payload, { debug_cam_speed: 5 });
   assert.deepEqual(slotOf(2, 1)?.payload, { debug_cam_speed: 10 });
@@ -111,7 +111,7 @@ test("the rarity sliders come into the game's menu without undoing what was chan
   const { layout } = game.state.quick_menu;
   game.answerNext("broken", "/quick_menu");
   await page.click("#quickMenuRarityPanelEquip");
-  await page.waitForSelector("#quickMenuStatus.warning");
+  await page.waitForSelector('[data-zorv-panel="qm-modules"] .answer.warning');
   assert.equal(
     layout.chrome,
     game.state.quick_menu.layout.chrome,

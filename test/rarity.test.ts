@@ -5,7 +5,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -76,11 +76,11 @@ test("what the player has set stays where the game refuses it", async () => {
   const chosen = [20, 100, 30, 0, 100, 100];
   game.answerNext("refused", "rarity_apply");
   await send("rarity_apply");
-  await says(page, "#rarityStatus", "told to refuse");
+  await answered(page, "told to refuse");
   await readStatus();
   assert.deepEqual(await sliders(), chosen);
   await send("rarity_apply");
-  await says(page, "#rarityStatus", "Rarity weights set.");
+  await answered(page, "Rarity weights set.");
   assert.deepEqual(Object.values(game.state.rarity_weights), [0.2, 1, 0.3, 0, 1, 1]);
 });
 
@@ -88,7 +88,7 @@ test("a refused command leaves the game's own weights on the sliders, and its re
   const before = await sliders();
   for (let click = 0; click < 2; click++) game.answerNext("refused", "rarity_only_pearlescent");
   await page.click('[data-rarity-action="rarity_only_pearlescent"]', { count: 2 });
-  await says(page, "#rarityStatus", "told to refuse");
+  await answered(page, "told to refuse");
   await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
   assert.deepEqual(await sliders(), before);
@@ -98,7 +98,7 @@ test("a refused command leaves the game's own weights on the sliders, and its re
   const goOn = await held;
   assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
   goOn();
-  await says(page, "#rarityStatus", "Rarity weights set.");
+  await answered(page, "Rarity weights set.");
   assert.deepEqual(game.requests.findLast(({ path }) => path === "/action")?.body.payload, {});
   assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
 });
@@ -111,7 +111,7 @@ test("a game that says yes and changes nothing has its own weights on the slider
   assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
   game.state.status = {};
   await send("rarity_only_legendary");
-  await says(page, "#rarityStatus", "Rarity weights set.");
+  await answered(page, "Rarity weights set.");
 });
 
 test("the drop rate's line tells what the game has, and why a switch was refused", async () => {
@@ -120,10 +120,10 @@ test("the drop rate's line tells what the game has, and why a switch was refused
   await says(page, "#dropRateStatus", "100% Drop Rate: ON");
   game.answerNext("refused", "drop_rate_off");
   await send("drop_rate_off");
-  await says(page, "#dropRateStatus", "told to refuse");
+  await answered(page, "told to refuse");
   await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
-  await says(page, "#dropRateStatus", "told to refuse");
+  await answered(page, "told to refuse");
   game.answerNext("refused", "/status");
   await readStatus();
   await says(page, "#dropRateStatus", "awaiting game status.");

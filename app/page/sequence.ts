@@ -31,6 +31,7 @@ import type { StatusView, WatchedJob } from "./status_views.ts";
 import { wireTabs } from "./tabs.ts";
 import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
+import { gameClosed } from "./workspace/task_page.ts";
 import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
 
 const features: readonly PageFeature[] = [
@@ -67,6 +68,7 @@ const wiring: readonly (() => void)[] = [
 ];
 
 export const statusViews: readonly StatusView[] = [
+  gameClosed,
   ...features.flatMap(({ statusViews = [] }) => statusViews),
   ...bulkProgressViews,
 ];

@@ -120,7 +120,6 @@ const connectionLine = (status: BridgeStatus): string =>
   ].join(" | ");
 
 function showLive(online: boolean, players: number): void {
-  document.body.classList.toggle("game-closed", !online);
   const count = `${players} ${players === 1 ? "player" : "players"}`;
   setLine(liveSummary, online ? `Game connected · ${count}` : "Game not connected", online ? "ok" : "bad");
 }

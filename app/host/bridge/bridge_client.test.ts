@@ -6,6 +6,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type TestContext, test } from "node:test";
+import type { BridgeResult } from "../../shared/bridge.ts";
 import { type BridgeClientOptions, type BridgeEndpoint, createBridgeClient } from "./bridge_client.ts";
 import { endpointFilePath } from "./bridge_identity.ts";
 import type { JsonExchange } from "./json_exchange.ts";
@@ -189,13 +190,13 @@ test("an older bridge is accepted on the first default port alone, and gets no i
 test("a reply is passed on with its status; a doubtful one makes the next read verify again", async (t) => {
   const game = await startGame(t);
   const client = createClient(t, [game]);
-  const cases: [status: number, body: string, reply: { ok: boolean; status: number }, verifies: boolean][] = [
+  const cases: [status: number, body: string, reply: Omit<BridgeResult, "data">, verifies: boolean][] = [
     [202, '{"queued":true}', { ok: true, status: 202 }, false],
     [500, '{"error":"x"}', { ok: false, status: 500 }, false],
     [401, '{"error":"x"}', { ok: false, status: 401 }, true],
     [409, '{"error":"x"}', { ok: false, status: 409 }, true],
-    [200, "<p>", { ok: false, status: 0 }, true],
-    [200, "null", { ok: false, status: 0 }, true],
+    [200, "<p>", { ok: false, status: 0, unanswered: true }, true],
+    [200, "null", { ok: false, status: 0, unanswered: true }, true],
   ];
   for (const [status, body, expected, verifies] of cases) {
     game.reply = { status, body };

@@ -17,8 +17,6 @@ export interface Question {
 export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
   /** Reads the fields at the moment of the click. */
   payload?: () => Payload;
-  /** The feature's own line, which tells of its commands as well. */
-  line?: HTMLElement;
   /** Whom it reaches; without one, the game as a whole. */
   route?: Route;
   /** Why it can't be sent now; empty when it can. */
@@ -35,9 +33,14 @@ export interface ActionButton extends PressedCommand {
   pin?: true;
 }
 
+/** Without a control, the page itself sends it, and tells of it elsewhere. */
 export async function pressCommand(control: Element | null, row: PressedCommand): Promise<ActionResult> {
-  const { line, route = toGame, problem, question, payload, ...rest } = row;
-  const pressed: Command = { ...rest, answer: answerTo(control, line), payload: payload?.() ?? {} };
+  const { route = toGame, problem, question, payload, ...rest } = row;
+  const pressed: Command = {
+    ...rest,
+    answer: control ? answerTo(control) : { tell() {} },
+    payload: payload?.() ?? {},
+  };
   return runCommand(pressed, async (command) => {
     if (problem?.()) return refuse(command, problem);
     if (question && !(await asked(question()))) return refuse(command, "Cancelled.");

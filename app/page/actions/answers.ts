@@ -1,7 +1,4 @@
-/**
- * Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. A line
- * of the feature's own takes that place where it stands near.
- */
+/** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
 import { originalText } from "../language/page_translator.ts";
 import { KINDS, type Kind, setLine } from "../lines.ts";
@@ -23,9 +20,6 @@ export interface Answer {
   tell(told: Told): void;
 }
 
-/** How far from the control the player still sees a line beside it. */
-const NEAR_PX = 90;
-
 /** Controls that stand side by side. A player's choice takes a line of its own, in which no answer fits. */
 const GROUPS = ":is(.actions, .row, .fields):not(.workspace-inline-target)";
 
@@ -36,20 +30,27 @@ const made = new Set<HTMLElement>();
 /** Answers that hold only while there is a reason for them. */
 const reasons = new Map<HTMLElement, { text: string; problem: () => string }>();
 
-export function answerTo(control: Element | null, own: HTMLElement | null = null): Answer {
-  const name = control ? nameOf(control) : "";
-  let beside: HTMLElement | undefined;
+export function answerTo(control: Element): Answer {
+  const name = nameOf(control);
+  let line: HTMLElement | undefined;
   return {
     tell(told) {
-      if (own) write(own, told, name);
-      if (!control) return;
-      const isFirst = !beside;
-      if (!beside?.isConnected) beside = own && standsBeside(own, control) ? own : lineBeside(control);
-      if (beside !== own) write(beside, told, name);
-      // Later the player may look elsewhere.
-      if (isFirst) beside.scrollIntoView({ block: "nearest" });
+      const isFirst = !line;
+      // The control may have been drawn anew since.
+      if (!line?.isConnected) line = lineBeside(control);
+      write(line, told, name);
+      // Later the player may look elsewhere; but of an answer that grows he sees the end as well.
+      if (isFirst || beginsInSight(line)) line.scrollIntoView({ block: "nearest" });
     },
   };
+}
+
+/** For what no click has brought about. */
+export const answerIn = (line: HTMLElement): Answer => ({ tell: (told) => write(line, told, "") });
+
+function beginsInSight(line: HTMLElement): boolean {
+  const { left, top } = line.getBoundingClientRect();
+  return line.contains(document.elementFromPoint(left + 1, top + 1));
 }
 
 /** As the player reads it where he clicks. */
@@ -57,18 +58,33 @@ const nameOf = (control: Element): string =>
   control.ariaLabel ||
   (control instanceof HTMLButtonElement ? withoutSwitchState(originalText(control)) : "");
 
+/** Quick clicks on neighbours share a line: for so long, none takes the other's answer away. */
+const RECENT_MS = 5000;
+
+const toldAt = new WeakMap<Node, number>();
+
 function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: Told, name: string): void {
   if (problem) reasons.set(line, { text, problem });
   else reasons.delete(line);
+  const now = performance.now();
+  const own = line.querySelector<HTMLElement>(`:scope > [data-of="${CSS.escape(name)}"]`);
+  for (const node of [...line.childNodes]) {
+    if (node !== own && now - (toldAt.get(node) ?? Number.NEGATIVE_INFINITY) > RECENT_MS) node.remove();
+  }
+  const answer = own ?? document.createElement("span");
+  answer.dataset.of = name;
+  answer.className = kind;
+  toldAt.set(answer, now);
   // The same words again would be read aloud again.
-  if (stop || originalText(line) !== [name, text].filter(Boolean).join(" ")) {
+  if (stop || originalText(answer) !== [name, text].filter(Boolean).join(" ")) {
     const called = document.createElement("b");
     called.textContent = name;
     const words = document.createElement("span");
     words.textContent = text;
     words.toggleAttribute("data-i18n-skip", isData === true);
-    line.replaceChildren(...(name ? [called, " "] : []), words, ...(stop ? [" ", stopButton(stop)] : []));
+    answer.replaceChildren(...(name ? [called, " "] : []), words, ...(stop ? [" ", stopButton(stop)] : []));
   }
+  if (!own) line.append(answer);
   line.classList.remove(...KINDS);
   if (kind) line.classList.add(kind);
 }
@@ -79,11 +95,6 @@ function stopButton(stop: () => void): HTMLButtonElement {
   button.textContent = "Cancel";
   button.addEventListener("click", stop);
   return button;
-}
-
-function standsBeside(line: HTMLElement, control: Element): boolean {
-  const [at, clicked] = [line.getBoundingClientRect(), control.getBoundingClientRect()];
-  return at.height > 0 && Math.max(at.top - clicked.bottom, clicked.top - at.bottom) < NEAR_PX;
 }
 
 /** Right below the controls that stand on one line with it. */
@@ -98,7 +109,7 @@ function lineBeside(control: Element): HTMLElement {
       next !== null && !next.matches(`.${ANSWER}`) && next.getBoundingClientRect().top < bottom;
     while (isOnTheSameLine(last.nextElementSibling)) last = last.nextElementSibling;
   }
-  const next = last.nextElementSibling;
+  const next = last.nextElementSibling ?? group?.nextElementSibling;
   if (next instanceof HTMLElement && next.matches(`.${ANSWER}`)) return next;
   const line = document.createElement("p");
   line.className = `line ${ANSWER}`;
@@ -129,7 +140,7 @@ export function reviewAnswers(): void {
     if (problem() === text) continue;
     reasons.delete(line);
     // Something else may stand there by now.
-    if (originalText(line).endsWith(text)) setLine(line, "");
+    if (originalText(line).includes(text)) setLine(line, "");
   }
 }
 

@@ -12,7 +12,7 @@ import { bridgeStatus } from "../status.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
 import type { Answer, Told } from "./answers.ts";
-import { takeTurn } from "./turns.ts";
+import { type TurnLimits, takeTurn } from "./turns.ts";
 
 /** The game's last reply, or the page's own word where the command ended without one; `replies.ts` reads both. */
 export type ActionResult = BridgeResult<ActionReply> | HostResult;
@@ -50,7 +50,7 @@ const GAME_CLOSED =
 export const gameProblem = (): string => (bridgeState.bridgeOnline ? "" : GAME_CLOSED);
 
 /** A game that has just been started may not have told its status yet. */
-async function isGameThere(): Promise<boolean> {
+export async function isGameThere(): Promise<boolean> {
   if (!bridgeState.bridgeOnline) await bridgeStatus({ quiet: true });
   return bridgeState.bridgeOnline;
 }
@@ -62,10 +62,7 @@ export async function runCommand(command: Command, route: Route = toGame): Promi
   return route(command);
 }
 
-export const toGame: Route = (command) => {
-  tellSending(command);
-  return takeTurn(() => send(command), FREE);
-};
+export const toGame: Route = (command) => inTurn(command, () => send(command), FREE);
 
 /** Says why a command is not sent, for as long as that is so. */
 export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
@@ -81,25 +78,28 @@ export const sentWith = ({ payload = {} }: Command): Payload =>
 
 const labelOf = ({ action, label = humanActionLabel(action) }: Command): string => label;
 
-/** Also while others are before it: for the player it is on its way. */
-export const tellSending = (command: Command): void =>
-  command.answer.tell({ text: `Sending ${labelOf(command)}...`, kind: "warning" });
+/** For the player it is on its way from the click on, also while others are before it. */
+export async function inTurn(
+  command: Command,
+  run: () => Promise<ActionResult>,
+  limits?: TurnLimits,
+): Promise<ActionResult> {
+  const tell = (text: string) => command.answer.tell({ text, kind: "warning" });
+  tell(`Sending ${labelOf(command)}...`);
+  const wonder = setTimeout(tell, WONDER_MS, "The game has not answered yet...");
+  try {
+    return await takeTurn(run, limits);
+  } finally {
+    clearTimeout(wonder);
+  }
+}
 
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
   const { answer, outcome = outcomeOf } = command;
-  tellSending(command);
-  const wonder = setTimeout(
-    () => answer.tell({ text: "The game has not answered yet...", kind: "warning" }),
-    WONDER_MS,
-  );
-  try {
-    const result = await exchange(command);
-    answer.tell(outcome(result));
-    return result;
-  } finally {
-    clearTimeout(wonder);
-  }
+  const result = await exchange(command);
+  answer.tell(outcome(result));
+  return result;
 }
 
 /** Never fails: what could not be sent has an answer too. */

@@ -25,7 +25,7 @@ test("every panel is in a section of its tab, but the ones that all of them shar
   );
   assert.deepEqual(
     nowhere.map(({ id }) => id),
-    ["boost-result", "move-result"],
+    ["boost-result"],
   );
 });
 

@@ -1,9 +1,17 @@
 /** What stands in the middle: a heading, and the panels of one task. */
 
 import { html, render } from "lit-html";
+import type { StatusView } from "../status_views.ts";
 import { icon } from "./icons.ts";
 import { HOME, type Place, routeTo, sectionOf } from "./navigation.ts";
 import { ANSWERS, isShared, isShownIn, needsAnswers } from "./routes.ts";
+
+/** Each page says when there is no game. */
+export const gameClosed: StatusView = {
+  name: "gameClosed",
+  show: () => document.body.classList.remove("game-closed"),
+  clear: () => document.body.classList.add("game-closed"),
+};
 
 const tabPanel = (tab: string) => document.getElementById(`tab-${tab}`);
 

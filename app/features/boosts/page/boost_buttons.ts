@@ -4,7 +4,6 @@ import { type PressedCommand, pressCommand, type Question } from "../../../page/
 
 import { offerPin } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/clicks.ts";
-import { elementGroup } from "../../../page/elements.ts";
 import { refreshInventory } from "../../inventory/page/index.ts";
 import { partyState, toBoostScope, toNamedPlayerIfAny, toPartyScope } from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
@@ -16,10 +15,7 @@ type Sending = Omit<PressedCommand, "action">;
 
 const BACKPACK_MS = 60_000;
 
-const { lateJoinHint } = elementGroup({ lateJoinHint: "p" });
-
 const lateJoin: Sending = {
-  line: lateJoinHint,
   payload: () => (partyState.selectedTarget ? { target_player: partyState.selectedTarget } : {}),
   route: toNamedPlayerIfAny,
 };

@@ -37,7 +37,6 @@ const toCamera: Route = async (command) => {
 
 const common = {
   waitMs: 20_000,
-  line: debugCamStatus,
   route: toCamera,
   show: applyDebugCamFromStatus,
   pin: true,

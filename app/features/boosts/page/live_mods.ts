@@ -98,7 +98,7 @@ const combatXpPayload = (): Payload => ({
   multiplier: getFloat(cxpMultiplier, { min: 1, max: 1_000_000, fallback: 1000 }),
 });
 
-const common = { waitMs: 20_000, line: liveModsStatus, route: toLiveMod, show: showReply };
+const common = { waitMs: 20_000, route: toLiveMod, show: showReply };
 
 const buttons: readonly ActionButton[] = [
   { ...common, button: "#cxpToggleBtn", action: "cxp_toggle", payload: combatXpPayload },

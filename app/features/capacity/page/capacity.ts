@@ -18,7 +18,7 @@ export const inventoryPayload = (): Payload => ({
   bank_size: getInt(bankSize, { min: 1, max: 999_999, fallback: 1500 }),
 });
 
-const common = { payload: inventoryPayload, line: inventoryStatus, pin: true } as const;
+const common = { payload: inventoryPayload, pin: true } as const;
 
 const buttons: readonly ActionButton[] = [
   {

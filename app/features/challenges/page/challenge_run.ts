@@ -89,7 +89,7 @@ const cancel: Route = (command) => {
   return toGame(command);
 };
 
-const common = { line: challengeStatus, show: showProgress };
+const common = { show: showProgress };
 
 const completing = (button: string, action: string, payload: () => Payload): ActionButton => ({
   ...common,

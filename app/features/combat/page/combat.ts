@@ -10,7 +10,6 @@ const combatEls = elementGroup({
   combatRepairMax: "input",
   combatRepairCooldown: "input",
   combatScope: "select",
-  combatStatus: "p",
 });
 
 const combatPayload = (): Payload => ({
@@ -28,7 +27,6 @@ const combatButton = (button: string, action: string): ActionButton => ({
   action,
   payload: combatPayload,
   waitMs: 20_000,
-  line: combatEls.combatStatus,
 });
 
 const buttons: readonly ActionButton[] = [

@@ -37,7 +37,7 @@ const modeOf = ({ dataset }: HTMLElement) => boostScopeOf(dataset.boostSerialMod
 
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const box = readBox();
-  const answer = answerTo(button, boostSerialStatus);
+  const answer = answerTo(button);
   if (!box.text) {
     const problem = () => (getValue(boostSerialText) ? "" : "Paste at least one serial before sending.");
     return answer.tell({ text: problem(), kind: "warning", problem });
@@ -75,8 +75,6 @@ export function wireBoostSerial(): void {
     {
       button: "#boostOpenRewardsBtn",
       action: "rewards_open_everyone",
-      // It would otherwise go on telling of the delivery before.
-      line: boostSerialStatus,
       pin: true,
     },
   ]);

@@ -1,3 +1,4 @@
+import { gameProblem } from "../../../page/actions/command.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { setLine } from "../../../page/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
@@ -13,7 +14,7 @@ import {
   invSendToSerialRewards,
 } from "./item_actions.ts";
 import type { SortKey } from "./item_order.ts";
-import { refreshInventory } from "./refresh_inventory.ts";
+import { refreshInventory, tellThatGameIsClosed } from "./refresh_inventory.ts";
 import {
   invClearDetail,
   invClearSelection,
@@ -71,7 +72,8 @@ async function viewPlayer(): Promise<void> {
 function tellHowToBegin(tab: string): void {
   if (tab !== "inventory" || inventoryState.invRefreshInFlight || heldItems().length) return;
   const advice = "then Refresh Inventory while in-game (listen host recommended for other players).";
-  setLine(invStatus, `Pick a party player, ${advice}`, "warning");
+  if (gameProblem()) tellThatGameIsClosed();
+  else setLine(invStatus, `Pick a party player, ${advice}`, "warning");
 }
 
 export function wireInventoryEvents(): void {

@@ -95,7 +95,7 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     ...fields,
     mode: "selected",
     text: serials.join("\n"),
-    answer: answerTo(button, invStatus),
+    answer: answerTo(button),
     label: "Inventory",
     route: toPlayer(receiver),
   });

@@ -1,9 +1,10 @@
 /** Brings the inventory in: from the game, or as it was saved the last time. */
 
+import { answerIn } from "../../../page/actions/answers.ts";
+import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { partyState } from "../../party/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
 import { holdItems, inventoryState } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
@@ -28,15 +29,17 @@ function show(snapshot: Omit<InventorySnapshot, "version">): void {
   drawItems();
 }
 
+export function tellThatGameIsClosed(): void {
+  answerIn(invStatus).tell({ text: gameProblem(), kind: "warning", problem: gameProblem });
+}
+
 export async function refreshInventory(): Promise<void> {
   if (inventoryState.invRefreshInFlight) {
     return setLine(invStatus, "Inventory refresh already running…", "warning");
   }
+  if (gameProblem() && !(await isGameThere())) return tellThatGameIsClosed();
   refreshes++;
   const target = invTargetSelect.value;
-  if (!target && !partyState.players.length) {
-    return setLine(invStatus, "Refresh Status on Boosting first, then pick a party player.", "warning");
-  }
   inventoryState.invRefreshInFlight = true;
   setLine(invStatus, "Reading inventory from bridge...", "warning");
   appendActivity("Inventory: refreshing...");

@@ -11,7 +11,6 @@ import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
 import {
   flightPayload,
-  movementEls,
   movementPayload,
   namedPlayerPayload,
   scopePayload,
@@ -87,7 +86,6 @@ export function runMovementAction(
   return pressCommand(button, {
     action,
     payload: () => ({ ...payload?.(), ...extra }),
-    line: movementEls.movementStatus,
     ...(route && { route }),
     ...(show && { show }),
     ...(question && { question }),

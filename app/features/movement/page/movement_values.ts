@@ -27,7 +27,6 @@ export const movementEls = elementGroup({
   movementTimeDilation: "input",
   movementFlySpeed: "input",
   movementScope: "select",
-  movementStatus: "p",
 });
 
 type ValueName = Exclude<keyof MovementPreset, "individualJumpGoals" | "zeroVaultOnApply">;

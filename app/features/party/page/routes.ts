@@ -1,14 +1,6 @@
 /** Whom a command reaches. A command names one of these, and leaves the rest to it. */
 
-import {
-  type Command,
-  type Route,
-  refuse,
-  send,
-  tellSending,
-  toGame,
-} from "../../../page/actions/command.ts";
-import { takeTurn } from "../../../page/actions/turns.ts";
+import { type Command, inTurn, type Route, refuse, send, toGame } from "../../../page/actions/command.ts";
 import { aimAt, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, openPickProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
@@ -33,13 +25,12 @@ function watchPick(): () => boolean {
 }
 
 /** The player whom the user has named. A pick that is still on its way goes first. */
-export const toNamedPlayer: Route = (command) => {
+export const toNamedPlayer: Route = async (command) => {
   if (!partyState.pendingTargetValue && namedBoostTargetProblem()) {
-    return Promise.resolve(refuse(command, namedBoostTargetProblem));
+    return refuse(command, namedBoostTargetProblem);
   }
   const isTakenBack = watchPick();
-  tellSending(command);
-  return takeTurn(async () => {
+  return inTurn(command, async () => {
     if (isTakenBack()) return refuse(command, TAKEN_BACK);
     if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
     return sendTo(partyState.selectedTarget, command);
@@ -54,8 +45,7 @@ export const toNamedPlayerIfAny: Route = (command) =>
 export const toPlayer =
   (target: string, anew = false): Route =>
   (command) => {
-    tellSending(command);
-    const turn = takeTurn(async () => {
+    const turn = inTurn(command, async () => {
       const player = resolveTargetValue(target, partyState.players);
       if (anew) partyState.aimedTarget = "";
       return player ? sendTo(player, command) : refuse(command, HAS_LEFT);

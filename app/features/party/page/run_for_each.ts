@@ -4,11 +4,10 @@ import {
   type ActionResult,
   type Command,
   exchange,
+  inTurn,
   outcomeOf,
   refuse,
-  tellSending,
 } from "../../../page/actions/command.ts";
-import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
@@ -42,8 +41,7 @@ export async function runForEach(
   // The party may change meanwhile; the run is for those who were in it.
   const players = [...playersForScope(scope, partyState)];
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
-  tellSending(command);
-  const turn = takeTurn(() => runNow(command, scope, players, isTakenBack));
+  const turn = inTurn(command, () => runNow(command, scope, players, isTakenBack));
   void turn.finally(returnAim);
   return turn;
 }

@@ -1,6 +1,6 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
-import { type Answer, answerTo } from "../../../page/actions/answers.ts";
+import { type Answer, answerIn, answerTo } from "../../../page/actions/answers.ts";
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
@@ -25,7 +25,7 @@ const CHANGE_MS = 20_000;
 /** A change that the game has put off is done by then. */
 const READ_AGAIN_MS = 750;
 
-export const { quickMenuStatus } = elementGroup({ quickMenuStatus: "p" });
+const { quickMenuStatus } = elementGroup({ quickMenuStatus: "p" });
 
 export const menuState = stateSlice({
   quickMenuSnapshot: null as Menu | null,
@@ -42,14 +42,19 @@ export const menuState = stateSlice({
 const listeners = createListeners<"changed">();
 export const onMenuChanged = (listener: () => void) => listeners.on("changed", listener);
 
-let answer: Answer = answerTo(null, quickMenuStatus);
+const aboutMenu = answerIn(quickMenuStatus);
+let answer: Answer = aboutMenu;
 
 export const tellMenu = (text: string, kind: Kind = ""): void => answer.tell({ text, kind });
 
-/** From the click on, what becomes of the menu is told beside the control. */
+/** From now on, what becomes of the menu is told beside this control. */
+export function tellMenuBeside(control: HTMLElement): void {
+  answer = answerTo(control);
+}
+
 export function onMenuClick(selector: string, run: (control: HTMLElement) => unknown): void {
   onClick(selector, (control) => {
-    answer = answerTo(control, quickMenuStatus);
+    tellMenuBeside(control);
     return run(control);
   });
 }
@@ -150,6 +155,7 @@ export async function changeMenu(action: string, payload: Payload): Promise<Outc
 /** Ends what the player had begun to change in the editor, but not what he begins before the game has answered. */
 export async function changeSlots(action: string, payload: Payload): Promise<Outcome> {
   const { quickMenuEditedAt: edit } = menuState;
+  tellMenu("Sending to the game...", "warning");
   const outcome = await changeMenu(action, payload);
   if (outcome.ok && edit === menuState.quickMenuEditedAt) {
     selectSlot(menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
@@ -182,6 +188,7 @@ export const commandName = (action: string): string | undefined =>
 export function outdateMenu(): void {
   changes++;
   isOutdated = true;
+  answer = aboutMenu;
   tellMenu("Connect to the game to load the Quick Menu layout.", "warning");
 }
 

@@ -11,7 +11,7 @@ import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, toNamedPlayerIfAny } from "../../party/page/index.ts";
-import { assignSlot, menuState, onMenuClick, outdateMenu, quickMenuStatus, tellMenu } from "./held_menu.ts";
+import { assignSlot, menuState, onMenuClick, outdateMenu, tellMenu } from "./held_menu.ts";
 import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -71,7 +71,6 @@ async function pinLastCommand(): Promise<void> {
   const basic = command?.basic || action;
   const name = label || basic;
   const place = `page ${page + 1}, slot ${slot + 1}`;
-  tellMenu(`Pinning ${name} to ${place}...`);
   const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
   const { ok } = await assignSlot({ page, slot, action, customLabel, payload });
   if (!ok) return;
@@ -85,7 +84,6 @@ async function send(button: HTMLElement, action: string, payload: Payload, waitM
     action,
     payload: () => ({ ...payload, ...(target_player && { target_player }) }),
     waitMs,
-    line: quickMenuStatus,
     route: toNamedPlayerIfAny,
   });
   await bridgeStatus({ quiet: true });

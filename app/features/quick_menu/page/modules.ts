@@ -2,7 +2,7 @@
 
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
-import { changeMenu, menuState, onMenuChanged, readMenu, tellMenu } from "./held_menu.ts";
+import { changeMenu, menuState, onMenuChanged, readMenu, tellMenu, tellMenuBeside } from "./held_menu.ts";
 
 const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({
   quickMenuRarityPanelEquip: "input",
@@ -17,6 +17,7 @@ function draw(): void {
 }
 
 async function equipRarityPanel(isEquipped: boolean): Promise<void> {
+  tellMenuBeside(quickMenuRarityPanelEquip);
   if (!menuState.quickMenuSnapshot) {
     draw();
     return tellMenu("Connect to the game and load the Quick Menu first.", "warning");

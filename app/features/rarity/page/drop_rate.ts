@@ -46,7 +46,6 @@ const buttons = ["drop_rate_on", "drop_rate_off"].map(
   (action): ActionButton => ({
     button: `[data-rarity-action="${action}"]`,
     action,
-    line: dropRateStatus,
     route: toDropRate,
     pin: true,
   }),

@@ -80,7 +80,6 @@ function rarityPayload(): Payload {
 const weightsButton = (action: string): ActionButton => ({
   button: `[data-rarity-action="${action}"]`,
   action,
-  line: rarityStatus,
   route: toWeights,
   pin: true,
 });

@@ -50,7 +50,7 @@ function showReply(reply: unknown): void {
 
 const missing = (name: () => string, message: string) => () => (name() ? "" : message);
 
-const common = { waitMs: 15_000, line: locationBookmarkSummary, show: showReply };
+const common = { waitMs: 15_000, show: showReply };
 
 const nameToSave = (): string => typedName() || selectedName();
 const nameToGoTo = (): string => selectedName() || typedName();

@@ -7,11 +7,10 @@ import type { StatusView } from "../../../page/status_views.ts";
 import type { VehicleCatalogEntry } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
-const { vehiclePresetSelect, vehicleScope, vehicleCatalogSelect, vehicleStatus } = elementGroup({
+const { vehiclePresetSelect, vehicleScope, vehicleCatalogSelect } = elementGroup({
   vehiclePresetSelect: "select",
   vehicleScope: "select",
   vehicleCatalogSelect: "select",
-  vehicleStatus: "p",
 });
 
 export const vehicleLists: StatusView = {
@@ -61,7 +60,7 @@ function showReply(reply: unknown): void {
   drawVehicles(catalog, presets);
 }
 
-const common = { waitMs: 20_000, line: vehicleStatus, show: showReply };
+const common = { waitMs: 20_000, show: showReply };
 
 const buttons: readonly ActionButton[] = [
   {
