@@ -4,7 +4,7 @@ import { isRecord } from "../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../shared/profile_stores.ts";
 import type { StoreFormat } from "./json_store.ts";
 import { profileStore } from "./profile_store.ts";
-import { holdsKnown, shortened, storedText, storedTime } from "./stored_fields.ts";
+import { fileWith, shortened, storedText, storedTime } from "./stored_fields.ts";
 
 interface Favorites<Favorite> {
   version: 1;
@@ -49,7 +49,7 @@ export const favoritesStore = <Favorite>(
 ) =>
   profileStore<Favorites<Favorite>>(
     filename,
-    { ...format, recognizes: (value) => holdsKnown(value, { favorites: isRecord }) },
+    { ...format, recognizes: fileWith({ favorites: isRecord }) },
     {
       keysOf: ({ favorites }) => Object.keys(favorites),
       withNews: (payload, { favorites }, isNews) => ({

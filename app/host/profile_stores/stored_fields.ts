@@ -7,15 +7,17 @@ import { isRecord } from "../../shared/plain_data.ts";
 const MARKS: readonly string[] = ["version", "updated_at", "updatedAt"];
 
 /**
- * Whether a file holds any of these members, each of them in its form. One without any is recognised only if it has
- * nothing else either.
+ * Recognises a file that holds any of these members, each of them in its form. One without any of them is recognised
+ * only if there is nothing else in it either.
  */
-export function holdsKnown(file: unknown, members: Record<string, (value: unknown) => boolean>): boolean {
-  if (!isRecord(file)) return false;
-  const names = Object.keys(file).filter((name) => file[name] != null && !MARKS.includes(name));
-  const known = Object.entries(members).filter(([name]) => names.includes(name));
-  return known.every(([name, hasForm]) => hasForm(file[name])) && (known.length > 0 || names.length === 0);
-}
+export const fileWith =
+  (members: Record<string, (value: unknown) => boolean>) =>
+  (file: unknown): boolean => {
+    if (!isRecord(file)) return false;
+    const names = Object.keys(file).filter((name) => file[name] != null && !MARKS.includes(name));
+    const known = Object.entries(members).filter(([name]) => names.includes(name));
+    return known.every(([name, hasForm]) => hasForm(file[name])) && (known.length > 0 || names.length === 0);
+  };
 
 /** What says nothing takes the fallback; numbers become their plain text. */
 export const storedText = (value: unknown, fallback = ""): string =>

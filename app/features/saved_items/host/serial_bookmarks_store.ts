@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
-import { holdsKnown, shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
+import { fileWith, shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -117,13 +117,17 @@ function createIdGiver(): (id: string) => string {
 /** No id has a blank in it. */
 const folderKey = (folder: unknown): string => `folder ${folder}`;
 
+const isListFile = fileWith({
+  bookmarks: Array.isArray,
+  entries: Array.isArray,
+  folders: Array.isArray,
+});
+
 const store = profileStore<SerialBookmarksFile>(
   BOOKMARKS_FILENAME,
   {
     empty: emptyBookmarks,
-    recognizes: (value) =>
-      Array.isArray(value) ||
-      holdsKnown(value, { bookmarks: Array.isArray, entries: Array.isArray, folders: Array.isArray }),
+    recognizes: (value) => Array.isArray(value) || isListFile(value),
     normalize: normalizeBookmarksPayload,
     emptyWarning: "Bookmarks file was empty; started a clean list.",
     malformedWarning: "Bookmarks file was malformed and was ignored: ",
