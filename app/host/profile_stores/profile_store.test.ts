@@ -35,6 +35,15 @@ test("saves asked for at once are stored one after the other, with the time of t
   assert.deepEqual(Object.keys((await load(page)).data), ["updated_at"]);
 });
 
+test("changes asked for at once each start from the one before, and a save follows them", async () => {
+  const path = join(profile, "counted.json");
+  const count = () => store.change(path, (stored) => ({ count: Number(stored.count ?? 0) + 1 }));
+  await Promise.all(Array.from({ length: 20 }, count));
+  assert.equal((await store.read(path)).data.count, 20);
+  const [, saved] = await Promise.all([count(), store.write(path, { count: 0 })]);
+  assert.equal(saved.data.count, 0);
+});
+
 test("a save that fails says so, and only that", async () => {
   const noFolder = join(profile, "file");
   writeFileSync(noFolder, "kept");
