@@ -71,7 +71,7 @@ const quit = createQuitSequence(log);
 const bridge = createBridgeClient({
   onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
 });
-const requestBridge = createRequestBridge(bridge, failureReporter.commandFailure);
+const requestBridge = createRequestBridge(bridge, failureReporter);
 const desktopPriority = createDesktopPriority({ request: bridge.request });
 const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));

@@ -24,11 +24,21 @@ test("the quit waits for what holds it, once, and no failure stops it", async ()
   assert.equal(warnings.length, 2);
 });
 
-test("a hold that never lets go does not keep the process", async ({ mock }) => {
+test("what never ends does not keep the process, nor the steps after it", async ({ mock }) => {
   mock.timers.enable({ apis: ["setTimeout"] });
   const quit = createQuitSequence(() => {});
-  quit.hold(() => new Promise(() => {}));
+  const never = () => new Promise(() => {});
+  let isReached = false;
+  quit.hold(never);
+  quit.shutDown(never);
+  quit.shutDown(() => {
+    isReached = true;
+  });
   const ended = quit.request();
-  mock.timers.tick(20_000);
+  for (let waits = 0; waits < 2; waits++) {
+    mock.timers.tick(20_000);
+    await new Promise(setImmediate);
+  }
   await ended;
+  assert.ok(isReached);
 });

@@ -5,14 +5,14 @@ type Step = () => unknown;
 export interface QuitSequence {
   /** What has to finish before this process ends; the quit waits for all of it together. */
   hold(release: Step): void;
-  /** Runs once nothing holds the quit any more; the steps follow one another. */
+  /** Runs once nothing holds the quit any more; the steps follow one another, each with as much time as a hold. */
   shutDown(step: Step): void;
   /** Starts the sequence; every further request joins the one under way. */
   request(): Promise<void>;
 }
 
-/** Whoever takes longer than this to let go is left behind: a process that nobody sees must not stay. */
-const HOLD_LIMIT_MS = 15_000;
+/** Whoever takes longer than this is left behind: a process that nobody sees must not stay. */
+const LIMIT_MS = 15_000;
 
 export function createQuitSequence(warn: (text: string) => void): QuitSequence {
   const holds: Step[] = [];
@@ -26,14 +26,17 @@ export function createQuitSequence(warn: (text: string) => void): QuitSequence {
       warn(`A step of the shutdown failed: ${messageOf(error)}`);
     }
   };
-  const run = async (): Promise<void> => {
+  const inTime = async (ending: Promise<unknown>): Promise<void> => {
     let limit: NodeJS.Timeout | undefined;
     const outOfTime = new Promise((resolve) => {
-      limit = setTimeout(resolve, HOLD_LIMIT_MS);
+      limit = setTimeout(resolve, LIMIT_MS);
     });
-    await Promise.race([Promise.all(holds.map(guarded)), outOfTime]);
+    await Promise.race([ending, outOfTime]);
     clearTimeout(limit);
-    for (const step of steps) await guarded(step);
+  };
+  const run = async (): Promise<void> => {
+    await inTime(Promise.all(holds.map(guarded)));
+    for (const step of steps) await inTime(guarded(step));
   };
 
   return {

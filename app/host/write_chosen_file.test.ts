@@ -5,21 +5,35 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  rmSync,
   symlinkSync,
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { writeChosenFile } from "./write_chosen_file.ts";
+import { settingsWritten } from "./write_queue.ts";
 
 const folder = temporaryFolder();
+
+test("a quit waits for the file, also while its text is still being made", async () => {
+  const path = join(folder, "export");
+  void writeChosenFile(path, async () => {
+    await delay(20);
+    return { text: "whole" };
+  });
+  await settingsWritten();
+  assert.equal(readFileSync(path, "utf8"), "whole");
+  rmSync(path);
+});
 
 test("a link stays one", async () => {
   const link = join(folder, "link");
   writeFileSync(join(folder, "real"), "old");
   symlinkSync("real", link);
-  await writeChosenFile(link, "new");
+  await writeChosenFile(link, () => ({ text: "new" }));
   assert.ok(lstatSync(link).isSymbolicLink());
   assert.equal(readFileSync(join(folder, "real"), "utf8"), "new");
   assert.deepEqual(readdirSync(folder), ["link", "real"]);
@@ -33,9 +47,12 @@ test("a file is written even where its folder takes no new ones", {
   writeFileSync(join(closed, "file"), "old");
   chmodSync(closed, 0o500);
   try {
-    await writeChosenFile(join(closed, "file"), "new");
+    await writeChosenFile(join(closed, "file"), () => ({ text: "new" }));
     assert.equal(readFileSync(join(closed, "file"), "utf8"), "new");
-    await assert.rejects(writeChosenFile(join(closed, "other"), "new"), /EACCES/);
+    await assert.rejects(
+      writeChosenFile(join(closed, "other"), () => ({ text: "new" })),
+      /EACCES/,
+    );
   } finally {
     chmodSync(closed, 0o700);
   }

@@ -1,9 +1,24 @@
 import { realpath, writeFile } from "node:fs/promises";
 import { codeOf } from "../shared/errors.ts";
+import { queueSettingsWrite } from "./write_queue.ts";
 import { writeFileWhole } from "./write_whole.ts";
 
-/** Writes a file that the user chose, whole wherever its folder allows: an older one may be all that they have. */
-export async function writeChosenFile(path: string, text: string): Promise<void> {
+/**
+ * Writes a file that the user chose, and gives back what `make` has made for it. The quit waits for both: the user has
+ * asked for this file.
+ */
+export const writeChosenFile = <Made extends { text: string }>(
+  path: string,
+  make: () => Made | Promise<Made>,
+): Promise<Made> =>
+  queueSettingsWrite(path, async () => {
+    const made = await make();
+    await writeText(path, made.text);
+    return made;
+  });
+
+/** Whole wherever the folder allows: an older file may be all that they have. */
+async function writeText(path: string, text: string): Promise<void> {
   // A link stays one, and its file gets the text.
   const target = await realpath(path).catch(() => path);
   try {

@@ -1,11 +1,9 @@
-import { setTimeout as delay } from "node:timers/promises";
-
 const lastWrites = new Map<string, Promise<unknown>>();
 
 /**
  * Runs the action once every earlier one under the same key, a file or a folder, has ended, well or not. What
  * reads, changes and writes a file does all three in one action; an action must not queue another one under its own
- * key and wait for it.
+ * key and wait for it. Profile stores queue by themselves, and so does `writeChosenFile`.
  */
 export function queueSettingsWrite<Result>(key: string, action: () => Promise<Result>): Promise<Result> {
   const result = (lastWrites.get(key) ?? Promise.resolve()).then(action);
@@ -20,10 +18,7 @@ export function queueSettingsWrite<Result>(key: string, action: () => Promise<Re
   return result;
 }
 
-/** A write that waits for the user, who must unlock the keyring first, may never end. */
-const LAST_WRITES_MS = 5000;
-
-/** Settles once all that was asked for is written. */
+/** Settles once all that was asked for is written. That may be never: the user must unlock the keyring for some. */
 export async function settingsWritten(): Promise<void> {
-  await Promise.race([Promise.all(lastWrites.values()), delay(LAST_WRITES_MS, undefined, { ref: false })]);
+  await Promise.all(lastWrites.values());
 }

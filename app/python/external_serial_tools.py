@@ -2,17 +2,44 @@
 
 from item_code import PREFIX, change_level, read_item, write_code
 from item_text import LEVELS, ItemError, kind, read_text
+from pasted_text import pasted_items
 
 
 def convert_serial_tool(text):
-    text = text.strip()
+    """Converts a list as well: each output then has all its items, in their order."""
+    try:
+        items = pasted_items(text)
+    except ItemError as error:
+        return refusal(error)
+    if len(items) < 2:
+        return convert("".join(items.values()))
+    replies = {place: convert(item) for place, item in items.items()}
+    converted = {place: reply for place, reply in replies.items() if reply["ok"]}
+    message = f"{len(items):,} items converted."
+    if len(converted) < len(items):
+        # The text of one item may be spread over several lines.
+        whole = convert(text.strip())
+        if whole["ok"]:
+            return whole
+        place, failed = next((place, reply) for place, reply in replies.items() if not reply["ok"])
+        message = f"{len(converted):,} of {len(items):,} items converted. {place}: {failed['message']}"
+    return {
+        "ok": len(converted) == len(items),
+        "deserialized": "\n".join(reply["deserialized"] for reply in converted.values()),
+        "serialized": "\n".join(reply["serialized"] for reply in converted.values()),
+        "breakdown": "\n\n".join(f"{place}\n{reply['breakdown']}" for place, reply in converted.items()),
+        "message": message,
+    }
+
+
+def convert(text):
     is_code = text.startswith(PREFIX)
     try:
         item = read_item(text)
         # A code that was given stays as it is, also where we would have written its numbers differently.
         code = text if is_code else write_code(item)
     except ItemError as error:
-        return {"ok": False, "deserialized": "", "serialized": "", "breakdown": "", "message": str(error)}
+        return refusal(error)
     return {
         "ok": True,
         "deserialized": item.text,
@@ -20,6 +47,10 @@ def convert_serial_tool(text):
         "breakdown": breakdown(item),
         "message": "Item code decoded." if is_code else "Item encoded.",
     }
+
+
+def refusal(error):
+    return {"ok": False, "deserialized": "", "serialized": "", "breakdown": "", "message": str(error)}
 
 
 def human_to_serial(text):

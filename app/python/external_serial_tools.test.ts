@@ -73,13 +73,35 @@ test("players may space a text as they like", () => {
   for (const reply of convert(loose)) assert.equal(reply.serialized, code, reply.message);
 });
 
+test("a list is converted as a whole, in either form, and says where it has a fault", () => {
+  const both = [code, longerCode].join("\n");
+  const bothTexts = [text, longerText].join("\n");
+  const cases: [input: string, serialized: string, message: RegExp][] = [
+    [`\`${code}\``, code, /^Item code decoded\.$/],
+    [`\`${code}\` ${longerCode}`, both, /^2 items converted\.$/],
+    [`\`\`\`\n${code}\r\n\n${longerCode}\n\`\`\``, both, /^2 items converted\.$/],
+    [bothTexts, both, /^2 items converted\.$/],
+    [`${code} @Ugr\n${longerText}`, both, /^2 of 3 items converted\. Line 1, item 2: This item code ends/],
+    ["x\n".repeat(20_000), "", /too much at once/],
+  ];
+  const replies = convert(cases.map(([input]) => input));
+  for (const [index, [input, serialized, message]] of cases.entries()) {
+    const reply = replies[index];
+    assert.match(reply?.message ?? "", message);
+    assert.equal(reply?.serialized, serialized, input.slice(0, 80));
+    assert.equal(reply?.ok, !/ of |much/.test(message.source));
+  }
+  assert.equal(replies[1]?.deserialized, bothTexts);
+  assert.match(replies[1]?.breakdown ?? "", /^Line 1, item 1\nType: 269\n.+\n\nLine 1, item 2\nType: 24\n/s);
+});
+
 test("what is no item is refused with the reason", () => {
   const cases: [input: string, reason: RegExp][] = [
     ["", /no item/],
     ["hello", /no item/],
     ["@U", /ends too early/],
     [code.replace("&", "é"), /Character 10 .* 'é'/],
-    [`${code} ${code}`, /Character 26 .* a blank/],
+    [`${code} more`, /Character 26 .* a blank/],
     [code.slice(0, -4), /ends too early/],
     [code.slice(0, -5), /ends too early/],
     ["@U~~~~~", /can't stand side by side/],

@@ -4,10 +4,7 @@ from collections import Counter
 
 from item_code import read_item
 from item_text import LEVELS, ItemError
-
-# So that a check ends within the host's time limit, and its reply is short enough for the host.
-MOST_LINES = 10_000
-MOST_CHARACTERS = 2_000_000
+from pasted_text import pasted_items
 
 SCOPE = "This checks form, level and repeated parts, not whether the parts belong together."
 
@@ -21,15 +18,15 @@ def validate_bulk_input(text):
 
 
 def validate(text, shown):
-    """Takes one item a line; the report names the lines whose verdict is among the shown ones."""
-    lines = {number: line for number, line in enumerate(text.splitlines(), 1) if line.strip()}
-    if not lines:
+    """The report names the items whose verdict is among the shown ones."""
+    try:
+        items = pasted_items(text)
+    except ItemError as error:
+        return reply([], "ERROR", str(error))
+    if not items:
         return reply([], "ERROR", "There is nothing to check.")
-    if len(lines) > MOST_LINES or len(text) > MOST_CHARACTERS:
-        limits = f"{MOST_LINES:,} lines and {MOST_CHARACTERS:,} characters"
-        return reply([], "ERROR", f"This is too much to check at once: the limit is {limits}.")
 
-    results = [examine(line) for line in lines.values()]
+    results = [examine(item) for item in items.values()]
     if len(results) == 1:
         return reply(results, results[0]["status"], results[0]["message"])
     counts = Counter(result["status"] for result in results)
@@ -39,8 +36,8 @@ def validate(text, shown):
         f"{counts['ERROR']:,} could not be read."
     )
     report = [
-        f"Line {number}, {result['status']}: {result['message']}"
-        for number, result in zip(lines, results)
+        f"{place}, {result['status']}: {result['message']}"
+        for place, result in zip(items, results)
         if result["status"] in shown
     ]
     return reply(results, worst, summary, report)
@@ -58,9 +55,9 @@ def reply(results, status, summary, report=()):
     }
 
 
-def examine(line):
+def examine(source):
     try:
-        item = read_item(line)
+        item = read_item(source)
     except ItemError as error:
         return {"status": "ERROR", "message": str(error)}
     if item.level not in LEVELS:

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { callPython } from "../../test/call_python.ts";
+import { serialDeliveryRows } from "../features/delivery/shared/delivery_rows.ts";
 
 interface Validation {
   ok: boolean;
@@ -45,6 +46,23 @@ test("the report on a list names the lines that need a look", () => {
   assert.deepEqual(bulk.output.match(/^Line \d+, \w+/gm), ["Line 3, FAIL", "Line 4, ERROR"]);
   const [basic] = validate("validate_basic_input", list) as [Validation];
   assert.equal(basic.output.match(/^Line \d+, \w+/gm)?.length, 4);
+});
+
+test("pasted codes count as the items that a delivery makes of them", () => {
+  const codes = [
+    "",
+    " \r\n",
+    `${good}  ${good}\t${good}`,
+    `\`${good}\` \`@Ub\`\r\n ${good}`,
+    `${good} mine`,
+    tooHigh,
+  ];
+  const replies = validate("validate_bulk_input", ...codes);
+  assert.deepEqual(
+    replies.map(({ total }) => total),
+    codes.map((text) => serialDeliveryRows(text).length),
+  );
+  assert.deepEqual(replies[3]?.output.match(/^Line .+?: /gm), ["Line 1, item 2, ERROR: "]);
 });
 
 test("an empty list and one without end are refused", () => {

@@ -6,6 +6,7 @@ import {
   type CommandFailure,
   commandFailure,
   createRequestBridge,
+  playersNamed,
   vetPhoneRequest,
 } from "./bridge_requests.ts";
 
@@ -78,6 +79,21 @@ test("a failed command is one that the game itself refused", () => {
   }
 });
 
+test("an exchange names the party, and whom a command is for", () => {
+  const players = [{ index: 0, name: " Alice " }, { index: 1 }, null];
+  const cases: [target: unknown, named: string[]][] = [
+    ["2|Bob", ["Bob", "Alice"]],
+    ["Bob | B", ["Bob | B", "Alice"]],
+    ["2", ["Alice"]],
+    [undefined, ["Alice"]],
+  ];
+  for (const [target_player, named] of cases) {
+    const request = { payload: { action: "heal", payload: { target_player } } };
+    assert.deepEqual(playersNamed(request, { ok: true, status: 200, data: { players } }), named);
+  }
+  assert.deepEqual(playersNamed({}, { ok: false, status: 0, data: {} }), []);
+});
+
 test("the caller gets the game's answer whatever becomes of the report", async () => {
   const result: BridgeResult = { ok: true, status: 200, data: { ok: false } };
   const reports = [
@@ -88,7 +104,8 @@ test("the caller gets the game's answer whatever becomes of the report", async (
     () => new Promise(() => {}),
   ];
   for (const report of reports) {
-    assert.equal(await createRequestBridge({ request: async () => result }, report)(command), result);
+    const listener = { players() {}, commandFailure: report };
+    assert.equal(await createRequestBridge({ request: async () => result }, listener)(command), result);
   }
 });
 

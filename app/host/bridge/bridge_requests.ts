@@ -1,4 +1,5 @@
 import { type BridgeRequest, type BridgeResult, bridgeOperations } from "../../shared/bridge.ts";
+import { recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
 import { handlersOf } from "../operation_registry.ts";
 import { type BridgeClient, waitWithin } from "./bridge_client.ts";
 
@@ -6,6 +7,12 @@ export interface CommandFailure {
   action: string;
   status: number;
   message: string;
+}
+
+/** Who hears of what passes between the page, the phone and the game. */
+export interface BridgeListener {
+  players(names: string[]): void;
+  commandFailure(failure: CommandFailure): unknown;
 }
 
 export type RequestBridge = (request?: BridgeRequest) => Promise<BridgeResult>;
@@ -29,16 +36,24 @@ export function commandFailure(
   };
 }
 
+/** The players whom an exchange names: the party, and whom a command is for, who may have left it. */
+export function playersNamed({ payload }: BridgeRequest, { data }: BridgeResult): string[] {
+  const { target_player } = recordOf(recordOf(payload).payload);
+  const target = textOf(target_player).replace(/^\d*(\||$)/, "");
+  return [target, ...recordsOf(data.players).map(({ name }) => textOf(name))].filter(Boolean);
+}
+
 /** The one road of the host's callers to the game. */
 export function createRequestBridge(
   client: Pick<BridgeClient, "request">,
-  reportCommandFailure?: (failure: CommandFailure) => unknown,
+  listener?: BridgeListener,
 ): RequestBridge {
   return async (request = {}) => {
     const result = await client.request(request);
+    listener?.players(playersNamed(request, result));
     const failure = commandFailure(request, result);
     // The player waits for the game's answer, not for the report, and must get it even if reporting fails.
-    if (failure) (async () => reportCommandFailure?.(failure))().catch(() => {});
+    if (failure) (async () => listener?.commandFailure(failure))().catch(() => {});
     return result;
   };
 }

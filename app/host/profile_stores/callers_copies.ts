@@ -1,66 +1,63 @@
 /**
- * The page and the phone each hold a whole record, and save it whole. An entry that is missing from what they save was
- * deleted there if they had it; if they did not, somebody else added it meanwhile, and it stays.
+ * The page and the phone each hold a copy of a file's record, and save it whole. An entry that is missing from what they
+ * save was deleted there if their copy had it; if it had not, somebody else added it meanwhile, and it stays.
  *
  * An entry that somebody else deleted meanwhile is stored again: the caller may have changed it, and where the file was
- * lost, the caller's record is the last copy.
+ * lost, the caller's copy is the last one.
  */
 
-import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
 import type { HostCallContext } from "../operation_registry.ts";
-import { type StoreWritten, writeReply } from "./json_store.ts";
 
-type CallerId = HostCallContext["sender"]["id"];
+/** Whether a caller's copy has the entry with this key. */
+type Knows = (key: unknown) => boolean;
 
-interface CopiedRecord<Data> {
-  read(path: string): Promise<StoreReadResult<Data>>;
-  write(path: string, payload: unknown): Promise<StoreWritten<Data>>;
-  /** Runs the action in its turn among the writes of the file. */
-  queue<Result>(path: string, action: () => Promise<Result>): Promise<Result>;
-  /** What tells the entries apart. */
-  keysOf(payload: unknown): unknown[];
-  /** The payload, and the entries of `stored` whose key is new to its sender. */
-  withNews(payload: unknown, stored: Data, isNews: (key: unknown) => boolean): unknown;
-}
+export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
+  /** Each caller's copy as it was when we last heard of it. */
+  const copies = new Map<HostCallContext["sender"]["id"], Knows>();
 
-export function createCallersCopies<Data>({ read, write, queue, keysOf, withNews }: CopiedRecord<Data>) {
-  const knownKeys = new Map<CallerId, Set<unknown>>();
+  const copyOf = (data: Data): Knows => {
+    const keys = new Set(keysOf(data));
+    return (key) => keys.has(key);
+  };
 
-  /** For every reply whose record the caller takes over as its own. */
-  function rememberReceived(caller: CallerId, data: Data): void {
-    knownKeys.set(caller, new Set(keysOf(data)));
-  }
-
-  async function writeWithNews(path: string, payload: unknown, known: Set<unknown>) {
-    const { ok, data, message } = await read(path);
-    if (!ok) throw new Error(message);
-    const sent = new Set(keysOf(payload));
-    const written = await write(
-      path,
-      withNews(payload, data, (key) => !known.has(key) && !sent.has(key)),
-    );
-    // The caller's next save may be waiting already. It knows these entries, and may have deleted one.
-    for (const key of sent) known.add(key);
-    return written;
+  /** The caller takes over the record of the reply, unless it has sent another request meanwhile. */
+  async function takenOver<Reply extends { data: Data }>(
+    { sender }: HostCallContext,
+    meanwhile: Knows,
+    request: () => Promise<Reply>,
+  ): Promise<Reply> {
+    copies.set(sender.id, meanwhile);
+    const reply = await request();
+    if (copies.get(sender.id) === meanwhile) copies.set(sender.id, copyOf(reply.data));
+    return reply;
   }
 
   return {
-    rememberReceived,
-    async load(caller: CallerId, path: string): Promise<StoreReadResult<Data>> {
-      const reply = await read(path);
-      // After a failure too: the caller then shows an empty record, and its next save must not delete what it lacks.
-      rememberReceived(caller, reply.data);
-      return reply;
+    /** For every request but a save whose reply brings the caller the whole record. */
+    answer<Reply extends { data: Data }>(
+      context: HostCallContext,
+      request: () => Promise<Reply>,
+    ): Promise<Reply> {
+      const before = copies.get(context.sender.id);
+      return takenOver(context, (key) => before?.(key) ?? false, request);
     },
-    save(caller: CallerId, path: string, payload: unknown): Promise<StoreWriteReply<Data>> {
-      // Asked before the save waits for its turn: the reply to an earlier one came too late for this record.
-      const known = knownKeys.get(caller);
-      return writeReply(async () => {
-        const written = await queue(path, () =>
-          known ? writeWithNews(path, payload, known) : write(path, payload),
-        );
-        rememberReceived(caller, written.data);
-        return written;
+
+    /** Gives `write` what tells the news from the entries that the caller has deleted. */
+    save<Reply extends { data: Data }>(
+      context: HostCallContext,
+      sent: Data,
+      write: (isNews: Knows) => Promise<Reply>,
+    ): Promise<Reply> {
+      // Whoever never loaded the record means to replace it. But a phone may have loaded it before we were started anew.
+      const knewBefore = copies.get(context.sender.id) ?? (() => !context.mobile);
+      const has = copyOf(sent);
+      let isWritten = false;
+      // Its next save may come before the reply: it then starts from this copy, and deletes again what this one could not.
+      const knows: Knows = (key) => has(key) || (!isWritten && knewBefore(key));
+      return takenOver(context, knows, async () => {
+        const reply = await write((key) => !knows(key));
+        isWritten = true;
+        return reply;
       });
     },
   };

@@ -2,12 +2,9 @@ import { recordOf } from "../../shared/loose_values.ts";
 import { oneLine } from "../../shared/one_line.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../shared/profile_stores.ts";
-import type { HostCallContext } from "../operation_registry.ts";
-import { queueSettingsWrite } from "../write_queue.ts";
-import { createCallersCopies } from "./callers_copies.ts";
-import { type StoreFormat, writeStore } from "./json_store.ts";
+import type { StoreFormat } from "./json_store.ts";
 import { profileStore } from "./profile_store.ts";
-import { shortened, storedText, storedTime } from "./stored_fields.ts";
+import { fileWith, shortened, storedText, storedTime } from "./stored_fields.ts";
 
 interface Favorites<Favorite> {
   version: 1;
@@ -45,28 +42,21 @@ export function normalizeFavorites<Favorite>(
   return { data: { version: 1, favorites: Object.fromEntries(kept) }, warnings };
 }
 
-/** One of the user's files with favorites, of which the page and the phone may each add some. */
-export function favoritesStore<Favorite>(filename: string, format: StoreFormat<Favorites<Favorite>>) {
-  const store = profileStore(filename, format);
-  const copies = createCallersCopies<Favorites<Favorite>>({
-    read: store.read,
-    write: (path, payload) => writeStore(path, format, payload),
-    queue: queueSettingsWrite,
-    keysOf: (payload) => favoritesIn(payload).map(([key]) => key),
-    withNews: (payload, stored, isNews) => ({
-      favorites: Object.fromEntries([
-        ...favoritesIn(payload),
-        ...favoritesIn(stored).filter(([key]) => isNews(key)),
-      ]),
-    }),
-  });
-
-  const operations = (profile: string) => {
-    const path = store.filePath(profile);
-    return {
-      load: ({ sender }: HostCallContext) => copies.load(sender.id, path),
-      save: ({ sender }: HostCallContext, payload: unknown) => copies.save(sender.id, path, payload),
-    };
-  };
-  return { ...store, operations };
-}
+/** One of the user's files with favorites. */
+export const favoritesStore = <Favorite>(
+  filename: string,
+  format: Omit<StoreFormat<Favorites<Favorite>>, "recognizes">,
+) =>
+  profileStore<Favorites<Favorite>>(
+    filename,
+    { ...format, recognizes: fileWith({ favorites: isRecord }) },
+    {
+      keysOf: ({ favorites }) => Object.keys(favorites),
+      withNews: (payload, { favorites }, isNews) => ({
+        favorites: Object.fromEntries([
+          ...favoritesIn(payload),
+          ...Object.entries(favorites).filter(([key]) => isNews(key)),
+        ]),
+      }),
+    },
+  );

@@ -1,12 +1,13 @@
 import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
-import { readStore, type StoreFormat, writeStore } from "./json_store.ts";
+import { recordOf } from "../../shared/loose_values.ts";
+import { changeStore, readStore, type StoreFormat } from "./json_store.ts";
 
 const folder = temporaryFolder();
 
@@ -17,6 +18,7 @@ interface Names {
 
 const format: StoreFormat<Names> = {
   empty: () => ({ version: 1, names: [] }),
+  recognizes: (value) => Array.isArray(recordOf(value).names),
   normalize: (payload) => {
     const names = (payload as Partial<Names>).names ?? [];
     const kept = names.filter((name) => typeof name === "string");
@@ -30,10 +32,13 @@ const format: StoreFormat<Names> = {
 };
 const empty = format.empty();
 
+const writeStore = (path: string, payload: unknown, now?: Date) =>
+  changeStore(path, format, () => payload, now);
+
 test("a file reads as it was written, and says what could not be read", async () => {
   const path = join(folder, "new", "names.json");
   assert.deepEqual(await readStore(path, format), { ok: true, data: empty, warnings: [] });
-  const written = await writeStore(path, format, { names: ["Zoë", 5], other: true });
+  const written = await writeStore(path, { names: ["Zoë", 5], other: true });
   assert.deepEqual(written, { ok: true, data: { version: 1, names: ["Zoë"] }, warnings: ["Skipped one."] });
   assert.equal(readFileSync(path, "utf8"), '{\n  "version": 1,\n  "names": [\n    "Zoë"\n  ]\n}\n');
   assert.deepEqual(await readStore(path, format), { ...written, warnings: [] });
@@ -45,29 +50,39 @@ test("a file reads as it was written, and says what could not be read", async ()
   const unreadable = await readStore(folder, format);
   assert.deepEqual([unreadable.ok, unreadable.data], [false, empty]);
   assert.match(unreadable.message ?? "", /EISDIR/);
-  await assert.rejects(writeStore(folder, format, empty), /EISDIR/);
+  await assert.rejects(writeStore(folder, empty), /EISDIR/);
 });
 
-test("a malformed file is kept before anything is written over it", async () => {
+test("a file that holds more than we understand says so, and is kept before it is replaced", async () => {
   const path = join(folder, "broken.json");
-  writeFileSync(path, '{"names": ["Ann"');
-  const { warnings } = await readStore(path, format);
-  assert.match(warnings.join(), /^Was malformed: .*JSON/);
-
   const now = new Date("2026-12-23T01:02:03.004Z");
-  const kept = "broken.malformed-2026-12-23T01-02-03-004Z.json";
-  const first = await writeStore(path, format, { names: ["Bob"] }, now);
-  assert.deepEqual(first.warnings, [`The old file could not be read. It was kept as ${kept}.`]);
-  assert.equal(readFileSync(join(folder, kept), "utf8"), '{"names": ["Ann"');
-  assert.deepEqual((await writeStore(path, format, { names: [] }, now)).warnings, []);
+  const aside = "broken.malformed-2026-12-23T01-02-03-004Z.json";
+  const cases: [file: Buffer, warning: RegExp][] = [
+    [Buffer.from('{"names": ["Ann"'), /^Was malformed: .*JSON/],
+    [Buffer.from('{"names": ["Zoë"]}', "latin1"), /^Was malformed: .*UTF-8/],
+    [Buffer.from('\uFEFF{"names": ["Zoë"]}', "utf16le"), /^Was malformed: .*UTF-8/],
+    [Buffer.from('{"version": 2, "people": ["Ann"]}'), /^Was malformed: .*this version/],
+    [Buffer.from('{"names": ["Ann", 5]}'), /^Skipped one\.$/],
+  ];
+  for (const [file, warning] of cases) {
+    writeFileSync(path, file);
+    assert.match((await readStore(path, format)).warnings.join(), warning);
+    const { warnings } = await writeStore(path, { names: ["Bob"] }, now);
+    assert.deepEqual(warnings, [`The old file could not be read in full. It was kept as ${aside}.`]);
+    assert.deepEqual(readFileSync(join(folder, aside)), file);
+    rmSync(join(folder, aside));
+    assert.deepEqual((await writeStore(path, { names: [] }, now)).warnings, []);
+    assert.ok(!existsSync(join(folder, aside)), "a file that was read is not kept twice");
+  }
 });
 
 test("whoever is killed while saving leaves a whole file", async () => {
   const path = join(folder, "killed.json");
-  const script = `import { writeStore } from ${JSON.stringify(import.meta.resolve("./json_store.ts"))};
-    const format = { normalize: (data) => ({ data, warnings: [] }) };
+  const script = `import { changeStore } from ${JSON.stringify(import.meta.resolve("./json_store.ts"))};
+    const format = { recognizes: () => true, empty: () => {}, normalize: (data) => ({ data, warnings: [] }) };
     for (let turn = 1; ; turn++) {
-      await writeStore(${JSON.stringify(path)}, format, { names: Array(200_000).fill("turn " + turn) });
+      const names = Array(200_000).fill("turn " + turn);
+      await changeStore(${JSON.stringify(path)}, format, () => ({ names }));
       if (turn === 1) console.log("writing");
     }`;
   for (const life of [0, 3, 7, 13, 29]) {

@@ -2,19 +2,22 @@ import { constants } from "node:fs";
 import { copyFile, readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import { codeOf, messageOf } from "../../shared/errors.ts";
+import { isRecord } from "../../shared/plain_data.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
 import { writeFileWhole } from "../write_whole.ts";
 
 /** One of the user's files: a record that may have been written by an older version, or by hand. */
 export interface StoreFormat<Data> {
   empty(): Data;
+  /** Whether a value that was read can be one of these files: `normalize` finds nothing in any other. */
+  recognizes(value: unknown): boolean;
   /**
    * Brings any value into the form of the file. Every read and every write goes through it, so that a read returns
    * just what a write of the same record would store.
    */
   normalize(payload: unknown, now: Date): { data: Data; warnings: string[] };
   emptyWarning: string;
-  /** The parser's message follows it. */
+  /** The reason follows it. */
   malformedWarning: string;
 }
 
@@ -25,28 +28,27 @@ export async function readStore<Data>(
   path: string,
   format: StoreFormat<Data>,
 ): Promise<StoreReadResult<Data>> {
-  const unread = (warning: string) => ({ ok: true, data: format.empty(), warnings: [warning] });
   try {
-    const text = await readFile(path, "utf8");
-    if (!text.trim()) return unread(format.emptyWarning);
-    const parsed = parse(text);
-    if ("problem" in parsed) return unread(format.malformedWarning + parsed.problem);
-    return { ok: true, ...format.normalize(parsed.value, new Date()) };
+    const { data, warnings } = await examine(path, format);
+    return { ok: true, data, warnings };
   } catch (error) {
-    if (codeOf(error) === "ENOENT") return { ok: true, data: format.empty(), warnings: [] };
     return { ok: false, data: format.empty(), warnings: [], message: messageOf(error) };
   }
 }
 
-/** Fails when the file can't be written, and leaves it as it was. Runs within `queueSettingsWrite`. */
-export async function writeStore<Data>(
+/** Fails when the file can't be read or written, and leaves it as it was. One change of a file at a time. */
+export async function changeStore<Data>(
   path: string,
   format: StoreFormat<Data>,
-  payload: unknown,
+  make: (stored: Data) => unknown,
   now = new Date(),
 ): Promise<StoreWritten<Data>> {
-  const { data, warnings } = format.normalize(payload, now);
-  const aside = await setMalformedAside(path, now);
+  const { data: stored, isWhole } = await examine(path, format);
+  const made = make(stored);
+  // Stores that don't keep the time of the write drop it.
+  const stamped = isRecord(made) ? { ...made, updated_at: now.toISOString() } : made;
+  const { data, warnings } = format.normalize(stamped, now);
+  const aside = isWhole ? [] : [await setAside(path, now)];
   await writeFileWhole(path, `${JSON.stringify(data, null, 2)}\n`);
   return { ok: true, data, warnings: [...aside, ...warnings] };
 }
@@ -63,24 +65,41 @@ export async function writeReply<Data>(
   }
 }
 
-/** A file that we can't read may still be mended by hand: it is kept before anything is written over it. */
-export async function setMalformedAside(path: string, now: Date): Promise<string[]> {
-  const text = await readFile(path, "utf8").catch((error) => {
-    if (codeOf(error) === "ENOENT") return "";
-    throw error;
-  });
-  if (!text.trim() || !("problem" in parse(text))) return [];
+/** For a file that holds more than we understand: it may still be mended by hand, so it is kept before it is replaced. */
+export async function setAside(path: string, now: Date): Promise<string> {
   const date = now.toISOString().replace(/[:.]/g, "-");
   const aside = `${path.replace(/\.json$/, "")}.malformed-${date}.json`;
   await copyFile(path, aside, constants.COPYFILE_EXCL);
-  return [`The old file could not be read. It was kept as ${basename(aside)}.`];
+  return `The old file could not be read in full. It was kept as ${basename(aside)}.`;
 }
 
-function parse(text: string): { value: unknown } | { problem: string } {
+/** Fails for a text in another encoding: letters would be lost, and nobody would hear of it. */
+export function utf8Text(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
+  } catch {
+    throw new Error("It is not saved as UTF-8. A text editor can change that.");
+  }
+}
+
+/** What stands in the file, and whether that is all there is in it. */
+async function examine<Data>(path: string, format: StoreFormat<Data>) {
+  const found = (data: Data, warnings: string[], isWhole: boolean) => ({ data, warnings, isWhole });
+  const bytes = await readFile(path).catch((error) => {
+    if (codeOf(error) === "ENOENT") return undefined;
+    throw error;
+  });
+  if (!bytes) return found(format.empty(), [], true);
+  let value: unknown;
   try {
     // Some editors begin a file with a mark that is white space to us, and an error to the parser.
-    return { value: JSON.parse(text.trim()) };
+    const text = utf8Text(bytes).trim();
+    if (!text) return found(format.empty(), [format.emptyWarning], true);
+    value = JSON.parse(text);
+    if (!format.recognizes(value)) throw new Error("It holds nothing that this version knows.");
   } catch (error) {
-    return { problem: messageOf(error) };
+    return found(format.empty(), [format.malformedWarning + messageOf(error)], false);
   }
+  const { data, warnings } = format.normalize(value, new Date());
+  return found(data, warnings, warnings.length === 0);
 }

@@ -1,27 +1,60 @@
 import { join } from "node:path";
-import { isRecord } from "../../shared/plain_data.ts";
+import type { HostCallContext } from "../operation_registry.ts";
 import { queueSettingsWrite } from "../write_queue.ts";
-import { readStore, type StoreFormat, writeReply, writeStore } from "./json_store.ts";
+import { createCallersCopies } from "./callers_copies.ts";
+import { changeStore, readStore, type StoreFormat, writeReply } from "./json_store.ts";
 
-/** One of the user's files that is only ever read whole and written whole. */
-export function profileStore<Data>(filename: string, format: StoreFormat<Data>) {
+/** For a file of many entries, to which the page and the phone each may add some. */
+export interface StoreEntries<Data> {
+  /** What tells the entries apart. */
+  keysOf(data: Data): unknown[];
+  /** The payload of a save, and the stored entries that are news to its sender. */
+  withNews(payload: unknown, stored: Data, isNews: (key: unknown) => boolean): unknown;
+}
+
+/** A file that is saved as one thing. */
+const NO_ENTRIES: StoreEntries<unknown> = { keysOf: () => [], withNews: (payload) => payload };
+
+/** One of the user's files. All that happens to it here happens in turn. */
+export function profileStore<Data>(
+  filename: string,
+  format: StoreFormat<Data>,
+  entries: StoreEntries<Data> = NO_ENTRIES,
+) {
+  const copies = createCallersCopies(entries.keysOf);
   const filePath = (profile: string) => join(profile, filename);
   const read = (path: string) => readStore(path, format);
 
-  /** Fails when the file can't be written. */
+  const replace = (path: string, make: (stored: Data) => unknown) =>
+    queueSettingsWrite(path, () => changeStore(path, format, make));
+
+  /** Both fail when the file can't be written, and leave it as it was. */
+  const change = (path: string, make: (stored: Data) => Data) => replace(path, make);
   const write = (path: string, payload: unknown) =>
-    queueSettingsWrite(path, () => {
-      const now = new Date();
-      // Stores that don't keep the time of the write drop it.
-      const stamped = isRecord(payload) ? { ...payload, updated_at: now.toISOString() } : payload;
-      return writeStore(path, format, stamped, now);
-    });
+    replace(path, (stored) => entries.withNews(payload, stored, () => false));
 
-  /** As the page and the phone call them. */
-  const operations = (profile: string) => ({
-    load: () => read(filePath(profile)),
-    save: (_context: unknown, payload: unknown) => writeReply(() => write(filePath(profile), payload ?? {})),
-  });
+  /** As the page and the phone call them; they take over the record of each reply. */
+  function operations(profile: string) {
+    const path = filePath(profile);
+    return {
+      /** Finds what the caller has saved just before. */
+      load: (context: HostCallContext) =>
+        copies.answer(context, () => queueSettingsWrite(path, () => read(path))),
 
-  return { filePath, read, write, operations };
+      save(context: HostCallContext, payload: unknown) {
+        const record = payload ?? {};
+        const { data } = format.normalize(record, new Date());
+        return writeReply(() =>
+          copies.save(context, data, (isNews) =>
+            replace(path, (stored) => entries.withNews(record, stored, isNews)),
+          ),
+        );
+      },
+
+      change: (context: HostCallContext, make: (stored: Data) => Data) =>
+        writeReply(() => copies.answer(context, () => change(path, make))),
+    };
+  }
+
+  return { filePath, read, write, change, operations };
 }

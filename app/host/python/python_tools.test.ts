@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { existsSync } from "node:fs";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
@@ -8,7 +8,7 @@ import type { Machine } from "../../desktop/system/machine.ts";
 import { pythonCandidates } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 import { createPythonTools, type PythonFailure } from "./python_tools.ts";
-import { runPythonSnippet } from "./run_python_snippet.ts";
+import { isPointerToShop, runPythonSnippet } from "./run_python_snippet.ts";
 
 const toolFolder = join(import.meta.dirname, "../../python");
 const folder = temporaryFolder();
@@ -53,12 +53,22 @@ test("a snippet's JSON comes from the worker, else from an interpreter of its ow
   stop();
 });
 
-test("a machine without Python is told to get it", async (t) => {
+test("a machine without Python is told to get it, also when a program points to a shop instead", async (t) => {
   const { PATH } = process.env;
   t.after(() => Object.assign(process.env, { PATH }));
-  process.env.PATH = folder;
-  const { message } = await createTools().runExternalPythonJson<PythonFailure>("pass");
-  assert.match(message, /^This needs Python 3\. Install it, .+\npersistent worker: python3: .+/);
+  process.env.PATH = join(folder, "programs");
+  const ask = async () => (await createTools().runExternalPythonJson<PythonFailure>("pass")).message;
+  const advice = /^This needs Python 3\. Install it, .+\npersistent worker: python3: .+/;
+  assert.match(await ask(), advice);
+
+  mkdirSync(process.env.PATH);
+  const toShop = "Python was not found; run without arguments to install from the Microsoft Store";
+  writeFileSync(join(folder, "programs", "python3"), `#!/bin/sh\necho "${toShop}" >&2\nexit 1`, {
+    mode: 0o755,
+  });
+  assert.match(await ask(), advice);
+  assert.ok(isPointerToShop(9009, "Python wurde nicht gefunden"));
+  assert.ok(!isPointerToShop(1, "ValueError: 9009"));
 });
 
 test("a page that asks for hundreds of things at once keeps one interpreter busy", async () => {

@@ -4,6 +4,10 @@ import { killPython, type PythonProcesses } from "./python_processes.ts";
 /** How long a program that the snippet left running may hold our end of its output open. */
 const LEFT_OPEN_MS = 200;
 
+/** Where Python is missing, Windows has a program of its name that only points to its shop. */
+export const isPointerToShop = (exitCode: number | null, errorOutput: string): boolean =>
+  exitCode === 9009 || /Microsoft Store/i.test(errorOutput);
+
 /** Runs a snippet in an interpreter of its own; gives what it printed. */
 export function runPythonSnippet(
   processes: PythonProcesses,
@@ -36,7 +40,10 @@ export function runPythonSnippet(
       clearTimeout(limit);
       if (outputBytes > MAX_OUTPUT_BYTES) reject(new Error("Python helper stdout exceeded its 8MB cap."));
       else if (code === 0) resolve(Buffer.concat(output).toString().trim());
-      else reject(new Error(errorOutput() || `Helper exited with code ${code ?? signal}`));
+      else {
+        const error = new Error(errorOutput() || `Helper exited with code ${code ?? signal}`);
+        reject(isPointerToShop(code, errorOutput()) ? Object.assign(error, { code: "ENOENT" }) : error);
+      }
     });
 
     // A snippet need not read what it is given.

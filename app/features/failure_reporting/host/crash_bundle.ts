@@ -34,10 +34,16 @@ async function newestIn(folder: string, wanted: (entry: Dirent) => boolean): Pro
   return dated.sort((one, other) => other.modifiedAt - one.modifiedAt)[0]?.path;
 }
 
-const redactedFile = (name: string, text: string): ReportFile => ({ name, kind: "text", text: redact(text) });
-
 /** The game's latest crash, if it left a description that can be read. */
-export async function collect(savedRoot: string): Promise<GameCrash | undefined> {
+export async function collect(
+  savedRoot: string,
+  players: Iterable<string> = [],
+): Promise<GameCrash | undefined> {
+  const redactedFile = (name: string, text: string): ReportFile => ({
+    name,
+    kind: "text",
+    text: redact(text, players),
+  });
   const folder = await newestIn(join(savedRoot, "Crashes"), (entry) => entry.isDirectory());
   const context = folder && (await readPlainFile(join(folder, CONTEXT), MAX_CONTEXT_BYTES));
   if (!context || context.bytes.length === 0) return undefined;

@@ -74,10 +74,11 @@ const actionsIn = (reports: readonly FailureReport[]) =>
 
 test("nothing is kept before the user allows it; then a failure is sent, redacted", async (t) => {
   const { inbox, reporter, clock, profile, queued, crash } = await start(t);
-  const { get, set, commandFailure, desktopFailure, scanGameCrashes, flush } = reporter(
+  const { get, set, players, commandFailure, desktopFailure, scanGameCrashes, flush } = reporter(
     undefined,
-    async () => "gave @Uabc",
+    async () => "gave @Uabc to Cara",
   );
+  players(["Cara", "2"]);
   assert.deepEqual(await get(), { ...OFF, enabledAt: "" });
   crash("early");
   await Promise.all([
@@ -93,7 +94,7 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
   clock.now += MINUTE;
   await set(LOGS);
   assert.deepEqual(await get(), { ...LOGS, enabledAt });
-  await commandFailure({ action: "give item", status: 500, message: "password=x" });
+  await commandFailure({ action: "give item", status: 500, message: '"2|Bob" is not with Cara.' });
   await flush();
   await desktopFailure("uncaughtException", "Error: no\n    at /home/bob/main.js:1:2");
   await scanGameCrashes();
@@ -102,8 +103,8 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
   assert.deepEqual(inbox.reports, [
     {
       ...{ ...common, kind: "command_failure", action: "give_item", status: 500 },
-      message: "password: [redacted]",
-      files: [{ name: "recent-sdk.log", kind: "text", text: "gave [redacted serial]" }],
+      message: '"[redacted]" is not with [redacted player].',
+      files: [{ name: "recent-sdk.log", kind: "text", text: "gave [redacted serial] to [redacted player]" }],
     },
     {
       ...{ ...common, kind: "desktop_failure", action: "uncaughtException", files: [] },

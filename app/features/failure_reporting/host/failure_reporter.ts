@@ -56,6 +56,10 @@ export function createFailureReporter(options: FailureReporterOptions) {
   let choiceRevision = 0;
   let upload: { stop: AbortController; withDump: boolean } | undefined;
 
+  /** Whom the game has named since we started. */
+  const players = new Set<string>();
+  const redacted = (text: string): string => redact(text, players);
+
   let lastFailure = { signature: "", time: 0 };
   let flushing: Promise<void> | undefined;
   let flushAgain = false;
@@ -136,7 +140,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
     const revision = dumpRevision;
     const choice = await consent();
     if (!choice) return;
-    const crash = await collect(await savedRoot());
+    const crash = await collect(await savedRoot(), players);
     const time = crash?.occurredAt.getTime() ?? 0;
     if (!crash || now() - time < CRASH_SETTLES_MS || time < Date.parse(choice.enabledAt)) return;
 
@@ -188,6 +192,11 @@ export function createFailureReporter(options: FailureReporterOptions) {
       return stored;
     },
 
+    players(names: string[]): void {
+      // A number is also a slot of the party, and a single letter tells nobody.
+      for (const name of names) if (name.length > 1 && /\D/.test(name)) players.add(name);
+    },
+
     commandFailure: ({ action, status, message }: CommandFailure): Promise<void> =>
       guarded(async () => {
         const time = now();
@@ -195,13 +204,16 @@ export function createFailureReporter(options: FailureReporterOptions) {
         const failure = {
           action: (action || "unknown").replace(/[^\w.:-]/g, "_").slice(0, 80),
           status,
-          message: redact(message || "Command failed").slice(0, 2048),
+          // The game puts into quotes what it was asked for: most often a player, who may be none that it has named.
+          message: redacted(message || "Command failed")
+            .replace(/"[^"\n]*"/g, '"[redacted]"')
+            .slice(0, 2048),
         };
         const signature = Object.values(failure).join(":");
         if (signature === lastFailure.signature && time - lastFailure.time < SAME_FAILURE_MS) return;
         lastFailure = { signature, time };
 
-        const excerpt = redact(await sdkLogExcerpt().catch(() => "")).slice(-MAX_EXCERPT);
+        const excerpt = redacted(await sdkLogExcerpt().catch(() => "")).slice(-MAX_EXCERPT);
         await enqueue({
           kind: "command_failure",
           occurredAt: new Date(time).toISOString(),
@@ -217,7 +229,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
           kind: "desktop_failure",
           occurredAt: new Date(now()).toISOString(),
           action: kind.slice(0, 80),
-          message: redact(text).slice(0, 8192),
+          message: redacted(text).slice(0, 8192),
           files: [],
         }),
       ),

@@ -4,7 +4,11 @@ import { redact } from "./redaction.ts";
 
 const cases: [text: string, expected: string][] = [
   ["gave @Ugr$ZCm/&tH!t{K to Bob", "gave [redacted serial] to Bob"],
-  ["<serial>@Uabc</serial>", "<serial>[redacted serial]</serial>"],
+  ["gave @Ugy<3L`>b}cgb!l|1, @Uab", "gave [redacted serial]|1, [redacted serial]"],
+  [
+    "<code>@Ua<b</code><UserName>Bob B</UserName>",
+    "<code>[redacted serial]</code><UserName>[redacted]</UserName>",
+  ],
   ["Authorization: Bearer abc def\r\nnext", "Authorization: [redacted]\r\nnext"],
   ["Set-Cookie = a=b; c=d", "Set-Cookie: [redacted]"],
   ["API-key=x, Access_Token : y", "API-key: [redacted]"],
@@ -41,11 +45,21 @@ test("what tells who the player is, or opens an account, is taken out", () => {
   for (const [text, expected] of cases) assert.equal(redact(text), expected);
 });
 
+test("players whom the game has named are taken out, whatever they are called", () => {
+  const players = ["Dan", "Dan (2)", "小明", "password"];
+  const cases: [text: string, expected: string][] = [
+    ["2|dan is in danger, DAN (2) not", "2|[redacted player] is in danger, [redacted player] not"],
+    ["玩家小明不在", "玩家[redacted player]不在"],
+    ["password=secret", "[redacted player]: [redacted]"],
+  ];
+  for (const [text, expected] of cases) assert.equal(redact(text, players), expected);
+});
+
 test("no text takes long, whatever it holds", () => {
   const parts = [
     ...["a", "a.", "a@", "a@b.", "1.", "@U", "/", "\\", " ", "<", "f", "password", "user id ", "password  "],
     ...["<UserId>", "<UserId ", "<UserId a", "C:\\", "C:\\Users\\", "/home/", "/home", "7656119", "_", "ë"],
-    ...["?name=", "join succeeded: "],
+    ...["?name=", "join succeeded: ", "@Ua</", "</a"],
   ];
   for (const start of ["", "password", "<UserId ", "a@", "C:", "/home"]) {
     for (const part of parts) {

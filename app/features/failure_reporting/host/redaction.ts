@@ -1,3 +1,5 @@
+import { BASE85_RE } from "../../../shared/item_serial.ts";
+
 /** Two words are also found written as one, or with "_" or "-" between them. */
 const anyOf = (...names: string[]): string => names.map((name) => name.replace(" ", "[ _-]?")).join("|");
 
@@ -13,6 +15,8 @@ const PERSONAL = anyOf(
 /** Between a name and its value; in JSON the name's closing quote comes first. */
 const IS = String.raw`[ \t"'\\]*[:=]`;
 
+const CODE_CHARACTER = BASE85_RE.source.slice("@U".length, -"+".length);
+
 const FOLDER = String.raw`[^\\/:*?"<>|\r\n]+`;
 
 /**
@@ -24,7 +28,8 @@ const FOLDER = String.raw`[^\\/:*?"<>|\r\n]+`;
 const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
   // Some of the game's files have two bytes a character: no other rule would see a word in them.
   [/\0/g, ""],
-  [/@U[^\s<>"'`]*/g, "[redacted serial]"],
+  // A code may hold "<", but a closing tag ends it: what stands between the tags after it must still be found.
+  [new RegExp(String.raw`@U(?:(?!</[\w.:-]+>)${CODE_CHARACTER})+`, "g"), "[redacted serial]"],
   [new RegExp(`(${SECRETS})${IS}.*`, "gi"), "$1: [redacted]"],
   [new RegExp(`(${PERSONAL})${IS}[^<\r\n]*`, "gi"), "$1: [redacted]"],
   // So the game's log names whoever joins.
@@ -42,6 +47,15 @@ const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
   [/\b\d{1,3}(?:\.\d{1,3}){3}\b/g, "[redacted IP]"],
 ];
 
-/** Takes out of a text what tells who the player is, and what opens their accounts. */
-export const redact = (text: string): string =>
-  RULES.reduce((rest, [found, replacement]) => rest.replace(found, replacement), text);
+/** Takes out of a text what tells who the player is, what opens their accounts, and the names of these players. */
+export function redact(text: string, players: Iterable<string> = []): string {
+  const rest = RULES.reduce((rest, [found, replacement]) => rest.replace(found, replacement), text);
+  // The last rule: a player may be called "password", and no other rule would find that word any more.
+  const names = [...players].sort((one, other) => other.length - one.length).map(literal);
+  if (names.length === 0) return rest;
+  // "Dan" is not in "danger", but a Chinese name stands right between other letters.
+  const anyName = new RegExp(`(?<![a-z0-9])(?:${names.join("|")})(?![a-z0-9])`, "giu");
+  return rest.replace(anyName, "[redacted player]");
+}
+
+const literal = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&");

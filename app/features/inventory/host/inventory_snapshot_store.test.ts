@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
@@ -68,14 +68,20 @@ test("a file that can't be read is an error, never an empty inventory, and is ke
   const folder = join(profile, "broken");
   const broken = join(folder, "inventory_snapshot.json");
   mkdirSync(folder);
-  writeFileSync(broken, '{"version": 1,');
-  const { ok, message } = await loadSnapshot(folder);
-  assert.equal(ok, false);
-  assert.match(message ?? "", /JSON/);
-  assert.deepEqual(await saveSnapshot(folder, snapshot), { ok: true });
-  const [, aside = ""] = readdirSync(folder).sort();
-  assert.match(aside, /^inventory_snapshot\.malformed-/);
-  assert.equal(readFileSync(join(folder, aside), "utf8"), '{"version": 1,');
+  const cases: [file: string, reason: RegExp][] = [
+    ['{"version": 1,', /JSON/],
+    ['{"version": 2}', /Invalid/],
+  ];
+  for (const [file, reason] of cases) {
+    writeFileSync(broken, file);
+    const { ok, message } = await loadSnapshot(folder);
+    assert.equal(ok, false);
+    assert.match(message ?? "", reason);
+    assert.deepEqual(await saveSnapshot(folder, snapshot), { ok: true });
+    const aside = readdirSync(folder).find((name) => /^inventory_snapshot\.malformed-/.test(name)) ?? "";
+    assert.equal(readFileSync(join(folder, aside), "utf8"), file);
+    rmSync(join(folder, aside));
+  }
 
   truncateSync(broken, 32 * 1024 * 1024 + 1);
   assert.deepEqual(await loadSnapshot(folder), { ok: false, message: "Inventory snapshot is too large." });

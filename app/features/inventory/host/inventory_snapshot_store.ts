@@ -1,7 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { setMalformedAside } from "../../../host/profile_stores/json_store.ts";
+import { setAside, utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { storedText } from "../../../host/profile_stores/stored_fields.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
@@ -91,7 +91,7 @@ export async function loadSnapshot(profile: string): Promise<InventorySnapshotRe
   const path = snapshotPath(profile);
   try {
     checkSize((await stat(path)).size);
-    return { ok: true, snapshot: normalizeSnapshot(JSON.parse(await readFile(path, "utf8"))) };
+    return { ok: true, snapshot: normalizeSnapshot(JSON.parse(utf8Text(await readFile(path)))) };
   } catch (error) {
     return codeOf(error) === "ENOENT"
       ? { ok: true, snapshot: null }
@@ -105,7 +105,8 @@ export async function saveSnapshot(profile: string, payload: unknown): Promise<H
     const text = JSON.stringify(normalizeSnapshot(payload));
     checkSize(Buffer.byteLength(text));
     await queueSettingsWrite(path, async () => {
-      await setMalformedAside(path, new Date());
+      const { ok } = await loadSnapshot(profile);
+      if (!ok) await setAside(path, new Date());
       await writeFileWhole(path, text);
     });
     return { ok: true };

@@ -1,6 +1,6 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
-import { shortened, storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
+import { fileWith, shortened, storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
   DEFAULT_PRESET,
@@ -50,6 +50,11 @@ export function normalizeMovementSettingsPayload(payload: unknown, now: Date) {
 
 const store = profileStore<MovementSettings>(MOVEMENT_SETTINGS_FILENAME, {
   empty: emptyMovementSettings,
+  recognizes: fileWith({
+    preset: (preset) => typeof preset === "object",
+    autoApplyOnStart: () => true,
+    auto_apply_on_load: () => true,
+  }),
   normalize: normalizeMovementSettingsPayload,
   emptyWarning: "Movement settings file was empty; started clean.",
   malformedWarning: "Movement settings file was malformed and was ignored: ",

@@ -57,8 +57,9 @@ async function savePreset(saved: string): Promise<void> {
   );
   if (!reply) return;
   if (!reply.ok) return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
-  takeSettings(reply.data);
-  setLine(movementSavedSummary, saved, "ok");
+  const { data, warnings } = reply;
+  takeSettings(data);
+  setLine(movementSavedSummary, [saved, ...warnings].join(" "), warnings.length ? "warning" : "ok");
 }
 
 function showSavedPreset(): void {

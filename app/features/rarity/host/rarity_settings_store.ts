@@ -1,6 +1,6 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { profileStore } from "../../../host/profile_stores/profile_store.ts";
-import { storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
+import { fileWith, storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
   DEFAULT_RARITY_PRESET,
@@ -46,6 +46,11 @@ export function normalizeRaritySettingsPayload(payload: unknown, now: Date) {
 
 const store = profileStore<RaritySettings>(RARITY_SETTINGS_FILENAME, {
   empty: emptyRaritySettings,
+  recognizes: fileWith({
+    preset: (preset) => typeof preset === "object",
+    rememberOnStart: () => true,
+    remember_on_start: () => true,
+  }),
   normalize: normalizeRaritySettingsPayload,
   emptyWarning: "Rarity settings file was empty; started clean.",
   malformedWarning: "Rarity settings file was malformed and was ignored: ",

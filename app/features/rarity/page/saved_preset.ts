@@ -58,8 +58,9 @@ async function saveRaritySettings(success: string): Promise<void> {
   );
   if (!reply) return;
   if (reply.ok) {
-    takeSettings(reply.data);
-    setLine(rarityStatus, success, "ok");
+    const { data, warnings } = reply;
+    takeSettings(data);
+    setLine(rarityStatus, [success, ...warnings].join(" "), warnings.length ? "warning" : "ok");
   } else {
     // The box says what the next start will do.
     rarityRememberPreset.checked = presetState.rarityRememberOnStart;

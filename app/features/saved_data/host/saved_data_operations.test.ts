@@ -96,10 +96,11 @@ test("a backup holds the files that are there, for the page and for the phone", 
 
 test("a backup says what it lacks; one that can't be written, or is not wanted, is none", async () => {
   mkdirSync(join(profile, "travel_favorites.json"), { recursive: true });
+  writeFileSync(join(profile, "movement_settings.json"), Buffer.from('"Zoë"', "latin1"));
   const { page, phone } = operations().exportUserDataBackup;
-  const lacking = "Not in it, because they could not be read: Travel Favorites.";
+  const lacking = "Not in it, because they could not be read: Travel Favorites, Movement Presets.";
   const { files, message } = await page(context);
-  assert.deepEqual(files, ["travel_favorites.json"]);
+  assert.deepEqual(files, ["travel_favorites.json", "movement_settings.json"]);
   assert.equal(message, `Saved data backup exported to ${answer}. ${lacking}`);
   assert.equal((await phone(context)).message, lacking);
 

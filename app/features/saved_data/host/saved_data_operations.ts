@@ -23,6 +23,15 @@ export function savedDataHandlers(
     }
   }
 
+  async function makeBackup() {
+    const backup = await createUserDataBackup(profile, appVersion, new Date());
+    return {
+      text: `${JSON.stringify(backup, null, 2)}\n`,
+      files: Object.keys(backup.files),
+      unread: unreadIn(backup),
+    };
+  }
+
   return handlersOf(savedDataOperations, {
     getUserDataInfo: () => userDataInfo(profile),
 
@@ -41,19 +50,17 @@ export function savedDataHandlers(
           types: [{ name: "ZORV JSON backup", extensions: ["json"] }],
         });
         if (!path) return { ok: false, canceled: true, message: "Backup export cancelled." };
-        const backup = await createUserDataBackup(profile, appVersion, new Date());
-        await writeChosenFile(path, backupText(backup));
-        const message = [`Saved data backup exported to ${path}`, ...unread(backup)].join(". ");
-        return { ok: true, path, files: Object.keys(backup.files), message };
+        const { files, unread } = await writeChosenFile(path, makeBackup);
+        const message = [`Saved data backup exported to ${path}`, ...unread].join(". ");
+        return { ok: true, path, files, message };
       },
       async phone() {
-        const now = new Date();
-        const backup = await createUserDataBackup(profile, appVersion, now);
-        const base64 = Buffer.from(backupText(backup)).toString("base64");
-        const [message] = unread(backup);
+        const { text, unread } = await makeBackup();
+        const base64 = Buffer.from(text).toString("base64");
+        const [message] = unread;
         return {
           ok: true,
-          download: { name: backupName(now), mime: "application/json", base64 },
+          download: { name: backupName(new Date()), mime: "application/json", base64 },
           ...(message && { message }),
         };
       },
@@ -71,10 +78,8 @@ export function savedDataHandlers(
 const backupName = (now: Date): string =>
   `ZORV-Desktop-User-Data-Backup-${now.toISOString().slice(0, 19).replaceAll(":", "-")}.json`;
 
-const backupText = (backup: UserDataBackup): string => `${JSON.stringify(backup, null, 2)}\n`;
-
 /** Whoever relies on the backup must hear what is not in it. */
-function unread({ files }: UserDataBackup): string[] {
+function unreadIn({ files }: UserDataBackup): string[] {
   const labels = Object.values(files).flatMap((file) => ("error" in file ? [file.label] : []));
   return labels.length ? [`Not in it, because they could not be read: ${labels.join(", ")}.`] : [];
 }

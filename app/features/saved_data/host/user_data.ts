@@ -1,5 +1,6 @@
 import { type FileHandle, mkdir, open, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import type {
   UserDataBackup,
@@ -65,7 +66,7 @@ async function readForBackup(path: string, label: string): Promise<UserDataBacku
     file = await open(path);
     const { mtime } = await file.stat();
     const bytes = await file.readFile();
-    return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: bytes.toString() };
+    return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: utf8Text(bytes) };
   } catch (error) {
     return codeOf(error) === "ENOENT" ? undefined : { label, error: messageOf(error) };
   } finally {

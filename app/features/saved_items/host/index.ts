@@ -1,8 +1,7 @@
-export { rememberReceived } from "./callers_lists.ts";
 export { savedItemsHandlers } from "./saved_items_operations.ts";
 export {
   bookmarksFilePath,
-  queueBookmarkWrite,
+  bookmarksOperations,
   readBookmarks,
   writeBookmarks,
 } from "./serial_bookmarks_store.ts";

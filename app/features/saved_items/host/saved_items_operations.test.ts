@@ -2,12 +2,12 @@ import assert from "node:assert/strict";
 import { mkdirSync, renameSync, rmdirSync, writeFileSync } from "node:fs";
 import { beforeEach, test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import type { HostCallContext } from "../../../host/operation_registry.ts";
 import type { SerialBookmark } from "../shared/saved_items.ts";
 import {
   bookmarksFilePath,
-  queueBookmarkWrite,
+  bookmarksOperations,
   readBookmarks,
-  rememberReceived,
   savedItemsHandlers,
   writeBookmarks,
 } from "./index.ts";
@@ -26,8 +26,7 @@ const item = (id: string, group = "Default"): SerialBookmark => ({
 });
 
 /** Holds the whole list, as the page and the phone do: it takes over what it loads, and what a save replies. */
-function createCaller(id: number | string) {
-  const context = { sender: { id } };
+function createCaller(context: HostCallContext) {
   const caller = {
     bookmarks: [] as SerialBookmark[],
     folders: [] as string[],
@@ -43,6 +42,13 @@ function createCaller(id: number | string) {
       const reply = await handlers.saveSerialBookmarks(context, { version: 1, bookmarks, folders });
       if (reply.ok) Object.assign(caller, reply.data);
       return reply.ok;
+    },
+    async import(row: SerialBookmark) {
+      const reply = await bookmarksOperations(folder).change(context, (stored) => ({
+        ...stored,
+        bookmarks: [...stored.bookmarks, row],
+      }));
+      if (reply.ok) Object.assign(caller, reply.data);
     },
     add(row: SerialBookmark) {
       caller.bookmarks = [...caller.bookmarks, row];
@@ -64,8 +70,8 @@ let phone: ReturnType<typeof createCaller>;
 
 beforeEach(async () => {
   await writeBookmarks(path, { bookmarks: [item("a"), item("b")], folders: ["Default"] });
-  page = createCaller(++callers);
-  phone = createCaller(`mobile:${callers}`);
+  page = createCaller({ sender: { id: ++callers } });
+  phone = createCaller({ mobile: true, sender: { id: `mobile:${callers}` } });
   await page.load();
   await phone.load();
 });
@@ -109,37 +115,39 @@ test("only a list that the caller takes over counts as known to it", async () =>
   await page.save();
   assert.equal(await stored(), "a b news");
 
-  const imported = await queueBookmarkWrite(async () => {
-    const { data } = await readBookmarks(path);
-    return writeBookmarks(path, { ...data, bookmarks: [...data.bookmarks, item("imported")] });
-  });
+  await page.import(item("imported"));
   await phone.save();
   assert.equal(phone.ids(), "a b news imported");
-  Object.assign(page, imported.data);
-  rememberReceived(callers, imported.data);
   await page.remove("imported");
   assert.equal(await stored(), "a b news");
 });
 
-test("a failure makes nobody's next save delete anything", async () => {
+test("after a failure the next save deletes what its sender has deleted, and nothing else", async () => {
   await phone.add(item("news"));
   const aside = `${path}.aside`;
   renameSync(path, aside);
   mkdirSync(path);
-  assert.equal(await page.save(), false);
+  assert.equal(await page.remove("a"), false);
   assert.equal(await phone.load(), false);
   rmdirSync(path);
   renameSync(aside, path);
 
   await page.save();
-  assert.equal(await stored(), "a b news");
+  assert.equal(await stored(), "b news");
   assert.equal(phone.ids(), "");
   await phone.add(item("own"));
-  assert.equal(await stored(), "own a b news");
+  assert.equal(await stored(), "own b news");
 });
 
-test("who never loaded the list replaces it", async () => {
-  const stranger = createCaller("stranger");
-  await stranger.add(item("only"));
+test("who never loaded the list replaces it, but for a phone, which may have done so before our last start", async () => {
+  await createCaller({ mobile: true, sender: { id: "mobile:stranger" } }).add(item("phone"));
+  assert.equal(await stored(), "phone a b");
+  await createCaller({ sender: { id: "stranger" } }).add(item("only"));
   assert.equal(await stored(), "only");
+});
+
+test("an item that is added while the list is still loading replaces nothing", async () => {
+  const starting = createCaller({ sender: { id: "starting" } });
+  await Promise.all([starting.load(), starting.add(item("own"))]);
+  assert.equal(await stored(), "own a b");
 });

@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { rmSync, writeFileSync } from "node:fs";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import {
@@ -95,6 +96,28 @@ test("many equal ids take no longer than others", () => {
   const start = performance.now();
   assert.equal(normalize(rows).data.bookmarks.at(-1)?.id, "a_20000");
   assert.ok(performance.now() - start < 2000);
+});
+
+test("a file is read whoever wrote it, and one in which no list is found says so", async () => {
+  const path = bookmarksFilePath(folder);
+  const rows = [{ serial: "@Ua" }];
+  const cases: [file: unknown, items: number | undefined][] = [
+    [rows, 1],
+    [{ entries: rows }, 1],
+    [{ bookmarks: rows, other: 5 }, 1],
+    [{ folders: ["Empty"] }, 0],
+    [{ version: 1, bookmarks: null }, 0],
+    [{ version: 2, items: rows }, undefined],
+    [{ bookmarks: { a: rows[0] }, folders: [] }, undefined],
+    ["@Ua", undefined],
+  ];
+  for (const [file, items] of cases) {
+    writeFileSync(path, JSON.stringify(file));
+    const { data, warnings } = await readBookmarks(path);
+    assert.equal(data.bookmarks.length, items ?? 0);
+    assert.equal(warnings.length, items === undefined ? 1 : 0, JSON.stringify(file));
+  }
+  rmSync(path);
 });
 
 test("the file keeps its folders when a writer knows only the items", async () => {

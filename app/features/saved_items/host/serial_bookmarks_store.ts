@@ -1,17 +1,9 @@
 import { createHash } from "node:crypto";
-import { join } from "node:path";
-import {
-  readStore,
-  type StoreFormat,
-  type StoreWritten,
-  writeStore,
-} from "../../../host/profile_stores/json_store.ts";
-import { shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
-import { queueSettingsWrite } from "../../../host/write_queue.ts";
+import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { fileWith, shortened, storedText, storedTime } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import type { StoreReadResult } from "../../../shared/profile_stores.ts";
 import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
 
 export const BOOKMARKS_FILENAME = "serial_bookmarks.json";
@@ -23,17 +15,11 @@ const ID_LIMIT = 96;
 
 type RawRecord = Record<string, unknown>;
 
-export const bookmarksFilePath = (profile: string): string => join(profile, BOOKMARKS_FILENAME);
-
 export const emptyBookmarks = (): SerialBookmarksFile => ({
   version: BOOKMARKS_VERSION,
   bookmarks: [],
   folders: [],
 });
-
-/** Every write of the file goes through here; one that merges reads, merges and writes in one action. */
-export const queueBookmarkWrite = <Result>(action: () => Promise<Result>): Promise<Result> =>
-  queueSettingsWrite(BOOKMARKS_FILENAME, action);
 
 const trimmedText = (value: unknown, limit = Number.POSITIVE_INFINITY): string =>
   shortened(storedText(value).replaceAll("\r\n", "\n"), limit);
@@ -100,12 +86,12 @@ export function normalizeBookmarksPayload(payload: unknown, now: Date) {
 }
 
 /** The rows of a list, whoever wrote it: a bare one, or a record that holds one. */
-export function bookmarkRows(payload: unknown): unknown[] {
+function bookmarkRows(payload: unknown): unknown[] {
   const { bookmarks, entries } = recordOf(payload);
   return [payload, bookmarks, entries].find(Array.isArray) ?? [];
 }
 
-export function bookmarkFolders(payload: unknown): unknown[] | undefined {
+function bookmarkFolders(payload: unknown): unknown[] | undefined {
   const { folders } = recordOf(payload);
   return Array.isArray(folders) ? folders : undefined;
 }
@@ -128,21 +114,40 @@ function createIdGiver(): (id: string) => string {
   };
 }
 
-const format: StoreFormat<SerialBookmarksFile> = {
-  empty: emptyBookmarks,
-  normalize: normalizeBookmarksPayload,
-  emptyWarning: "Bookmarks file was empty; started a clean list.",
-  malformedWarning: "Bookmarks file was malformed and was ignored: ",
-};
+/** No id has a blank in it. */
+const folderKey = (folder: unknown): string => `folder ${folder}`;
 
-export const readBookmarks = (path: string): Promise<StoreReadResult<SerialBookmarksFile>> =>
-  readStore(path, format);
+const isListFile = fileWith({
+  bookmarks: Array.isArray,
+  entries: Array.isArray,
+  folders: Array.isArray,
+});
 
-/** Replaces the list. Who knows only the items keeps the file's folders, also those that hold none. */
-export async function writeBookmarks(
-  path: string,
-  payload: unknown,
-): Promise<StoreWritten<SerialBookmarksFile>> {
-  const folders = bookmarkFolders(payload) ?? (await readBookmarks(path)).data.folders;
-  return writeStore(path, format, { bookmarks: bookmarkRows(payload), folders });
-}
+const store = profileStore<SerialBookmarksFile>(
+  BOOKMARKS_FILENAME,
+  {
+    empty: emptyBookmarks,
+    recognizes: (value) => Array.isArray(value) || isListFile(value),
+    normalize: normalizeBookmarksPayload,
+    emptyWarning: "Bookmarks file was empty; started a clean list.",
+    malformedWarning: "Bookmarks file was malformed and was ignored: ",
+  },
+  {
+    keysOf: ({ bookmarks, folders }) => [...bookmarks.map(({ id }) => id), ...folders.map(folderKey)],
+    withNews: (payload, { bookmarks, folders }, isNews) => ({
+      // New items go to the end.
+      bookmarks: [...bookmarkRows(payload), ...bookmarks.filter(({ id }) => isNews(id))],
+      folders: [
+        // Who knows only the items keeps all folders, also those that hold none.
+        ...(bookmarkFolders(payload) ?? folders),
+        ...folders.filter((folder) => isNews(folderKey(folder))),
+      ],
+    }),
+  },
+);
+export const {
+  filePath: bookmarksFilePath,
+  read: readBookmarks,
+  write: writeBookmarks,
+  operations: bookmarksOperations,
+} = store;

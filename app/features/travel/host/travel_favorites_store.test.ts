@@ -50,6 +50,21 @@ test("only a station has a world", () => {
   });
 });
 
+test("of many saves in a row the last one alone stays", async () => {
+  const { loadTravelFavorites, saveTravelFavorites } = travelFavoritesHandlers(profile);
+  const page = { sender: { id: "hurried" } };
+  await loadTravelFavorites(page);
+  const saves: unknown[] = [];
+  for (let turn = 1; turn <= 20; turn++) {
+    const favorites = { [`map:${turn}`]: {} } as TravelFavorites["favorites"];
+    saves.push(saveTravelFavorites(page, { version: 1, favorites }));
+    // The one before still waits when the next one comes.
+    await saves.at(-2);
+  }
+  await Promise.all(saves);
+  assert.deepEqual(Object.keys((await loadTravelFavorites(page)).data.favorites), ["map:20"]);
+});
+
 test("a save keeps the favorites that its sender has not seen, and deletes those that it has", async () => {
   const { loadTravelFavorites, saveTravelFavorites } = travelFavoritesHandlers(profile);
   const page = { sender: { id: 1 } };
