@@ -39,6 +39,11 @@ test("a job in the game is in sight on every tab", async () => {
     ["Item Pools", "40%", "4/10"],
   );
 
+  // Items on their way matter more.
+  Object.assign(game.state.status, { serial_delivery: { active: true } });
+  await page.click("#statusBtn");
+  await says(page, "#zorvBulkTitle", "Serial Delivery");
+
   // As long as it runs, the game is asked more often than every four seconds.
   const polls = () => game.requests.filter(({ path }) => path === "/status").map(({ time }) => time);
   const before = polls().length;

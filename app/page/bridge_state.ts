@@ -15,7 +15,4 @@ export const bridgeState = stateSlice({
     specialization_level_cap: 701,
     vault_card_level_cap: 9999,
   } as GameParameters,
-  /** Items are on their way: the status is read often, and the log is drawn less often. */
-  serialDeliveryWatch: false,
-  serialDeliveryIdlePolls: 0,
 });

@@ -1,4 +1,4 @@
-import type { StatusView, WatchedJob } from "./status_views.ts";
+import type { GameJob, StatusView } from "./status_views.ts";
 
 /** What a feature brings into the page; `sequence.ts` names them all. */
 export interface PageFeature {
@@ -10,6 +10,6 @@ export interface PageFeature {
   load?(): Promise<unknown>;
   /** Hear of each status that is read. */
   statusViews?: readonly StatusView[];
-  /** Make the page read the status more often. */
-  watchedJobs?: readonly WatchedJob[];
+  /** Those that take their time, in the order in which players wait for them. */
+  jobs?: readonly GameJob[];
 }

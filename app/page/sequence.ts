@@ -7,6 +7,7 @@ import { combat } from "../features/combat/page/index.ts";
 import { delivery } from "../features/delivery/page/index.ts";
 import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
 import { inventory } from "../features/inventory/page/index.ts";
+import { itemPools } from "../features/item_pools/page/index.ts";
 import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
 import { quickMenu } from "../features/quick_menu/page/index.ts";
@@ -17,7 +18,7 @@ import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireAnswers } from "./actions/answers.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { attempt } from "./attempt.ts";
-import { bulkProgressViews, watchedBulkJobs } from "./bulk_progress/bulk_progress.ts";
+import { bulkProgress, showProgressOf } from "./bulk_progress/bulk_progress.ts";
 import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
@@ -27,7 +28,7 @@ import type { PageFeature } from "./page_feature.ts";
 import type { StartUpStep } from "./start_up.ts";
 import { bridgeStatus, wireStatus } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
-import type { StatusView, WatchedJob } from "./status_views.ts";
+import type { GameJob, StatusView } from "./status_views.ts";
 import { wireTabs } from "./tabs.ts";
 import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
@@ -37,6 +38,7 @@ import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
 const features: readonly PageFeature[] = [
   party,
   boosts,
+  delivery,
   gameplayToggles,
   capacity,
   movement,
@@ -45,7 +47,7 @@ const features: readonly PageFeature[] = [
   combat,
   vehicles,
   travel,
-  delivery,
+  itemPools,
   serialTools,
   inventory,
   quickMenu,
@@ -70,13 +72,10 @@ const wiring: readonly (() => void)[] = [
 export const statusViews: readonly StatusView[] = [
   gameClosed,
   ...features.flatMap(({ statusViews = [] }) => statusViews),
-  ...bulkProgressViews,
+  bulkProgress,
 ];
 
-const watchedJobs: readonly WatchedJob[] = [
-  ...watchedBulkJobs,
-  ...features.flatMap(({ watchedJobs = [] }) => watchedJobs),
-];
+const jobs: readonly GameJob[] = features.flatMap(({ jobs = [] }) => jobs);
 
 const loadFeatures = () =>
   Promise.all(
@@ -86,11 +85,12 @@ const loadFeatures = () =>
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
   ...features.map(({ name, wire }) => ({ run: wire, warning: `${name} failed` })),
+  { run: () => showProgressOf(jobs), warning: "progress failed" },
   { run: startLanguage, warning: "language failed" },
   { run: loadWindowSettings, warning: "window settings load failed" },
   { run: loadFeatures, warning: "saved settings load failed" },
   { run: () => bridgeStatus(), warning: "bridge status failed" },
-  { run: () => startBridgeStatusPolling(watchedJobs), warning: "status polling failed" },
+  { run: () => startBridgeStatusPolling(jobs), warning: "status polling failed" },
   // What comes after it waits until the user has closed the welcome.
   { run: runBootSplash, warning: "boot splash failed" },
   { run: prepareLanguages, warning: "languages failed" },

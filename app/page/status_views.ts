@@ -1,5 +1,6 @@
 import type { BridgeStatus } from "../shared/bridge.ts";
 import { attempt } from "./attempt.ts";
+import type { ProgressView } from "./bulk_progress/describe_progress.ts";
 import { stableFingerprint } from "./poll_coordinator.ts";
 import { stateSlice } from "./state.ts";
 
@@ -16,9 +17,12 @@ export interface StatusView {
   clear?(): void;
 }
 
-/** A job in the game that the user waits for: while one is active, the status is read more often. */
-export interface WatchedJob {
+/** A job in the game that the user waits for. */
+export interface GameJob {
+  /** While one is, the status is read more often. */
   isActive(): boolean;
+  /** How far it is, for the bar that every page has; null when there is nothing to tell. */
+  progress?(): ProgressView | null;
   /** Asks for what the status leaves out, when there is a need; called after each poll while the page is seen. */
   refresh?(): Promise<unknown>;
 }

@@ -1,12 +1,11 @@
-import { bridgeState } from "../bridge_state.ts";
 import { elementGroup } from "../elements.ts";
 import { setOutput } from "../lines.ts";
 import { stateSlice } from "../state.ts";
 
 const LINES_KEPT = 250;
 
-/** While items are delivered, their progress fills the log; drawing it each time would slow down other tabs. */
-const BUSY_REDRAW_MS = 200;
+/** A long job fills the log: drawn with each line, it would slow down everything else. */
+const REDRAW_MS = 100;
 
 export const activityEls = elementGroup({ activityOutput: "pre" });
 
@@ -20,10 +19,7 @@ export function appendActivity(message: unknown): void {
   const { activity } = activityState;
   activity.push(`[${new Date().toLocaleTimeString()}] ${message}`);
   if (activity.length > LINES_KEPT) activity.shift();
-  activityState.activityFlushTimer ??= window.setTimeout(
-    drawActivity,
-    bridgeState.serialDeliveryWatch ? BUSY_REDRAW_MS : 0,
-  );
+  activityState.activityFlushTimer ??= window.setTimeout(drawActivity, REDRAW_MS);
 }
 
 function drawActivity(): void {

@@ -2,13 +2,13 @@ import { type ActionButton, wireActionButtons } from "../../../page/actions/acti
 import { outcomeOf, type Route, toGame } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
-import { updateChallengeBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
-import { bulkJobVisible } from "../../../page/bulk_progress/describe_progress.ts";
+import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
+import { bulkJobVisible, describeCountedBulk } from "../../../page/bulk_progress/describe_progress.ts";
 import { setLine } from "../../../page/lines.ts";
 import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
-import type { StatusView, WatchedJob } from "../../../page/status_views.ts";
+import type { GameJob, StatusView } from "../../../page/status_views.ts";
 import type { BulkJobProgress } from "../../../shared/bridge.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { challengeStatus, chosenCategory, selectedChallengeIds } from "./challenge_list.ts";
@@ -19,21 +19,30 @@ const STATUS_MS = 15_000;
 const runState = stateSlice({
   /** A run in the game is being followed. */
   challengeStatusWatch: false,
+  /** How far it is, in the game's last word on it. */
+  challengeProgress: {} as BulkJobProgress,
 });
 
 export const challengeRun: StatusView = {
   name: "challengeRun",
-  show({ challenge_bulk }) {
-    if (bulkJobVisible(challenge_bulk)) startChallengeStatusPoll();
+  // A status that leaves it out says nothing new of it.
+  show: ({ challenge_bulk }) => challenge_bulk && showProgress(challenge_bulk),
+  clear() {
+    runState.challengeProgress = {};
   },
 };
 
-export const challengeRunWatch: WatchedJob = {
+export const challengeJob: GameJob = {
   isActive: () => runState.challengeStatusWatch,
+  progress: () =>
+    bulkJobVisible(runState.challengeProgress)
+      ? describeCountedBulk(runState.challengeProgress, "Challenges", "Challenge bulk")
+      : null,
   refresh: async () => runState.challengeStatusWatch && followRun(),
 };
 
 function startChallengeStatusPoll(): void {
+  if (runState.challengeStatusWatch) return;
   runState.challengeStatusWatch = true;
   scheduleNextBridgeStatusPoll(0);
 }
@@ -45,8 +54,10 @@ function stopChallengeStatusPoll(): void {
 /** A refusal says nothing of the run: one that is under way stays in sight. */
 function showProgress(reply: unknown): void {
   const progress: BulkJobProgress = recordOf(reply);
-  if (progress.active !== undefined) updateChallengeBulkProgress(progress);
-  if (progress.active === true) startChallengeStatusPoll();
+  if (progress.active === undefined) return;
+  runState.challengeProgress = progress;
+  renderSharedBulkProgress();
+  if (progress.active) startChallengeStatusPoll();
 }
 
 /** No command of the user's: a long run's every step would push everything else out of the log. */
@@ -84,9 +95,10 @@ const complete: Route = async (command) => {
   return result;
 };
 
-const cancel: Route = (command) => {
-  stopChallengeStatusPoll();
-  return toGame(command);
+const cancel: Route = async (command) => {
+  const result = await toGame(command);
+  await followRun();
+  return result;
 };
 
 const common = { show: showProgress };

@@ -1,6 +1,6 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { challengeList, wireChallengeList } from "./challenge_list.ts";
-import { challengeRun, challengeRunWatch, wireChallengeRun } from "./challenge_run.ts";
+import { challengeJob, challengeRun, wireChallengeRun } from "./challenge_run.ts";
 
 export const challenges: PageFeature = {
   name: "challenges",
@@ -9,5 +9,5 @@ export const challenges: PageFeature = {
     wireChallengeRun();
   },
   statusViews: [challengeList, challengeRun],
-  watchedJobs: [challengeRunWatch],
+  jobs: [challengeJob],
 };

@@ -1,6 +1,7 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { wireBoostSerial } from "./boost_serial.ts";
 import { itemLevelLimits, wireDeliveryFields } from "./delivery_fields.ts";
+import { deliveryJob, deliveryProgress } from "./delivery_progress.ts";
 import { orderOutcomes } from "./orders.ts";
 
 export { fillBoostSerials } from "./boost_serial.ts";
@@ -13,5 +14,6 @@ export const delivery: PageFeature = {
     wireBoostSerial();
     wireDeliveryFields();
   },
-  statusViews: [itemLevelLimits, orderOutcomes],
+  statusViews: [itemLevelLimits, orderOutcomes, deliveryProgress],
+  jobs: [deliveryJob],
 };

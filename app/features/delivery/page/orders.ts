@@ -4,7 +4,7 @@ import type { Answer, Told } from "../../../page/actions/answers.ts";
 import { annotateDeliveryFailureMessage } from "../../../page/actions/delivery_readiness.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { serialDeliveryFingerprint } from "../../../page/poll_coordinator.ts";
-import { startSerialDeliveryProgressWatch } from "../../../page/status_polling.ts";
+import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -34,9 +34,14 @@ let lastTold = "";
 export const toldDelivery = (): string => lastTold;
 
 export function followOrder(order: Order): void {
+  const isFirst = !open.length;
   open.push({ ...order, sentAt: performance.now(), hasBegun: false, quietStatuses: 0 });
-  startSerialDeliveryProgressWatch();
+  // The poll that is due may be seconds away. Put off with each further order, it would never come.
+  if (isFirst) scheduleNextBridgeStatusPoll();
 }
+
+/** A game that has gone takes its orders along: nobody will hear of them. */
+export const hasOpenOrders = (): boolean => open.length > 0 && bridgeState.bridgeOnline;
 
 export const orderOutcomes: StatusView = {
   name: "orderOutcomes",

@@ -20,5 +20,5 @@ export const party: PageFeature = {
   },
   statusViews: [partyView, spawnAnchorView, playerReadback],
   // A run over several players wants to know early who has left.
-  watchedJobs: [{ isActive: () => partyState.scopedRunActive }],
+  jobs: [{ isActive: () => partyState.scopedRunActive }],
 };

@@ -23,5 +23,5 @@ export const quickMenu: PageFeature = {
     onTabShown((tab) => tab === "quick-menu" && followMenu());
   },
   statusViews: [lastCommands],
-  watchedJobs: [{ isActive: () => false, refresh: followMenu }],
+  jobs: [{ isActive: () => false, refresh: followMenu }],
 };
