@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { readdir } from "node:fs/promises";
-import { constants } from "node:os";
+import { availableParallelism, constants } from "node:os";
 import { join } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
@@ -51,8 +51,11 @@ async function test(): Promise<number> {
   return (
     checks.find((code) => code !== 0) ||
     (await runTests(...(await testFiles("app", "practice")))) ||
-    // The stories share the game's four ports, so they go one by one.
-    (await runTests("--test-concurrency=1", ...(await testFiles("test"))))
+    // Each story has a browser of its own.
+    (await runTests(
+      `--test-concurrency=${Math.min(4, availableParallelism())}`,
+      ...(await testFiles("test")),
+    ))
   );
 }
 

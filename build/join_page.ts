@@ -7,7 +7,7 @@ const PAGE = join("app", "page", "renderer.html");
 const STYLES = join("app", "page", "styles.css");
 
 /** The files of the page's core and of every feature's page folder. */
-async function pageFiles(extension: string): Promise<string[]> {
+export async function pageFiles(extension: string): Promise<string[]> {
   const features = (await readdir("app/features")).map((feature) => join("app/features", feature, "page"));
   const lists = await Promise.all(
     ["app/page", ...features].map(async (folder) =>

@@ -1,12 +1,13 @@
 import { readFile, writeFile } from "node:fs/promises";
 import { type LanguageCatalog, locales, type Translations } from "../app/page/language/catalog.ts";
 import { oneLine } from "../app/shared/one_line.ts";
+import { pageFiles } from "./join_page.ts";
 
 type Texts = Omit<Translations, "en-AU">;
 
-/** What is kept in `app/page/language/catalog`, a file each. */
 export interface CatalogSources {
-  additions: Record<string, Texts>;
+  /** By the file: each feature has its own, and the page's core one for itself and for what several features say. */
+  additions: Record<string, Record<string, Texts>>;
   /** English, then the translations in the order of `locales`. They win over the additions. */
   overrides: string[][];
   /** As the game itself says it, in every way that the page writes it. They win over all others. */
@@ -18,14 +19,21 @@ export interface CatalogSources {
 
 const TRANSLATED = locales.filter((locale) => locale !== "en" && locale !== "en-AU");
 
-async function readSource<Name extends keyof CatalogSources>(name: Name): Promise<CatalogSources[Name]> {
-  return JSON.parse(await readFile(`app/page/language/catalog/ui_language_${name}.json`, "utf8"));
+const readJson = async (path: string) => JSON.parse(await readFile(path, "utf8"));
+
+/** The rest is kept in a file each. */
+const readSource = <Name extends keyof CatalogSources>(name: Name): Promise<CatalogSources[Name]> =>
+  readJson(`app/page/language/catalog/ui_language_${name}.json`);
+
+async function readAdditions(): Promise<CatalogSources["additions"]> {
+  const files = await pageFiles("texts.json");
+  return Object.fromEntries(await Promise.all(files.map(async (file) => [file, await readJson(file)])));
 }
 
 /** A file of its own: in the page it would slow down every start, also in English. */
 export async function writeLanguageCatalog(): Promise<void> {
   const [additions, overrides, context, australian, preserved] = await Promise.all([
-    readSource("additions"),
+    readAdditions(),
     readSource("overrides"),
     readSource("context"),
     readSource("australian"),
@@ -39,7 +47,7 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
   const { additions, overrides, context, australian, preserved } = sources;
   const reviewed = context.flatMap(({ keys }) => keys);
   const translations: [key: string, texts: Partial<Texts>][] = [
-    ...Object.entries(additions),
+    ...Object.values(additions).flatMap((texts) => Object.entries(texts)),
     ...overrides.map(([key = "", ...row]): [string, Partial<Texts>] => [
       key,
       Object.fromEntries(TRANSLATED.map((locale, index) => [locale, row[index]])),
@@ -49,9 +57,11 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
   const known = new Map(translations);
   for (const key of Object.keys(preserved)) known.delete(key);
 
+  const additionKeys = Object.values(additions).flatMap((texts) => Object.keys(texts));
   const faults = [
+    ...repeated(additionKeys).map((key) => `${key}: in two files`),
     ...translations.flatMap(([key, texts]) => faultsOf(key, texts)),
-    ...reviewed.filter((key, index) => reviewed.indexOf(key) < index).map((key) => `${key}: in two groups`),
+    ...repeated(reviewed).map((key) => `${key}: in two groups`),
     ...Object.entries(australian).flatMap(([key, slang]) =>
       known.has(key) ? misfits(key, { "en-AU": slang }) : [`${key}: Australian, but has no translations`],
     ),
@@ -60,6 +70,11 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
 
   const texts = [...known].map(([key, entry]) => [key, { ...entry, "en-AU": australian[key] ?? key }]);
   return { texts: Object.fromEntries(texts), reviewed: reviewed.sort() };
+}
+
+function repeated(keys: readonly string[]): string[] {
+  const seen = new Set<string>();
+  return keys.filter((key) => seen.has(key) || !seen.add(key));
 }
 
 /** The page looks texts up by their words, one space between them. */

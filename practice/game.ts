@@ -14,11 +14,11 @@ import { writeFileWholeSync } from "../app/host/write_whole.ts";
 import {
   type ActionReply,
   BRIDGE_HOST,
-  BRIDGE_PORTS,
   BRIDGE_PROTOCOL,
   BRIDGE_SERVICE,
   type BridgeEndpointFile,
   type BridgeInfo,
+  bridgePorts,
   INSTANCE_HEADER,
   type QueuedActionResult,
 } from "../app/shared/bridge.ts";
@@ -98,7 +98,7 @@ async function listenOnFirstFree(server: Server, ports: readonly number[]): Prom
 }
 
 export async function startPracticeGame({
-  ports = BRIDGE_PORTS,
+  ports = bridgePorts(process.env),
   party = ["Alice", "Bob", "Cara", "Dan"],
   endpointFile,
   now = Date.now,

@@ -6,8 +6,13 @@ import { join } from "node:path";
 import { after } from "node:test";
 import type { Page } from "puppeteer-core";
 import { connectPage } from "./connect_page.ts";
+import { checkTranslations, collectTexts } from "./shown_texts.ts";
 
 const MAIN = "dist/main.js";
+
+// Test files run side by side, each with a game of its own.
+const firstPort = 20_000 + 4 * (process.pid % 3000);
+process.env.ZORV_BRIDGE_PORTS = [0, 1, 2, 3].map((number) => firstPort + number).join();
 
 const running = new Map<ChildProcess, Promise<Ended>>();
 
@@ -24,6 +29,7 @@ const homes: string[] = [];
 after(async () => {
   await endRunning();
   for (const folder of homes) await rm(folder, { recursive: true, force: true, maxRetries: 10 });
+  await checkTranslations();
 });
 
 /** The user's folders, made anew, so that a story touches nobody's files; they go when the file's tests have run. */
@@ -101,6 +107,7 @@ export async function startApplication(home: Home, ...args: string[]): Promise<A
   await said("Page ready");
 
   const page = await connectPage(home.profile);
+  await collectTexts(page);
   return {
     page,
     host: child,

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
+import { bridgePorts } from "../app/shared/bridge.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
@@ -51,6 +51,6 @@ test("a game that stops is missed, and found again on another port", async () =>
   await game.stop();
   await summary("Game bridge unavailable");
   await page.waitForSelector("#offlineHelp:not([hidden])");
-  game = await startPracticeGame({ ports: BRIDGE_PORTS.slice(2) });
+  game = await startPracticeGame({ ports: bridgePorts(process.env).slice(2) });
   await summary("Game connected | Players: 4");
 });

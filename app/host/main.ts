@@ -22,6 +22,7 @@ import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
 import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
+import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { bridgeHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
@@ -69,6 +70,7 @@ const registry = createOperationRegistry();
 const notifier = createNotifier({ ...updateNotifications });
 const quit = createQuitSequence(log);
 const bridge = createBridgeClient({
+  ports: packaged ? BRIDGE_PORTS : bridgePorts(process.env),
   onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
 });
 const requestBridge = createRequestBridge(bridge, failureReporter);

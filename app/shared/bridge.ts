@@ -4,6 +4,10 @@ import { narrowedForPhone, type PageMethods } from "./page_api.ts";
 
 export const BRIDGE_HOST = "127.0.0.1";
 export const BRIDGE_PORTS: readonly number[] = [49774, 27874, 27875, 27876];
+/** Runs from source may use others, so that several stand side by side: `ZORV_BRIDGE_PORTS=20000,20001`. */
+export function bridgePorts({ ZORV_BRIDGE_PORTS }: Readonly<Record<string, string | undefined>>) {
+  return ZORV_BRIDGE_PORTS ? ZORV_BRIDGE_PORTS.split(",").map(Number) : BRIDGE_PORTS;
+}
 export const BRIDGE_SERVICE = "zorv-sdk-bridge";
 export const BRIDGE_PROTOCOL = 1;
 export const INSTANCE_HEADER = "X-ZORV-Instance";

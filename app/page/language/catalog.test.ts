@@ -9,7 +9,7 @@ const nothing: CatalogSources = { additions: {}, overrides: [], context: [], aus
 
 test("corrections win over additions, the game's own words over both, and names stay", () => {
   const { texts, reviewed } = joinLanguageCatalog({
-    additions: { Close: all("a"), Cash: all("a"), Vault: all("a"), Garv: all("a") },
+    additions: { core: { Close: all("a"), Cash: all("a") }, feature: { Vault: all("a"), Garv: all("a") } },
     overrides: [
       ["Cash", "1", "2", "3", "4", "5"],
       ["Vault", "1", "2", "3", "4", "5"],
@@ -30,13 +30,20 @@ test("corrections win over additions, the game's own words over both, and names 
 test("a fault in the texts is named", () => {
   const group = { keys: ["Vault"], translations: all("c") };
   const cases: [fault: string, sources: Partial<CatalogSources>][] = [
-    ['" Close": white space to spare', { additions: { " Close": all("a") } }],
-    ["Close: no text in nl", { additions: { Close: { ...all("a"), nl: "" } } }],
+    ['" Close": white space to spare', { additions: { core: { " Close": all("a") } } }],
+    ["Close: no text in nl", { additions: { core: { Close: { ...all("a"), nl: "" } } } }],
     ["Close: no text in de", { overrides: [["Close", "1", "2", "3"]] }],
-    ["{0} of {1}: other gaps in fr", { additions: { "{0} of {1}": { ...all("{1} {0}"), fr: "{0}" } } }],
+    [
+      "{0} of {1}: other gaps in fr",
+      { additions: { core: { "{0} of {1}": { ...all("{1} {0}"), fr: "{0}" } } } },
+    ],
+    ["Close: in two files", { additions: { core: { Close: all("a") }, feature: { Close: all("a") } } }],
     ["Vault: in two groups", { context: [group, group] }],
     ["Close: Australian, but has no translations", { australian: { Close: "Piss off" } }],
-    ["{0} on: other gaps in en-AU", { additions: { "{0} on": all("{0}") }, australian: { "{0} on": "On" } }],
+    [
+      "{0} on: other gaps in en-AU",
+      { additions: { core: { "{0} on": all("{0}") } }, australian: { "{0} on": "On" } },
+    ],
   ];
   for (const [fault, sources] of cases) {
     assert.throws(

@@ -1,0 +1,38 @@
+import assert from "node:assert/strict";
+import { readFile } from "node:fs/promises";
+import type { Page } from "puppeteer-core";
+import preserved from "../app/page/language/catalog/ui_language_preserved.json";
+import { findKey, takeCatalog } from "../app/page/language/catalog.ts";
+import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
+import { translated } from "../app/page/language/translate.ts";
+
+/** All that the pages of this file's stories have said, in their English. */
+const shown = new Set<string>();
+
+export async function checkTranslations(): Promise<void> {
+  takeCatalog(JSON.parse(await readFile("dist/page/language_catalog.json", "utf8")));
+  const missing = [...shown].filter(
+    (text) => !(text in preserved) && !findKey(text) && translated(text, "de") === text,
+  );
+  assert.deepEqual(missing, [], "These texts of the page have no translations");
+}
+
+/** Listens to whatever the page says from now on, without data, replies and logs. */
+export async function collectTexts(page: Page): Promise<void> {
+  await page.exposeFunction("zorvSaid", (text: string) => void shown.add(text));
+  await page.evaluate(() => {
+    const { ZorvTranslateUi: translator, zorvSaid } = window as unknown as {
+      ZorvTranslateUi: typeof ZorvTranslateUi;
+      zorvSaid(text: string): void;
+    };
+    const said = new Set<string>();
+    new MutationObserver((changes) => {
+      for (const { target, addedNodes } of changes) {
+        for (const node of addedNodes.length ? addedNodes : [target]) {
+          if (!node.isConnected) continue;
+          for (const { source } of translator.audit(node)) if (!said.has(source)) zorvSaid(source);
+        }
+      }
+    }).observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+}
