@@ -56,43 +56,40 @@ const listCommands = () =>
     );
   }, NO_COMMANDS);
 
-async function press(at: number): Promise<void> {
-  await page.$eval(`[data-command="${at}"]`, async (button) => {
-    button.scrollIntoView({ block: "end" });
-    (button as HTMLElement).click();
-    await new Promise(requestAnimationFrame);
-    document.querySelector<HTMLElement>("#confirmDialog .primary")?.click();
-  });
-}
-
-/** Until a line beside the command says this of it, whole and in sight. */
-const isToldInSight = (at: number, name: string, text: string) =>
-  page.waitForFunction(
-    (at, name, text) => {
-      const clicked = document.querySelector(`[data-command="${at}"]`)?.getBoundingClientRect();
-      const lines = [...document.querySelectorAll(".line")].filter(
-        ({ textContent }) => textContent?.includes(name) && textContent.includes(text),
-      );
-      return lines.some((line) => {
-        const { left, top, bottom } = line.getBoundingClientRect();
-        const isNear = clicked && Math.abs(top - clicked.bottom) < 150;
-        return (
-          isNear && [top, bottom - 4].every((y) => line.contains(document.elementFromPoint(left + 2, y + 2)))
-        );
-      });
+/** Clicks it, and waits until a line beside it says this of it, whole and in sight. */
+async function press(at: number, name: string, text: string): Promise<void> {
+  const isTold = await page.evaluate(
+    async (at, name, text) => {
+      const button = document.querySelector<HTMLElement>(`[data-command="${at}"]`);
+      button?.scrollIntoView({ block: "end" });
+      button?.click();
+      for (let frames = 0; frames < 300; frames++) {
+        await new Promise(requestAnimationFrame);
+        document.querySelector<HTMLElement>("#confirmDialog .primary")?.click();
+        const clicked = document.querySelector(`[data-command="${at}"]`)?.getBoundingClientRect();
+        for (const line of document.querySelectorAll(".line")) {
+          const said = line.textContent ?? "";
+          const { left, top, bottom } = line.getBoundingClientRect();
+          const isNear = clicked && Math.abs(top - clicked.bottom) < 150;
+          if (!isNear || !said.includes(name) || !said.includes(text)) continue;
+          if ([top, bottom - 4].every((y) => line.contains(document.elementFromPoint(left + 2, y + 2))))
+            return true;
+        }
+      }
+      return false;
     },
-    { timeout: 5000, polling: 20 },
     at,
     name,
     text,
   );
+  assert.ok(isTold, `it does not say "${text}"`);
+}
 
+/** Until nothing is on its way. */
 const isAnswered = () =>
   page.waitForFunction(
     () => ![...document.querySelectorAll(".line")].some((line) => line.textContent?.includes("Sending")),
-    {
-      polling: 10,
-    },
+    { polling: 10 },
   );
 
 async function forEachCommand(run: (at: number, name: string) => Promise<unknown>): Promise<number> {
@@ -102,11 +99,8 @@ async function forEachCommand(run: (at: number, name: string) => Promise<unknown
     const names = await listCommands();
     assert.ok(names.length, `${label} has no commands`);
     for (const [at, name] of names.entries()) {
-      await run(at, name).catch(async (error) => {
-        await page.screenshot({ path: "/work/play/fail.png" });
-        assert.fail(
-          `${label}, ${name}: ${error} ${await page.$eval(`[data-command="${at}"]`, (b) => b.closest(".panel")?.textContent)}`,
-        );
+      await run(at, name).catch((error) => {
+        assert.fail(`${label}, ${name}: ${error}`);
       });
       count++;
     }
@@ -120,20 +114,16 @@ for (const [width, height] of [
 ] as const) {
   test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
     await page.setViewport({ width, height });
-    game.answerAfter(40);
+    game.answerAfter(80);
     await forEachCommand(async (at, name) => {
-      await press(at);
-      await isToldInSight(at, name, "Sending");
+      await press(at, name, "Sending");
       await isAnswered();
     });
     game.answerAfter(0);
 
     const takeBack = game.answerEvery("refused");
     game.answerEvery("usual", "set_target_player");
-    const refused = await forEachCommand(async (at, name) => {
-      await press(at);
-      await isToldInSight(at, name, "told to refuse");
-    });
+    const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
     takeBack();
     assert.ok(refused > 100, `${refused} commands`);
   });

@@ -120,12 +120,28 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
   await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
 });
 
-test("while the game has not confirmed the named player, nothing is sent for him", async () => {
+test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {
   await openPage(page, "Players & Targets");
   stoppedAt = Date.now();
   game.answerNext("queued", "set_target_player");
-  await page.select("#targetSelect", "2|Cara");
-  await says(page, "[data-named-player].bad", "The named player selection is queued.");
+  const sent = await sentDuring(async () => {
+    await page.select("#targetSelect", "2|Cara");
+    await says(page, "[data-named-player].warning", "Setting target 2|Cara...");
+    // He is named already: to choose him again takes nothing back.
+    await page.$eval("#setLevelBtn", (button) => (button as HTMLElement).click());
+    await page.click('[data-boost-scope="selected"]');
+    await says(page, '[data-zorv-panel="boost-levels"]', "Sending...");
+    stoppedAt = 0;
+    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  });
+  assert.deepEqual(sent.slice(0, 2), ["set_target_player", "set_level"]);
+  await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
+});
+
+test("nothing is sent for a player whom the game has not confirmed, until its status names him", async () => {
+  game.answerNext("broken", "set_target_player");
+  await page.select("#targetSelect", "0|Alice");
+  await page.waitForSelector("[data-named-player].bad");
   const sent = await sentDuring(async () => {
     for (const button of ["#kickTargetBtn", "#setLevelBtn", "#mayhemBoostBtn", '[data-action="devperk_1"]']) {
       await page.$eval(button, (button) => (button as HTMLElement).click());
@@ -141,12 +157,13 @@ test("while the game has not confirmed the named player, nothing is sent for him
     }
   });
   assert.deepEqual(sent, []);
-  // Now the game runs it. The page has seen a status like the one that follows before.
-  stoppedAt = 0;
-  await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
+  game.state.selected_player = "Alice";
+  await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
   await page.waitForFunction(() =>
     [...document.querySelectorAll(".line")].every((line) => !line.textContent?.includes("has not confirmed")),
   );
+  await page.select("#targetSelect", "2|Cara");
+  await names("Cara");
 });
 
 test("why the host could not be named is told where the boost is", async () => {

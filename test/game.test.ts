@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { bridgePorts } from "../app/shared/bridge.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { openPage, says } from "./page_steps.ts";
+import { answered, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
 let page: Page;
@@ -38,7 +38,7 @@ test("a player whom the game refuses is not the named one, and the page says why
   await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
   const before = game.requests.length;
   await page.click("#kickTargetBtn");
-  await says(page, "#boostOutput", "The game has not confirmed the named player.");
+  await answered(page, "The game has not confirmed the named player.");
   assert.deepEqual(
     game.requests.slice(before).filter(({ path }) => path === "/action"),
     [],

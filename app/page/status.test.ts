@@ -22,6 +22,23 @@ test("an answer that comes after a newer one changes nothing", async () => {
   assert.equal(bridgeState.bridgeOnline, true);
 });
 
+test("a game is gone once two answers in a row are lost", async () => {
+  const answers = fakeHost();
+  const read = async (...given: object[]) => {
+    const asked = bridgeStatus({ quiet: true });
+    for (const answer of given) {
+      answers.pop()?.(answer);
+      await new Promise(setImmediate);
+    }
+    await asked;
+    return bridgeState.bridgeOnline;
+  };
+  const lost = { ok: false };
+  assert.equal(await read({ ok: true }), true);
+  assert.equal(await read(lost, { ok: true }), true);
+  assert.equal(await read(lost, lost), false);
+});
+
 test("caps that make no sense leave the ones before them", async () => {
   const answers = fakeHost();
   const caps = async (game_parameters: object) => {

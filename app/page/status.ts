@@ -54,10 +54,13 @@ export async function bridgeStatus({
   if (!quiet) tellConnection("Checking game connection...", "warning");
   const read = ++lastRead;
   const askedAt = performance.now();
-  const result = await readStatus();
-  if (!quiet) setOutput(statusOutput, withoutPasswords(result));
+  let result = await readStatus();
   // A read that the game left unanswered ends long after newer ones, and knows less.
   if (read < lastShown) return result;
+  // One answer can get lost in a busy game. Its party would go with it, and the commands that are on their way.
+  if (bridgeState.bridgeOnline && !isOnline(result)) result = await readStatus();
+  if (read < lastShown) return result;
+  if (!quiet) setOutput(statusOutput, withoutPasswords(result));
   lastShown = read;
   bridgeState.statusAskedAt = askedAt;
   applyBridgeStatusResult(result, { quiet });
@@ -73,6 +76,8 @@ function tellConnection(text: string, kind: Kind): void {
   for (const line of [bridgeSummary, devBridgeSummary]) setLine(line, text, kind);
 }
 
+const isOnline = ({ ok, data }: BridgeResult<BridgeStatus>): boolean => ok === true && data?.ok === true;
+
 async function readStatus(): Promise<BridgeResult<BridgeStatus>> {
   try {
     return (await zorv.bridgeRequest({ method: "GET", path: "/status" })) as BridgeResult<BridgeStatus>;
@@ -86,7 +91,7 @@ export function applyBridgeStatusResult(
   { quiet = false }: StatusOptions = {},
 ): BridgeStatus {
   const status = result.data ?? {};
-  const online = result.ok === true && status.ok === true;
+  const online = isOnline(result);
   bridgeState.bridgeOnline = online;
   bridgeState.snapshotReady = online && status.snapshot_ready !== false;
   bridgeState.bridgeDiagnostics = online ? recordOf(status.diagnostics) : {};

@@ -1,7 +1,7 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
 import { originalText } from "../language/page_translator.ts";
-import { KINDS, type Kind, setLine } from "../lines.ts";
+import { KINDS, type Kind } from "../lines.ts";
 import { onTabShown } from "../tabs.ts";
 import { withoutSwitchState } from "./action_label.ts";
 
@@ -26,6 +26,9 @@ const GROUPS = ":is(.actions, .row, .fields):not(.workspace-inline-target)";
 const ANSWER = "answer";
 
 const made = new Set<HTMLElement>();
+
+/** Those that were told while another page was open: they wait for the player. */
+const unseen = new Set<HTMLElement>();
 
 /** Answers that hold only while there is a reason for them. */
 const reasons = new Map<HTMLElement, { text: string; problem: () => string }>();
@@ -64,8 +67,6 @@ const RECENT_MS = 5000;
 const toldAt = new WeakMap<Node, number>();
 
 function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: Told, name: string): void {
-  if (problem) reasons.set(line, { text, problem });
-  else reasons.delete(line);
   const now = performance.now();
   const own = line.querySelector<HTMLElement>(`:scope > [data-of="${CSS.escape(name)}"]`);
   for (const node of [...line.childNodes]) {
@@ -75,6 +76,8 @@ function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: To
   answer.dataset.of = name;
   answer.className = kind;
   toldAt.set(answer, now);
+  if (problem) reasons.set(answer, { text, problem });
+  else reasons.delete(answer);
   // The same words again would be read aloud again.
   if (stop || originalText(answer) !== [name, text].filter(Boolean).join(" ")) {
     const called = document.createElement("b");
@@ -85,8 +88,13 @@ function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: To
     answer.replaceChildren(...(name ? [called, " "] : []), words, ...(stop ? [" ", stopButton(stop)] : []));
   }
   if (!own) line.append(answer);
+  takeKindOf(answer, line);
+  if (!line.checkVisibility()) unseen.add(line);
+}
+
+function takeKindOf(answer: Element | null, line: HTMLElement): void {
   line.classList.remove(...KINDS);
-  if (kind) line.classList.add(kind);
+  if (answer?.className) line.classList.add(answer.className);
 }
 
 function stopButton(stop: () => void): HTMLButtonElement {
@@ -136,22 +144,25 @@ function itemWith(control: Element, place: Element | null): Element {
 
 /** A reason may have gone with each status, and with each choice of a player. */
 export function reviewAnswers(): void {
-  for (const [line, { text, problem }] of reasons) {
+  for (const [answer, { text, problem }] of reasons) {
     if (problem() === text) continue;
-    reasons.delete(line);
-    // Something else may stand there by now.
-    if (originalText(line).includes(text)) setLine(line, "");
+    reasons.delete(answer);
+    const line = answer.parentElement;
+    answer.remove();
+    if (line) takeKindOf(line.lastElementChild, line);
   }
 }
 
-/** Elsewhere, an answer from here would be one to nothing. */
+/** Elsewhere, an answer from here would be one to nothing. Its line stays: the command may still be on its way. */
 function forgetAnswers(): void {
   for (const line of made) {
-    if (line.querySelector("button")) continue;
-    line.remove();
-    made.delete(line);
-    reasons.delete(line);
+    if (!line.isConnected) made.delete(line);
+    else if (!unseen.has(line) && !line.querySelector("button")) line.replaceChildren();
   }
+  // Once the page is arranged.
+  requestAnimationFrame(() => {
+    for (const line of unseen) if (line.checkVisibility()) unseen.delete(line);
+  });
 }
 
 export function wireAnswers(): void {

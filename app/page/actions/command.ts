@@ -12,7 +12,7 @@ import { bridgeStatus } from "../status.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
 import type { Answer, Told } from "./answers.ts";
-import { type TurnLimits, takeTurn } from "./turns.ts";
+import { takeTurn } from "./turns.ts";
 
 /** The game's last reply, or the page's own word where the command ended without one; `replies.ts` reads both. */
 export type ActionResult = BridgeResult<ActionReply> | HostResult;
@@ -40,8 +40,8 @@ const WAIT_MS = 30_000;
 /** The player begins to wonder. */
 const WONDER_MS = 4000;
 
-/** What reaches nobody in particular does not wait for ever, nor does it hold up the others. */
-const FREE = { patienceMs: 5000, holdMs: 1000 };
+/** What reaches nobody in particular does not hold up the others for ever. */
+const HOLD_MS = 10_000;
 
 const GAME_CLOSED =
   "The game is not connected. Start Borderlands 4 with the SDK mod and load a character, then try again.";
@@ -62,7 +62,7 @@ export async function runCommand(command: Command, route: Route = toGame): Promi
   return route(command);
 }
 
-export const toGame: Route = (command) => inTurn(command, () => send(command), FREE);
+export const toGame: Route = (command) => inTurn(command, () => send(command), HOLD_MS);
 
 /** Says why a command is not sent, for as long as that is so. */
 export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
@@ -78,35 +78,40 @@ export const sentWith = ({ payload = {} }: Command): Payload =>
 
 const labelOf = ({ action, label = humanActionLabel(action) }: Command): string => label;
 
+const tellOpen = ({ answer }: Command, text: string): void => answer.tell({ text, kind: "warning" });
+
 /** For the player it is on its way from the click on, also while others are before it. */
-export async function inTurn(
+export function inTurn(
   command: Command,
   run: () => Promise<ActionResult>,
-  limits?: TurnLimits,
+  holdMs?: number,
 ): Promise<ActionResult> {
-  const tell = (text: string) => command.answer.tell({ text, kind: "warning" });
-  tell(`Sending ${labelOf(command)}...`);
-  const wonder = setTimeout(tell, WONDER_MS, "The game has not answered yet...");
-  try {
-    return await takeTurn(run, limits);
-  } finally {
+  tellOpen(command, "Sending...");
+  const wonder = setTimeout(tellOpen, WONDER_MS, command, "Waiting for the commands before it...");
+  return takeTurn(() => {
     clearTimeout(wonder);
-  }
+    return gameProblem() ? Promise.resolve(refuse(command, gameProblem)) : run();
+  }, holdMs);
 }
 
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
   const { answer, outcome = outcomeOf } = command;
-  const result = await exchange(command);
+  const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
+  const result = await exchange(command, () => {
+    clearTimeout(wonder);
+    tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
+  });
+  clearTimeout(wonder);
   answer.tell(outcome(result));
   return result;
 }
 
 /** Never fails: what could not be sent has an answer too. */
-export async function exchange(command: Command): Promise<ActionResult> {
+export async function exchange(command: Command, onPutOff?: () => void): Promise<ActionResult> {
   const { action, payload = {}, waitMs = WAIT_MS } = command;
   appendActivity(`Sending ${labelOf(command)}...`);
-  const result = await ask(action, payload, waitMs).catch(
+  const result = await ask(action, payload, waitMs, onPutOff).catch(
     (error): ActionResult => ({ ok: false, message: messageOf(error) }),
   );
   appendActivity(`${action}: ${loggedReply(result)}`);
@@ -118,10 +123,11 @@ async function ask(
   action: string,
   payload: NonNullable<Command["payload"]>,
   waitMs: number,
+  onPutOff?: () => void,
 ): Promise<ActionResult> {
   const content = typeof payload === "function" ? await payload() : payload;
   const reply = await sendWithPassword(action, (unlocking) =>
-    bridgeAction(action, { ...content, ...unlocking }, waitMs),
+    bridgeAction(action, { ...content, ...unlocking }, waitMs, onPutOff),
   );
   return reply ? withoutPasswords(reply) : { ok: false, message: "Backpack action cancelled." };
 }
@@ -135,6 +141,7 @@ export const isUnanswered = (result: ActionResult): boolean =>
 /** In words: what else the game has replied is in the log. */
 export function outcomeOf(result: ActionResult): Told {
   if (isUnanswered(result)) return { text: UNANSWERED, kind: "warning" };
+  if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);
   if (message) return { text: message, kind, isData: "data" in result };

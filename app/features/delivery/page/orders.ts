@@ -7,7 +7,7 @@ import { serialDeliveryFingerprint } from "../../../page/poll_coordinator.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
-import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
 interface Order {
   answer: Answer;
@@ -20,13 +20,20 @@ interface Order {
 
 interface OpenOrder extends Order {
   sentAt: number;
-  hasBegun: boolean;
+  /** What the game last told of it while it was at work on it. */
+  seen?: SerialDeliveryProgress;
   quietStatuses: number;
 }
 
 /** The game takes up a delivery a moment after it was ordered, and a short one may be over before anybody looks. */
 const QUIET_STATUSES = 3;
 
+const GAME_GONE =
+  "The game was closed before the delivery had ended. Look into the backpack before you send again.";
+const UNHEARD =
+  "The game has not answered, and tells of no delivery. Look into the backpack before you send again.";
+
+/** In the order in which they were sent, which is the one in which the game works through them. */
 let open: OpenOrder[] = [];
 let lastTold = "";
 
@@ -35,47 +42,70 @@ export const toldDelivery = (): string => lastTold;
 
 export function followOrder(order: Order): void {
   const isFirst = !open.length;
-  open.push({ ...order, sentAt: performance.now(), hasBegun: false, quietStatuses: 0 });
+  open.push({ ...order, sentAt: performance.now(), quietStatuses: 0 });
   // The poll that is due may be seconds away. Put off with each further order, it would never come.
   if (isFirst) scheduleNextBridgeStatusPoll();
 }
 
-/** A game that has gone takes its orders along: nobody will hear of them. */
-export const hasOpenOrders = (): boolean => open.length > 0 && bridgeState.bridgeOnline;
+export const hasOpenOrders = (): boolean => open.length > 0;
 
 export const orderOutcomes: StatusView = {
   name: "orderOutcomes",
-  show({ serial_delivery }) {
+  show({ serial_delivery, queue }) {
     const progress = recordOf(serial_delivery);
-    const isActive = progress.active === true;
     lastTold = serialDeliveryFingerprint(progress);
-    open = open.filter((order) => {
-      if (bridgeState.statusAskedAt < order.sentAt) return true;
-      const isNews = lastTold !== order.before;
-      const hasEnded =
-        !isActive && (order.hasBegun || ++order.quietStatuses >= QUIET_STATUSES - Number(isNews));
-      order.hasBegun ||= isActive || (hasEnded && isNews);
-      if (hasEnded) order.answer.tell(outcomeOf(order, progress));
-      return !hasEnded;
-    });
+    // The others were sent while this status was on its way.
+    const known = open.filter(({ sentAt }) => sentAt <= bridgeState.statusAskedAt);
+    if (progress.active === true) {
+      const at = Math.max(
+        0,
+        known.findIndex((order) => isOf(order, progress)),
+      );
+      for (const order of known.slice(0, at)) end(order, outcomeOf(order));
+      const current = known[at];
+      if (current) current.seen = progress;
+      return;
+    }
+    for (const order of known) {
+      // What the game put off, as in a pause, has not begun.
+      if (!order.seen && (numberOf(queue) || !isOver(order))) continue;
+      const isToldOf = order.seen ? isOf(order, progress) : order === known.at(-1) && isNews(order);
+      if (isToldOf) order.seen = progress;
+      end(order, outcomeOf(order));
+    }
+  },
+  clear() {
+    for (const order of open) end(order, { text: GAME_GONE, kind: "warning" });
   },
 };
 
-function outcomeOf({ items, isAccepted, hasBegun }: OpenOrder, progress: SerialDeliveryProgress): Told {
-  const errors = [
-    progress.last_error,
-    ...recordsOf(progress.players).map(({ name, error }) => error && `${name}: ${error}`),
-  ];
-  const problem = hasBegun
-    ? [...new Set(errors.map((error) => textOf(error)).filter(Boolean))].join("; ")
-    : "";
+const isNews = ({ before }: OpenOrder): boolean => lastTold !== before;
+
+const isOver = (order: OpenOrder): boolean =>
+  ++order.quietStatuses >= (isNews(order) ? QUIET_STATUSES - 1 : QUIET_STATUSES);
+
+/** Of several orders the next one has begun when the game tells of others, of another number, or of less than before. */
+function isOf({ items, seen }: OpenOrder, progress: SerialDeliveryProgress): boolean {
+  const total = numberOf(recordsOf(progress.players)[0]?.total);
+  if (total !== undefined && total !== items) return false;
+  return (
+    !seen || (seen.target_label === progress.target_label && (seen.percent ?? 0) <= (progress.percent ?? 100))
+  );
+}
+
+function end(order: OpenOrder, outcome: Told): void {
+  open = open.filter((other) => other !== order);
+  order.answer.tell(outcome);
+}
+
+function outcomeOf({ items, isAccepted, seen }: OpenOrder): Told {
+  if (!seen && !isAccepted) return { text: UNHEARD, kind: "warning" };
+  const { players, last_error, target_label } = seen ?? {};
+  const errors = recordsOf(players).map(({ name, error }) => error && `${name}: ${error}`);
+  const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
-  if (!isAccepted && !hasBegun) {
-    const text =
-      "The game has not answered, and tells of no delivery. Look into the backpack before you send again.";
-    return { text, kind: "warning" };
-  }
-  const target = textOf(progress.target_label);
-  const text = target ? `${items} item(s) have arrived: ${target}.` : `${items} item(s) have arrived.`;
+  const text = target_label
+    ? `${items} item(s) have arrived: ${target_label}.`
+    : `${items} item(s) have arrived.`;
   return { text, kind: "ok" };
 }

@@ -1,6 +1,7 @@
 /** What can be done with the picked items. */
 
 import { answerTo } from "../../../page/actions/answers.ts";
+import { gameProblem } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { copyAndTell, setLine } from "../../../page/lines.ts";
@@ -79,7 +80,8 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
   const serials = serialsOf(invSelectedEntries());
   if (!serials.length) return warn("Select an item with a valid @U serial first.");
   const receiver = invGiveTargetSelect.value;
-  if (!receiver) return warn("Pick a Give-to player (separate from Party player / viewing).");
+  if (!receiver)
+    return warn(gameProblem() || "Pick a Give-to player (separate from Party player / viewing).");
   const fields = readDeliveryFields({
     override: invSerialOverride,
     level: invSerialLevel,

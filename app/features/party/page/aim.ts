@@ -49,12 +49,20 @@ export async function nameInGame(target: string): Promise<Naming> {
   if (ok !== true) return { reply, value: "", problem: messageIn(reply) || "Target update failed." };
   const value = targetValueFromParts(selected_player_index, selected_player) || target;
   partyState.aimedTarget = value;
-  return { reply, value, problem: "" };
+  const { players } = partyState;
+  // It may look for a name alone, which two players can have.
+  const isMeant = resolveTargetValue(value, players) === resolveTargetValue(target, players);
+  return isMeant
+    ? { reply, value, problem: "" }
+    : { reply, value: "", problem: `The game has named ${value}.` };
 }
 
-/** For the command of this turn. Gives why the game does not aim at the player. */
-export async function aimAt(target: string): Promise<string> {
-  if (partyState.aimedTarget === target) return "";
+/**
+ * For the command of this turn. Gives why the game does not aim at the player. `anew` asks it again, although it has
+ * said that it does: somebody may have changed that in the game since.
+ */
+export async function aimAt(target: string, anew = false): Promise<string> {
+  if (!anew && partyState.aimedTarget === target) return "";
   // Said before the game hears of it: a status may come in between.
   partyState.isAimBorrowed = true;
   const { problem } = await nameInGame(target);
@@ -73,17 +81,22 @@ export async function returnAim(): Promise<void> {
     isReturning = false;
     if (!othersWait()) await nameUsersPlayer();
   });
+  // Whoever was before us has borrowed it once more, or gives it back himself.
   if (partyState.isAimBorrowed) await returnAim();
 }
 
-async function nameUsersPlayer(): Promise<void> {
-  const { players, selectedTarget } = partyState;
+/** In a turn. Gives why the game still aims at somebody else. */
+export async function nameUsersPlayer(): Promise<string> {
+  if (!partyState.isAimBorrowed) return "";
+  const { players, selectedTarget, targetSetGeneration: pick } = partyState;
   const host = hostPlayerFromList(partyState);
   // Where the user had named nobody, it is safest that he himself is named.
   const own = resolveTargetValue(selectedTarget, players) || (host ? playerValue(host) : "");
   const problem = own && own !== partyState.aimedTarget ? (await nameInGame(own)).problem : "";
   partyState.isAimBorrowed = false;
-  if (problem) {
+  // A pick that was made meanwhile has its own turn.
+  if (problem && pick === partyState.targetSetGeneration) {
     Object.assign(partyState, { selectedTarget: "", unconfirmedTargetValue: own, targetProblem: problem });
   }
+  return problem;
 }

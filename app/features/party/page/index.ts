@@ -4,7 +4,7 @@ import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
-export { namedBoostTargetProblem, openPickProblem, setTarget } from "./named_player.ts";
+export { namedBoostTargetProblem, setTarget } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
 export { labelOfTarget, resolveTargetValue } from "./player_target.ts";

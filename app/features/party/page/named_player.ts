@@ -1,5 +1,6 @@
 /** The one player whom the user names: commands for one player reach him. */
 
+import { gameProblem } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeStatus } from "../../../page/status.ts";
@@ -24,6 +25,9 @@ const failed = (message: string): BridgeResult<ActionReply> => ({
   data: { ok: false, message },
 });
 
+/** The pick that the game is being told of. */
+let naming: Promise<BridgeResult<ActionReply>> | undefined;
+
 /** The user's pick. It has its turn among his commands: those before it reach whom they were meant for. */
 export async function setTarget(
   value: string,
@@ -31,40 +35,44 @@ export async function setTarget(
 ): Promise<BridgeResult<ActionReply> | undefined> {
   const target = value.trim();
   if (!keepBoostScope) partyState.boostTargetScope = "selected";
+  if (target && target === partyState.pendingTargetValue) {
+    updateTargetSummaries();
+    return naming;
+  }
   if (partyState.scopedRunActive && target !== partyState.selectedTarget) {
     cancelScopedRun();
     appendActivity("Cancelled scoped boost — named player changed.");
   }
-  const generation = ++partyState.targetSetGeneration;
+  partyState.targetSetGeneration++;
   Object.assign(partyState, {
-    dismissedTarget: target ? "" : partyState.aimedTarget,
+    dismissedTarget: target ? "" : partyState.pendingTargetValue || partyState.aimedTarget,
     pendingTargetValue: target,
     selectedTarget: target,
     unconfirmedTargetValue: "",
     targetProblem: "",
   });
   drawParty();
-  if (!target) return undefined;
+  naming = target ? tellGame(target) : undefined;
+  return naming;
+}
 
-  const isOvertaken = () => generation !== partyState.targetSetGeneration;
+async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
+  const { targetSetGeneration: pick } = partyState;
+  const isOvertaken = () => pick !== partyState.targetSetGeneration;
   const naming = await takeTurn(async () => (isOvertaken() ? undefined : nameInGame(target)));
   if (!naming || isOvertaken()) return failed(OVERTAKEN);
-  const { reply, value: named, problem } = naming;
-  Object.assign(partyState, { pendingTargetValue: "", isAimBorrowed: false });
-  if (problem) {
-    Object.assign(partyState, {
-      selectedTarget: "",
-      unconfirmedTargetValue: target,
-      targetProblem: problem,
-    });
-    drawParty();
-    return failed(problem);
-  }
-  partyState.selectedTarget = named;
-  await bridgeStatus({ quiet: true });
+  const { reply, value, problem } = naming;
+  Object.assign(partyState, {
+    pendingTargetValue: "",
+    selectedTarget: value,
+    unconfirmedTargetValue: problem && target,
+    targetProblem: problem,
+    isAimBorrowed: false,
+  });
+  if (!problem) await bridgeStatus({ quiet: true });
   if (isOvertaken()) return failed(OVERTAKEN);
   drawParty();
-  return reply;
+  return problem ? failed(problem) : reply;
 }
 
 export function setPublicBoostScope(text: string): void {
@@ -85,25 +93,18 @@ export function chooseNamedBoostTarget(value: string, mode: "public" | "party") 
   return setTarget(value, { keepBoostScope: true });
 }
 
-/** Empty unless the user's last pick is open: until then the game still means the player before. */
-export function openPickProblem(): string {
-  if (partyState.pendingTargetValue) {
-    return "Waiting for the game to confirm the named player. Try the action again once confirmed.";
-  }
+/** Why nothing can be done for the named player. One whom the game is being told of is named all the same. */
+export function namedBoostTargetProblem(): string {
   if (partyState.unconfirmedTargetValue) {
     return "The game has not confirmed the named player. Refresh players or choose a player again.";
   }
-  return "";
+  return partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.";
 }
-
-export const namedBoostTargetProblem = (): string =>
-  openPickProblem() ||
-  (partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.");
 
 export function firstPlayerTarget(): void {
   const [first] = partyState.players;
   if (!first) {
-    tellTargetProblem("Refresh status first; no players are loaded.");
+    tellTargetProblem(gameProblem() || "Refresh status first; no players are loaded.");
     return;
   }
   setBoostTargetScope("selected");

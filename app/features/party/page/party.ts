@@ -121,7 +121,7 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
       text: `Throw ${name} out of the session?`,
       confirm: "Kick Player",
     }),
-    route: toPlayer(target, true),
+    route: toPlayer(target, { anew: true }),
   });
   await bridgeStatus({ quiet: true });
 }

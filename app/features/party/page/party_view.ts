@@ -51,7 +51,7 @@ function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
 }
 
 /** What became of the user's last pick, until it has come true. */
-function pickSummary(): Summary | null {
+export function pickSummary(): Summary | null {
   const { targetProblem, pendingTargetValue, scopedRunActive } = partyState;
   if (targetProblem) return { text: targetProblem, kind: "bad" };
   // A run over several players names one after the other; that is told where the run is.

@@ -64,6 +64,8 @@ async function runNow(
   tell(first);
   appendActivity(first);
 
+  // Somebody may have named another player in the game since.
+  partyState.aimedTarget = "";
   const isOver = () => !isCurrentRun(run) || isTakenBack();
   const failures: string[] = [];
   let okCount = 0;

@@ -25,9 +25,10 @@ export function showSpawnAnchor(anchor: unknown): string {
   return known;
 }
 
-export async function setSpawnAnchor(chosen: string): Promise<void> {
+/** `list` is where the player has chosen it. */
+export async function setSpawnAnchor(chosen: string, list: Element = boostSpawnAnchor): Promise<void> {
   const anchor = showSpawnAnchor(chosen);
-  const result = await pressCommand(boostSpawnAnchor, {
+  const result = await pressCommand(list, {
     action: "dev_spawner_set_anchor",
     payload: () => ({ spawn_anchor: anchor, anchor }),
     waitMs: 15_000,

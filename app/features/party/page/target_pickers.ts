@@ -8,9 +8,17 @@ import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { workspaceEnabled } from "../../../page/workspace/workspace.ts";
-import { chooseNamedBoostTarget, setBoostTargetScope, setPublicBoostScope } from "./named_player.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import {
+  chooseNamedBoostTarget,
+  setBoostTargetScope,
+  setPublicBoostScope,
+  setTarget,
+} from "./named_player.ts";
 import { partyState } from "./party_state.ts";
+import { pickSummary, updateTargetSummaries } from "./party_view.ts";
 import { playerLabel, playerValue } from "./player_target.ts";
+import { setSpawnAnchor } from "./spawn_anchor.ts";
 
 type Option = [value: string, text: string, isPlayer?: boolean];
 
@@ -18,7 +26,7 @@ type Option = [value: string, text: string, isPlayer?: boolean];
 interface Source {
   options(): Option[];
   value(): string;
-  choose(value: string): unknown;
+  choose(value: string, picker: Element): unknown;
 }
 
 const PLAYER = "player:";
@@ -62,12 +70,22 @@ function listOf(id: string): Source {
 const boosts = scopeOf("public");
 const partyActions = scopeOf("party");
 const movement = listOf("movementScope");
-const spawnNear = listOf("boostSpawnAnchor");
+const spawnNear: Source = {
+  ...listOf("boostSpawnAnchor"),
+  async choose(value, picker) {
+    await setSpawnAnchor(value, picker);
+    updateTargetSummaries();
+  },
+};
 const players = listOf("targetSelect");
 const namedPlayer: Source = {
   ...players,
   options: () => players.options().map(([value, text]) => [value, text, value !== ""]),
-  value: () => partyState.pendingTargetValue || partyState.selectedTarget,
+  value: () => partyState.selectedTarget,
+  choose(value) {
+    if (value) setPublicBoostScope("selected");
+    return setTarget(value);
+  },
 };
 
 interface PickerRow {
@@ -154,18 +172,7 @@ const optionRow = ([value, text, isPlayer]: Option) =>
 function makePicker(home: Element, { source, label }: PickerRow): void {
   const row = document.createElement("div");
   row.className = "row workspace-inline-target";
-  const change = async ({ currentTarget }: Event) => {
-    const select = currentTarget as HTMLSelectElement;
-    const hadFocus = select === document.activeElement;
-    select.blur();
-    select.disabled = true;
-    await attempt("choice of a player failed", () => source.choose(select.value));
-    select.disabled = false;
-    tellWhyNot(select);
-    syncTargets();
-    // Whoever works with the keys goes on from here, unless he has gone elsewhere meanwhile.
-    if (hadFocus && document.activeElement === document.body) select.focus();
-  };
+  const change = ({ currentTarget }: Event) => choose(currentTarget as HTMLSelectElement, source);
   render(
     html`<label class="field">${label}<select @change=${change}></select></label>
       <button class="plain" data-zorv-bridge-refresh>Refresh players</button>`,
@@ -179,10 +186,25 @@ function makePicker(home: Element, { source, label }: PickerRow): void {
   if (select) made.push({ select, source, drawn: "" });
 }
 
-/** A choice that the game has refused would jump back without a word. */
-function tellWhyNot(select: HTMLSelectElement): void {
-  const problem = () => partyState.targetProblem;
-  if (problem()) answerTo(select).tell({ text: problem(), kind: "bad", isData: true, problem });
+/** A game that answers at once needs no words. */
+const WONDER_MS = 400;
+
+/** A choice that the game refuses would jump back without a word. */
+async function choose(select: HTMLSelectElement, source: Source): Promise<void> {
+  const answer = answerTo(select);
+  const tellPick = () => {
+    const problem = () => pickSummary()?.text ?? "";
+    if (problem()) answer.tell({ text: problem(), kind: pickSummary()?.kind ?? "", problem });
+  };
+  const wonder = setTimeout(tellPick, WONDER_MS);
+  await attempt("choice of a player failed", async () => {
+    const reply = await source.choose(select.value, select);
+    if (recordOf(reply).ok === false) tellPick();
+  });
+  clearTimeout(wonder);
+  // With the focus on it, it would stay at what has been refused.
+  select.value = source.value();
+  syncTargets();
 }
 
 export function wireTargetPickers(): void {

@@ -113,8 +113,13 @@ async function saveSlot(): Promise<void> {
   await assignSlot({ page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload });
 }
 
-const clearSlot = () =>
-  assignSlot({ page: menuState.quickMenuPage, slot: menuState.quickMenuSelectedSlot, action: "" });
+async function clearSlot(): Promise<void> {
+  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
+  const filled = menu && slotsOf(menu, page)[slot];
+  const question = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
+  if (filled && !(await confirmFirst("Clear Slot", question, "Clear Slot"))) return;
+  await assignSlot({ page, slot, action: "" });
+}
 
 async function clearPage(): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page } = menuState;

@@ -1,7 +1,8 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
 import { type Answer, answerIn, answerTo } from "../../../page/actions/answers.ts";
-import { outcomeOf } from "../../../page/actions/command.ts";
+import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
+import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
@@ -53,9 +54,10 @@ export function tellMenuBeside(control: HTMLElement): void {
 }
 
 export function onMenuClick(selector: string, run: (control: HTMLElement) => unknown): void {
-  onClick(selector, (control) => {
+  onClick(selector, async (control) => {
     tellMenuBeside(control);
-    return run(control);
+    if (await isGameThere()) return run(control);
+    return answer.tell({ text: gameProblem(), kind: "warning", problem: gameProblem });
   });
 }
 
@@ -124,7 +126,7 @@ export async function loadMenu(): Promise<void> {
 
 /** The layout in the answer is no word for the player: the slots show it. */
 async function sendChange(action: string, payload: Payload) {
-  const result = await bridgeAction(action, payload, CHANGE_MS).catch(
+  const result = await takeTurn(() => bridgeAction(action, payload, CHANGE_MS)).catch(
     (error): BridgeResult<ActionReply> => ({
       ok: false,
       status: 0,
