@@ -65,7 +65,7 @@ test("a toggle waits until the game has confirmed the chosen player, and is not 
   await page.select(PICKER, "player:2|Cara");
   await says(page, GOD_MODE, "OFF · Cara");
   await page.click(ON);
-  await says(page, GOD_MODE, "Sending God Mode On...");
+  await says(page, GOD_MODE, "Sending...");
   assert.equal(sent().length, before);
   (await held)();
   await says(page, GOD_MODE, "ON · Cara");

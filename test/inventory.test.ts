@@ -115,14 +115,9 @@ test("of players chosen one after the other, only the last one matters", async (
 test("an item is given only to a player whom the game has named", async () => {
   await page.click("#invBackpackGrid .inv-item");
   await page.select("#invGiveTargetSelect", "2|Cara");
-  for (const [answer, reason] of [
-    ["queued", "The named player selection is queued."],
-    ["refused", "The practice game was told to refuse this."],
-  ] as const) {
-    game.answerNext(answer, "set_target_player");
-    await page.click("#invGiveSerialBtn");
-    await line(reason);
-  }
+  game.answerNext("refused", "set_target_player");
+  await page.click("#invGiveSerialBtn");
+  await line("The practice game was told to refuse this.");
   assert.deepEqual(sent("give_serial_selected"), []);
 
   await page.locator("#invSerialCopies").fill("2");

@@ -15,16 +15,17 @@ const HAS_LEFT = "Not sent: the player has left the party.";
 interface Sending {
   /** What can't be taken back asks the game again whom it has named. */
   anew?: boolean;
-  /** Says that the player has been chosen in vain. */
-  isTakenBack?: () => boolean;
+  /** Says why he is no longer the one whom the user wants. */
+  obstacle?: () => string;
 }
 
 /** One player of the party, whoever is named by the time that it is the command's turn. */
 export const toPlayer =
-  (target: string, { anew, isTakenBack }: Sending = {}): Route =>
+  (target: string, { anew, obstacle }: Sending = {}): Route =>
   (command) => {
     const turn = inTurn(command, async () => {
-      if (isTakenBack?.()) return refuse(command, TAKEN_BACK);
+      const change = obstacle?.();
+      if (change) return refuse(command, change);
       const player = resolveTargetValue(target, partyState.players);
       if (!player) return refuse(command, HAS_LEFT);
       const problem = await aimAt(player, anew);
@@ -40,10 +41,14 @@ function watchPick(): () => boolean {
   return () => pick !== partyState.targetSetGeneration && target !== partyState.selectedTarget;
 }
 
-const toChosenPlayer = (command: Command, anew = false) =>
-  namedBoostTargetProblem()
-    ? Promise.resolve(refuse(command, namedBoostTargetProblem))
-    : toPlayer(partyState.selectedTarget, { anew, isTakenBack: watchPick() })(command);
+async function toChosenPlayer(command: Command, anew = false) {
+  if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
+  const isTakenBack = watchPick();
+  // He may have been refused since.
+  const obstacle = () =>
+    isTakenBack() ? TAKEN_BACK : partyState.unconfirmedTargetValue && namedBoostTargetProblem();
+  return toPlayer(partyState.selectedTarget, { anew, obstacle })(command);
+}
 
 /** The player whom the user has named; the game may have to hear of him first. */
 export const toNamedPlayer: Route = (command) => toChosenPlayer(command);
