@@ -53,7 +53,7 @@ async function findsEverything(): Promise<void> {
     ["text size", "#viewTextScale"],
   ] as const) {
     await find(words);
-    await page.keyboard.press("Enter");
+    await page.click("#appFinderOption-0");
     await isPointedOut(field);
     assert.ok(await hasFocus(field));
     assert.deepEqual(await results(), []);
@@ -225,6 +225,31 @@ test("the key is left to whoever writes, and works from the drawer of a narrow w
   await callFinder();
   await page.waitForFunction(() => !document.querySelector("dialog #workspaceNavigation"));
   assert.equal(await focused(), "appFinderInput");
+  await page.setViewport({ width: 1280, height: 820 });
+});
+
+test("in every window, with large text too, the header leads everywhere and says how the connection is", async () => {
+  await page.evaluate(() => document.documentElement.style.setProperty("--zorv-text-scale", "1.5"));
+  for (const language of ["en", "fr", "de"]) {
+    await page.select("[data-language-selector]", language);
+    for (const width of [900, 700, 560, 420, 360]) {
+      await page.setViewport({ width, height: 640 });
+      const cut = await page.$$eval(
+        "#workspaceMenuBtn, #appFinderInput, #liveSummary, .workspace-app-menu > summary",
+        (elements) =>
+          elements.filter((element) => {
+            const { left, right } = element.getBoundingClientRect();
+            return left < 0 || right > innerWidth || element.scrollWidth > element.clientWidth;
+          }).length,
+      );
+      assert.equal(cut, 0, `${language}, ${width} px`);
+    }
+  }
+  await page.click("#workspaceMenuBtn");
+  await page.waitForSelector("dialog #workspaceNavigation");
+  await page.keyboard.press("Escape");
+  await page.select("[data-language-selector]", "en");
+  await page.evaluate(() => document.documentElement.style.removeProperty("--zorv-text-scale"));
   await page.setViewport({ width: 1280, height: 820 });
 });
 

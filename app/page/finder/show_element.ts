@@ -21,8 +21,8 @@ export function showElement(element: HTMLElement | null, name: string): void {
   unfold(element);
 
   const shown = firstInSight(element);
-  const field = fieldOf(element);
-  if (field) focusField(field, name);
+  const harmless = fieldOf(element) ?? foldOf(element);
+  if (harmless) focusOn(harmless, name);
   else focusBeside(shown, name);
   shown.classList.add("app-finder-flash");
   shown.scrollIntoView({ behavior: "smooth", block: tab ? "start" : "nearest" });
@@ -43,10 +43,17 @@ function fieldOf(element: HTMLElement): HTMLElement | undefined {
     : undefined;
 }
 
-function focusField(field: HTMLElement, name: string): void {
-  field.setAttribute("aria-description", name);
-  field.addEventListener("blur", () => field.removeAttribute("aria-description"), { once: true });
-  field.focus({ preventScroll: true });
+/** The fold of a title: that one would close it again. */
+function foldOf(element: HTMLElement): HTMLElement | undefined {
+  const fold = element.matches("summary") ? element.parentElement : null;
+  if (fold) fold.tabIndex = -1;
+  return fold ?? undefined;
+}
+
+function focusOn(element: HTMLElement, name: string): void {
+  element.setAttribute("aria-description", name);
+  element.addEventListener("blur", () => element.removeAttribute("aria-description"), { once: true });
+  element.focus({ preventScroll: true });
 }
 
 /**
@@ -63,7 +70,6 @@ function focusBeside(element: HTMLElement, name: string): void {
   // It would scroll the element away.
   marker.addEventListener("keydown", (event) => event.key === " " && event.preventDefault());
   marker.addEventListener("blur", () => marker.remove());
-  // In a fold, only its title is reached before the rest.
-  (element.matches("summary") ? element.parentElement : element)?.before(marker);
+  element.before(marker);
   marker.focus({ preventScroll: true });
 }
