@@ -1,14 +1,16 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { newHome, startApplication } from "./application.ts";
-import { changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
+import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
+import type { PracticeGame } from "../practice/game.ts";
+import { changeLayout, openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
 
 let page: Page;
+let game: PracticeGame;
 
 before(async () => {
-  ({ page } = await startApplication(await newHome()));
-  await pastWelcome(page);
+  ({ page, game } = await startSession());
 });
 
 async function callFinder(): Promise<void> {
@@ -28,12 +30,12 @@ const results = () =>
   page.$$eval("#appFinderResults > *", (options) => options.map(({ textContent }) => textContent?.trim()));
 const focused = () => page.evaluate(() => document.activeElement?.id);
 
-/** Until the control has the focus, is in sight and marked. */
+/** Until the control is in sight and marked. */
 const isPointedOut = (control: string) =>
   page.waitForFunction(
     (control) => {
       const element = document.querySelector(control);
-      if (!element?.checkVisibility() || element !== document.activeElement) return false;
+      if (!element?.checkVisibility()) return false;
       const { top, bottom } = element.getBoundingClientRect();
       return top > 0 && bottom <= innerHeight && element.closest(".app-finder-flash");
     },
@@ -41,18 +43,35 @@ const isPointedOut = (control: string) =>
     control,
   );
 
+const hasFocus = (control: string) => page.$eval(control, (control) => control === document.activeElement);
+
 async function findsEverything(): Promise<void> {
-  // In a tab of its own; behind a fold, in the workspace; a choice, named as a whole; a toggle, without a game.
-  for (const [words, control] of [
+  // In a tab of its own; behind a fold, in the workspace; in a menu.
+  for (const [words, field] of [
     ["repkit cooldown", "#combatRepairCooldown"],
     ["spawn near", "#boostSpawnAnchor"],
+    ["text size", "#viewTextScale"],
+  ] as const) {
+    await find(words);
+    await page.click("#appFinderOption-0");
+    await isPointedOut(field);
+    assert.ok(await hasFocus(field));
+    assert.deepEqual(await results(), []);
+  }
+  // A choice, named as a whole; a toggle; a fold; a box to tick; one that can't be taken back.
+  for (const [words, control] of [
     ["boost scope", '[data-boost-scope="local"]'],
-    ["god", "#farmingLab_god_mode"],
+    ["god", '[data-farming-feature="god_mode"]'],
+    ["vendor refresh experimental", '[data-zorv-panel="boost-farm"] summary'],
+    ["automatic backpack", "#autoInventorySizes"],
+    ["empty back", '[data-action="chaos_empty_backpack"]'],
   ] as const) {
     await find(words);
     await page.keyboard.press("Enter");
     await isPointedOut(control);
-    assert.deepEqual(await results(), []);
+    assert.ok(!(await hasFocus(control)), words);
+    await page.keyboard.press("Tab");
+    assert.ok(await hasFocus(control), words);
   }
 }
 
@@ -76,18 +95,124 @@ test("pages are found by name, and the keys go through the list", async () => {
   await says(page, ".tab-panel.active .workspace-heading", "Serial Converter");
 });
 
-test("finding a button does not press it, however long Enter is held", async () => {
-  const button = '[data-action="max_currency"]';
-  await page.$eval(button, (button) =>
-    button.addEventListener("click", () => button.setAttribute("data-pressed", "")),
+test("finding a control never presses it, whatever the hand does next", async () => {
+  await page.evaluate(() => {
+    for (const type of ["click", "change"]) {
+      document.addEventListener(type, ({ target }) => {
+        const isPressed = target instanceof Element && target.closest("button, summary, [type=checkbox]");
+        if (isPressed) document.body.dataset.pressed = isPressed.outerHTML;
+      });
+    }
+  });
+  const commands = () => game.requests.filter(({ path }) => path === "/action").length;
+  const before = commands();
+  for (const words of ["empty back", "kick", "max all", "spawn near", "automatic backpack", "kill all"]) {
+    await find(words);
+    for (const key of ["Enter", "Enter", "Space", "Space"] as const) {
+      await page.keyboard.down(key);
+      await page.keyboard.down(key);
+      await page.keyboard.up(key);
+    }
+  }
+  // The second half of a double click meets what the list has covered.
+  await page.$eval("main", (main) =>
+    main.insertAdjacentHTML("beforeend", '<button id="covered" style="position: fixed; inset: 0">'),
   );
-  await find("max cash");
-  await page.keyboard.down("Enter");
-  await page.keyboard.down("Enter");
-  await page.keyboard.up("Enter");
-  await isPointedOut(button);
-  assert.equal(await page.$("[data-pressed]"), null);
+  await find("kick");
+  await page.click("#appFinderOption-0", { count: 2 });
+  await page.$eval("#covered", (button) => button.remove());
+  assert.equal(await page.$eval("body", ({ dataset }) => dataset.pressed), undefined);
+  assert.equal(commands(), before);
 });
+
+test("a screen reader hears what was found, and where", async () => {
+  const told = () =>
+    page.evaluate(() => {
+      const { activeElement } = document;
+      return activeElement?.ariaLabel ?? activeElement?.getAttribute("aria-description");
+    });
+  await find("empty back");
+  await page.keyboard.press("Enter");
+  assert.equal(await told(), "Empty Backpack, Streamer Chaos. Press Tab to reach it.");
+  await find("spawn near");
+  await page.keyboard.press("Enter");
+  assert.equal(await told(), "Spawn near, Players & Targets");
+});
+
+test("the finder says when it has found nothing", async () => {
+  const nothing = () => page.$eval("#appFinderNothing", (line) => line.textContent);
+  await find("xyzzy");
+  assert.match(await nothing(), /^Nothing found/);
+  await page.keyboard.press("Enter");
+  assert.equal(await focused(), "appFinderInput");
+  await page.keyboard.press("Escape");
+  assert.equal(await nothing(), "");
+});
+
+/** What players type, and what they mean by it. */
+const WORDS: Readonly<Record<string, RegExp>> = {
+  cash: /^Max Cash/,
+  money: /^Max Cash/,
+  eridium: /^Max Eridium/,
+  "max all": /^Max All/,
+  "level up": /^Set Level/,
+  xp: /^(Levels, XP & Skills|XP Track)/,
+  "reset skills": /^Reset Skill Tree/,
+  "god mode": /^God Mode\s+Survival/,
+  fly: /^Toggle Force Fly/,
+  speed: /^Speed\s+(Movement|Player Movement)/,
+  teleport: /^Teleport Selected Player/,
+  fog: /^(Map Reveal & Fog|Host Clear Fog)/,
+  reveal: /^(Map Reveal & Fog|Party Reveal Map)/,
+  kick: /^Kick Player/,
+  "give item": /^Give Items by Serial/,
+  "item code": /^Give Items by Serial/,
+  bank: /^Open Bank Anywhere/,
+  "golden chest": /^Open Golden Chest/,
+  legendary: /^Spawn Legendary/,
+  "drop rate": /^(Drop Rates & Rarity|100% Drop Rate On)/,
+  mayhem: /^Mayhem/,
+  language: /^Language/,
+  "text size": /^Text size/,
+  layout: /^(Classic|New) layout/,
+  opacity: /^Opacity/,
+};
+
+const GERMAN_WORDS: typeof WORDS = {
+  geld: /^Max Cash/,
+  sprache: /^Language/,
+  textgröße: /^Text size/,
+  gottmodus: /^God Mode\s+Survival/,
+  fliegen: /^Toggle Force Fly/,
+};
+
+async function knows(words: typeof WORDS): Promise<void> {
+  for (const [word, meant] of Object.entries(words)) {
+    await find(word);
+    const first = await page.$eval("#appFinderOption-0", (option) => {
+      const { ZorvTranslateUi: translator } = window as unknown as {
+        ZorvTranslateUi: typeof ZorvTranslateUi;
+      };
+      return translator.originalText(option);
+    });
+    assert.match(first, meant, word);
+  }
+}
+
+async function speak(language: string, button: string): Promise<void> {
+  await page.select("[data-language-selector]", language);
+  await says(page, "#statusBtn", button);
+}
+
+async function knowsPlayersWords(): Promise<void> {
+  await knows(WORDS);
+  await speak("fr", "État");
+  await speak("de", "Status");
+  await knows({ ...WORDS, ...GERMAN_WORDS });
+  await page.select("[data-language-selector]", "en");
+}
+
+test("the first result is what a player means by his word, in whatever language he reads", knowsPlayersWords);
 
 test("the key is left to whoever writes, and works from the drawer of a narrow window", async () => {
   await openPage(page, "Damage & Repair Kits");
@@ -103,9 +228,35 @@ test("the key is left to whoever writes, and works from the drawer of a narrow w
   await page.setViewport({ width: 1280, height: 820 });
 });
 
+test("in every window, with large text too, the header leads everywhere and says how the connection is", async () => {
+  await page.evaluate(() => document.documentElement.style.setProperty("--zorv-text-scale", "1.5"));
+  for (const language of ["en", "fr", "de"]) {
+    await page.select("[data-language-selector]", language);
+    for (const width of [900, 700, 560, 420, 360]) {
+      await page.setViewport({ width, height: 640 });
+      const cut = await page.$$eval(
+        "#workspaceMenuBtn, #appFinderInput, #liveSummary, .workspace-app-menu > summary",
+        (elements) =>
+          elements.filter((element) => {
+            const { left, right } = element.getBoundingClientRect();
+            return left < 0 || right > innerWidth || element.scrollWidth > element.clientWidth;
+          }).length,
+      );
+      assert.equal(cut, 0, `${language}, ${width} px`);
+    }
+  }
+  await page.click("#workspaceMenuBtn");
+  await page.waitForSelector("dialog #workspaceNavigation");
+  await page.keyboard.press("Escape");
+  await page.select("[data-language-selector]", "en");
+  await page.evaluate(() => document.documentElement.style.removeProperty("--zorv-text-scale"));
+  await page.setViewport({ width: 1280, height: 820 });
+});
+
 test("the classic layout has the same finder, which knows its tabs", async () => {
   await changeLayout(page);
   await findsEverything();
+  await knowsPlayersWords();
   await find("stations");
   assert.match((await results())[0] ?? "", /^Map Travel\s+Tab$/);
   await page.keyboard.press("Enter");

@@ -116,7 +116,7 @@ test("a status that says nothing new writes nothing, whatever the language", asy
   await page.evaluate(() => {
     const { catalog, apply } = (window as unknown as LanguageWindow).ZorvTranslateUi;
     const said = { fr: "Jeu connecté" } as (typeof catalog)[string];
-    Object.assign(catalog, { "Game connected · 3 players": said });
+    Object.assign(catalog, { "Game connected, 3 players": said });
     apply();
   });
   assert.equal(await textOf(line), "Jeu connecté");

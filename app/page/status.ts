@@ -126,5 +126,5 @@ const connectionLine = (status: BridgeStatus): string =>
 
 function showLive(online: boolean, players: number): void {
   const count = `${players} ${players === 1 ? "player" : "players"}`;
-  setLine(liveSummary, online ? `Game connected · ${count}` : "Game not connected", online ? "ok" : "bad");
+  setLine(liveSummary, online ? `Game connected, ${count}` : "Game not connected", online ? "ok" : "bad");
 }

@@ -10,9 +10,10 @@ const APP_FINDER_ALIASES: Readonly<Record<string, readonly string[]>> = {
   "combat-tuning": ["combat tuning", "combat resource tuning"],
   "boost-cheats": ["combat cheats"],
   "boost-target": ["connection scope", "player scope"],
-  "boost-serial": ["serial rewards"],
+  "boost-serial": ["serial rewards", "give item", "item code", "item codes"],
   "boost-inventory": ["backpack bank size", "inventory capacity"],
-  boosting: ["boost", "max all", "uvh", "cash", "eridium"],
+  "boost-levels": ["xp", "experience"],
+  boosting: ["boost"],
   "quick-menu": ["qm", "f7", "quick menu editor", "slots"],
   "boost-essentials": workspaceEnabled
     ? ["home", "start", "tools"]
@@ -26,8 +27,8 @@ const APP_FINDER_ALIASES: Readonly<Record<string, readonly string[]>> = {
   "serial-tools-main": ["decode"],
   "serial-validator": ["validator"],
   "hoard-builder": ["hoard", "waves", "enemy waves", "raid"],
-  "map-travel": ["travel", "maps", "stations", "fog", "reveal"],
-  "player-movement": ["movement", "noclip", "fly", "dash", "speed"],
+  "map-travel": ["travel", "maps", "stations"],
+  "player-movement": ["movement"],
   "item-pool": ["item pool", "itempool", "pools"],
   "dev-spawner": ["spawn", "qln", "barrel logo", "actors"],
   "mobile-gateway": ["phone", "apk", "qr pair", "mobile"],

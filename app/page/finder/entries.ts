@@ -1,4 +1,7 @@
-/** All that the finder knows, read from the page itself, so that it never lists what is not there. */
+/**
+ * All that the finder knows, read from the page itself, so that it never lists what is not there. Everything has its
+ * English name here, whatever language the page speaks.
+ */
 
 import { oneLine } from "../../shared/one_line.ts";
 import { originalText } from "../language/page_translator.ts";
@@ -10,7 +13,8 @@ import type { Findable } from "./score.ts";
 import { showElement } from "./show_element.ts";
 
 export interface FinderEntry extends Findable {
-  open(): void;
+  /** Leads there and presses nothing. The name is the one that the user reads and hears. */
+  open(name: string): void;
 }
 
 const CONTROLS = [
@@ -19,12 +23,15 @@ const CONTROLS = [
 ].join();
 
 /**
- * The pages that these lead to, and the toggles that these belong to, are listed themselves. Items are no features,
- * and there may be many.
+ * The pages that these lead to, and the toggles that these belong to, are listed themselves. Items and names are no
+ * features, and there may be many.
  */
 const PASSED_OVER = [
   "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
-  ":has(> .bl4-item-card)",
+  ":has(> .bl4-item-card), [data-i18n-skip]",
+  // Of the header: the finder itself, titles above one control each, and what its App menu has too.
+  ".app-finder *, .app-header h3, .workspace-menu-button, .workspace-app-menu > summary",
+  ".zorv-workspace .header-main-actions > .opacity",
 ].join();
 
 /** Inside a control, they say what it is set to or have names of their own. */
@@ -33,35 +40,32 @@ const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
 /** They say nothing without what stands around them. */
 const VAGUE = new Set([
   ...["on", "off", "enable", "disable", "apply", "reset", "refresh", "send", "drop", "delete", "remove"],
-  ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-"],
+  ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-", "a−", "a+"],
 ]);
 
 const LONGEST_TITLE = 120;
 
-const trimmed = (text: string | null | undefined): string => oneLine(text ?? "");
+const textOf = (node: Node | null | undefined): string => (node ? oneLine(originalText(node)) : "");
 
-const ownText = (element: Element): string =>
-  Array.from(element.childNodes, (node) => {
-    if (node instanceof Text) return node.data;
-    return node instanceof Element && !node.matches(NOT_ITS_NAME) ? ownText(node) : "";
-  }).join("");
+function ownText(node: Node): string {
+  if (!(node instanceof Element)) return originalText(node);
+  return Array.from(node.childNodes, (child) =>
+    child instanceof Element && child.matches(NOT_ITS_NAME) ? "" : ownText(child),
+  ).join("");
+}
+
+const labelOf = (element: Element): string => textOf(element.getAttributeNode("aria-label"));
 
 const titleOf = (control: Element): string =>
-  trimmed(control.ariaLabel) || trimmed(ownText(control)) || trimmed(control.getAttribute("placeholder"));
-
-/** The page may speak another language than the words above. */
-const isVague = (control: Element, title: string): boolean =>
-  [title, control.ariaLabel ? "" : trimmed(originalText(control))].some((name) =>
-    VAGUE.has(name.toLowerCase()),
-  );
+  labelOf(control) || oneLine(ownText(control)) || textOf(control.getAttributeNode("placeholder"));
 
 function pages(): FinderEntry[] {
   const buttons = document.querySelectorAll<HTMLElement>("#workspaceNavigation [data-workspace-tab]");
   return Array.from(buttons, (button) => {
     const { workspaceTab: tab = "", workspaceSection } = button.dataset;
     return {
-      title: trimmed(button.textContent),
-      hint: trimmed(button.closest("details")?.querySelector("summary")?.textContent),
+      title: textOf(button),
+      hint: textOf(button.closest("details")?.querySelector("summary")),
       tab,
       // What a tab is called is true of none of its pages in particular.
       aliases: (sectionOf(tab, workspaceSection)?.panels ?? [tab]).flatMap(aliasesOf),
@@ -74,31 +78,32 @@ function tabs(): FinderEntry[] {
   return Array.from(document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]"), (button) => {
     const { tab = "" } = button.dataset;
     return {
-      title: trimmed(button.textContent).replace(/^★\s*/, "") || tab,
+      title: textOf(button).replace(/^★\s*/, "") || tab,
       hint: button.matches("[hidden], .zorv-nav-tab-hidden") ? "Tab (hidden)" : "Tab",
       tab,
       aliases: aliasesOf(tab),
-      open: () => button.click(),
+      open: (name) => showElement(document.getElementById(`tab-${tab}`), name),
     };
   });
 }
 
-const shownName = (panel: Element): string => trimmed(panel.querySelector("h2")?.textContent);
+const shownName = (panel: Element): string => textOf(panel.querySelector("h2"));
 
 function panels(): FinderEntry[] {
   const found: FinderEntry[] = [];
   for (const panel of document.querySelectorAll<HTMLElement>(".tab-panel [data-zorv-panel]:not([hidden])")) {
-    const { zorvPanel: name = "", zorvTitle } = panel.dataset;
+    const { zorvPanel: id = "", zorvTitle } = panel.dataset;
     const tab = tabOf(panel) ?? "";
-    const page = workspaceEnabled ? pageWith(tab, name) : panel.closest(".tab-panel")?.ariaLabel;
+    const place = panel.closest(".tab-panel");
+    const page = workspaceEnabled ? pageWith(tab, id) : place && labelOf(place);
     // Under that name the page itself is listed.
     if (workspaceEnabled && page === zorvTitle) continue;
     found.push({
       title: shownName(panel),
       hint: page ?? "",
       tab,
-      aliases: aliasesOf(name),
-      open: () => showElement(panel),
+      aliases: aliasesOf(id),
+      open: (name) => showElement(panel, name),
     });
   }
   return found;
@@ -111,7 +116,7 @@ function pageWith(tab: string, panel: string): string | undefined {
 
 function controls(): FinderEntry[] {
   const found = new Map<string, FinderEntry>();
-  for (const place of document.querySelectorAll<HTMLElement>(".tab-panel")) {
+  for (const place of document.querySelectorAll<HTMLElement>(".tab-panel, .app-header")) {
     const tab = tabOf(place) ?? "";
     for (const control of place.querySelectorAll<HTMLElement>(CONTROLS)) {
       if (control.matches(PASSED_OVER)) continue;
@@ -119,14 +124,14 @@ function controls(): FinderEntry[] {
       const title = titleOf(control);
       const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;
       if (panel?.hidden || !title || title.length > LONGEST_TITLE) continue;
-      if (isVague(control, title) || found.has(key)) continue;
+      if (VAGUE.has(title.toLowerCase()) || found.has(key)) continue;
       found.set(key, {
         title,
-        hint: (panel && shownName(panel)) || (place.ariaLabel ?? ""),
+        hint: (panel && shownName(panel)) || labelOf(place) || "App",
         tab,
         aliases: control.dataset.searchAliases?.split("|") ?? [],
         // What is drawn anew with each status may have gone since.
-        open: () => showElement(control.isConnected ? control : (panel ?? place)),
+        open: (name) => showElement(control.isConnected ? control : (panel ?? place), name),
       });
     }
   }

@@ -2,6 +2,8 @@
 
 import { html, render } from "lit-html";
 import { elementGroup } from "../elements.ts";
+import { ZorvTranslateUi } from "../language/page_translator.ts";
+import { setLine } from "../lines.ts";
 import { closeNavigation } from "../workspace/sidebar.ts";
 import { collectAppFinderEntries, type FinderEntry } from "./entries.ts";
 import { appFinderScore } from "./score.ts";
@@ -14,20 +16,33 @@ const K = 75;
 /** Here the keys belong to what is being written. */
 const TYPED_IN = "textarea, select, input:not(#appFinderInput, [type=checkbox], [type=radio], [type=range])";
 
-const { appFinderInput, appFinderResults } = elementGroup({
+const { appFinderInput, appFinderResults, appFinderNothing } = elementGroup({
   appFinderInput: "input",
   appFinderResults: "div",
+  appFinderNothing: "p",
 });
 
 /** What is listed; nothing while the list is closed. */
 let matches: readonly FinderEntry[] = [];
 let current = 0;
+/** The last single click was on a result. */
+let hasClickedResult = false;
+
+/** As the page shows it; players know the English names of the game as well. */
+const translated = (entry: FinderEntry): FinderEntry => ({
+  ...entry,
+  title: ZorvTranslateUi.text(entry.title),
+  hint: ZorvTranslateUi.text(entry.hint),
+});
+
+const scoreOf = (entry: FinderEntry, query: string): number =>
+  Math.max(appFinderScore(entry, query), appFinderScore(translated(entry), query));
 
 function findMatches(): FinderEntry[] {
   const query = appFinderInput.value;
   if (!query.trim()) return [];
   return collectAppFinderEntries()
-    .map((entry) => ({ entry, score: appFinderScore(entry, query) }))
+    .map((entry) => ({ entry, score: scoreOf(entry, query) }))
     .filter(({ score }) => score > 0)
     .sort((one, other) => other.score - one.score)
     .slice(0, MOST_RESULTS)
@@ -56,40 +71,62 @@ function show(entries: readonly FinderEntry[], wanted = 0): void {
   appFinderResults.children[current]?.scrollIntoView({ block: "nearest" });
 }
 
-const search = () => show(findMatches());
-const close = () => show([]);
+function search(wanted = 0): void {
+  show(findMatches(), wanted);
+  const isLost = !matches.length && appFinderInput.value.trim() !== "";
+  setLine(appFinderNothing, isLost ? "Nothing found. Try a shorter or another word." : "");
+}
+
+function close(): void {
+  show([]);
+  setLine(appFinderNothing, "");
+}
 
 function choose(entry: FinderEntry | undefined): void {
+  if (!entry) return;
   close();
-  entry?.open();
+  const { title, hint } = translated(entry);
+  entry.open(hint ? `${title}, ${hint}` : title);
 }
 
 const keys: Readonly<Record<string, () => void>> = {
   ArrowDown: () => (matches.length ? show(matches, current + 1) : search()),
-  ArrowUp: () => (matches.length ? show(matches, current - 1) : show(findMatches(), MOST_RESULTS)),
+  ArrowUp: () => (matches.length ? show(matches, current - 1) : search(MOST_RESULTS)),
   Enter: () => choose(matches[current]),
   Escape: close,
 };
 
 export function wireAppFinder(): void {
-  appFinderInput.addEventListener("input", search);
-  appFinderInput.addEventListener("focus", search);
+  appFinderInput.addEventListener("input", () => search());
+  appFinderInput.addEventListener("focus", () => search());
   appFinderInput.addEventListener("blur", close);
   appFinderInput.addEventListener("keydown", (event) => {
     const run = event.isComposing ? undefined : keys[event.key];
     if (!run) return;
-    // Else the button that Enter leads to would be pressed by it.
     event.preventDefault();
     run();
   });
   // A click must not close the list before it has chosen.
   appFinderResults.addEventListener("mousedown", (event) => event.preventDefault());
+  for (const type of ["mousedown", "click"] as const) {
+    document.addEventListener(type, dropSecondClick, { capture: true });
+  }
   document.addEventListener("keydown", reactToKey);
+}
+
+/** A double click chooses with its first half; the second one would press whatever lies below the list. */
+function dropSecondClick(event: MouseEvent): void {
+  if (event.detail < 2)
+    hasClickedResult = event.target instanceof Node && appFinderResults.contains(event.target);
+  else if (hasClickedResult) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
 }
 
 function reactToKey(event: KeyboardEvent): void {
   const { target, key, keyCode, repeat, ctrlKey, metaKey, altKey, shiftKey } = event;
-  // Enter may be held a moment too long after it has led to a button.
+  // However long Enter is held, it presses a button once.
   if (repeat && key === "Enter" && target instanceof HTMLButtonElement) event.preventDefault();
 
   if (keyCode !== K || !(ctrlKey || metaKey) || altKey || shiftKey) return;

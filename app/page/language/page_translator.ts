@@ -74,7 +74,7 @@ function sourceOf(text: Written): string {
 
 /** The English text of what may be shown in another language. */
 export function originalText(node: Node): string {
-  if (node instanceof Text) return sourceOf(node);
+  if (node instanceof Text || node instanceof Attr) return sourceOf(node);
   return node instanceof Element ? Array.from(node.childNodes, originalText).join("") : "";
 }
 

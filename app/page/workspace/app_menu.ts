@@ -25,9 +25,13 @@ export function addAppMenu(): void {
 }
 
 function closeLikeMenu(menu: HTMLDetailsElement): void {
-  document.addEventListener("click", ({ target }) => {
-    if (target instanceof Node && !menu.contains(target)) menu.open = false;
-  });
+  for (const type of ["click", "focusin"]) {
+    const leave = ({ target }: Event) => {
+      if (target instanceof Node && !menu.contains(target)) menu.open = false;
+    };
+    // Before whatever is clicked: that may open the menu.
+    document.addEventListener(type, leave, { capture: true });
+  }
   // After a click on its text, the menu does not have the focus.
   document.addEventListener("keydown", ({ key }) => {
     if (key !== "Escape" || !menu.open) return;
