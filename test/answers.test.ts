@@ -14,6 +14,10 @@ before(async () => {
   await openPage(page, "Players & Targets");
   await page.select("#targetSelect", "0|Alice");
   await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
+  // One command has worked, so that there is a last one.
+  await openPage(page, "Currency & Vault Keys");
+  await page.click("#giveCurrencyBtn");
+  await page.waitForSelector(".answer.ok");
 });
 
 /** The pages with commands. */
@@ -67,13 +71,14 @@ async function press(at: number, name: string, text: string): Promise<void> {
         await new Promise(requestAnimationFrame);
         document.querySelector<HTMLElement>("#confirmDialog .primary")?.click();
         const clicked = document.querySelector(`[data-command="${at}"]`)?.getBoundingClientRect();
-        for (const line of document.querySelectorAll(".line")) {
-          const said = line.textContent ?? "";
+        for (const answer of document.querySelectorAll(".line > [data-of]")) {
+          const said = answer.textContent ?? "";
+          const line = answer.parentElement as Element;
           const { left, top, bottom } = line.getBoundingClientRect();
           const isNear = clicked && Math.abs(top - clicked.bottom) < 150;
-          if (!isNear || !said.includes(name) || !said.includes(text)) continue;
-          if ([top, bottom - 4].every((y) => line.contains(document.elementFromPoint(left + 2, y + 2))))
-            return true;
+          if (!isNear || !said.startsWith(name) || !said.includes(text)) continue;
+          const ends = [top, bottom - 4].map((y) => document.elementFromPoint(left + 2, y + 2));
+          if (ends.every((found) => line.contains(found))) return true;
         }
       }
       return false;
@@ -114,17 +119,18 @@ for (const [width, height] of [
 ] as const) {
   test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
     await page.setViewport({ width, height });
+    game.state.location_bookmarks = [{ name: "Camp", x: 0, y: 0, z: 0 }];
+    const takeBack = game.answerEvery("refused");
+    game.answerEvery("usual", "set_target_player");
+    const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
+    takeBack();
+    assert.ok(refused > 100, `${refused} commands`);
+
     game.answerAfter(80);
     await forEachCommand(async (at, name) => {
       await press(at, name, "Sending");
       await isAnswered();
     });
     game.answerAfter(0);
-
-    const takeBack = game.answerEvery("refused");
-    game.answerEvery("usual", "set_target_player");
-    const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
-    takeBack();
-    assert.ok(refused > 100, `${refused} commands`);
   });
 }

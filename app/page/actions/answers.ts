@@ -33,6 +33,9 @@ const unseen = new Set<HTMLElement>();
 /** Answers that hold only while there is a reason for them. */
 const reasons = new Map<HTMLElement, { text: string; problem: () => string }>();
 
+/** Where the last click is answered. */
+let newest: HTMLElement | undefined;
+
 export function answerTo(control: Element): Answer {
   const name = nameOf(control);
   let line: HTMLElement | undefined;
@@ -41,9 +44,11 @@ export function answerTo(control: Element): Answer {
       const isFirst = !line;
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
+      // Later he may look elsewhere. But no answer that grows pushes the newest one, or its own end, out of his sight.
+      const seen = isFirst ? line : [newest, line].find((line) => line && beginsInSight(line));
       write(line, told, name);
-      // Later the player may look elsewhere; but of an answer that grows he sees the end as well.
-      if (isFirst || beginsInSight(line)) line.scrollIntoView({ block: "nearest" });
+      if (isFirst) newest = line;
+      seen?.scrollIntoView({ block: "nearest" });
     },
   };
 }
