@@ -74,7 +74,17 @@ const LONGEST_BODY = 8 * 1024 * 1024;
 const LONGEST_LOG = 500;
 const QUEUE_MS = 300;
 
-const json = (body: object, status = 200): Reply => ({ status, text: JSON.stringify(body) });
+/** All that practice games have said in words, and their players' names: what the page shows of it isn't its own. */
+export const gameWords = new Set<string>();
+
+function json(body: object, status = 200): Reply {
+  const text = JSON.stringify(body, (key, value) => {
+    if (typeof value === "string" && (key === "message" || key === "name")) gameWords.add(value);
+    return value;
+  });
+  return { status, text };
+}
+
 const refusal = (status: number, message: string): Reply => json({ ok: false, message }, status);
 
 async function readBody(request: IncomingMessage): Promise<Payload> {

@@ -5,14 +5,16 @@ import preserved from "../app/page/language/catalog/ui_language_preserved.json";
 import { findKey, takeCatalog } from "../app/page/language/catalog.ts";
 import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
 import { translated } from "../app/page/language/translate.ts";
+import { gameWords } from "../practice/game.ts";
 
 /** All that the pages of this file's stories have said, in their English. */
 const shown = new Set<string>();
 
 export async function checkTranslations(): Promise<void> {
   takeCatalog(JSON.parse(await readFile("dist/page/language_catalog.json", "utf8")));
+  const isOwn = (text: string) => ![...gameWords].some((words) => words && text.includes(words));
   const missing = [...shown].filter(
-    (text) => !(text in preserved) && !findKey(text) && translated(text, "de") === text,
+    (text) => !(text in preserved) && !findKey(text) && translated(text, "de") === text && isOwn(text),
   );
   assert.deepEqual(missing, [], "These texts of the page have no translations");
 }

@@ -25,6 +25,18 @@ export function setLine(line: HTMLElement | null, text: string, kind: Kind = "")
   if (kind) line.classList.add(kind);
 }
 
+/** Several texts after each other; as one, they could not be translated. */
+export function setTexts(line: HTMLElement, texts: readonly string[], kind: Kind): void {
+  setLine(line, texts.join(" "), kind);
+  if (texts.length < 2) return;
+  const spans = texts.flatMap((text, at) => {
+    const span = document.createElement("span");
+    span.textContent = text;
+    return at ? [" ", span] : [span];
+  });
+  line.replaceChildren(...spans);
+}
+
 /** Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. */
 export function setTextValue(field: HTMLInputElement | HTMLTextAreaElement | null, value: unknown): void {
   if (!field) return;

@@ -10,6 +10,8 @@ export interface Told {
   kind?: Kind;
   /** The game's own words: the same in every language. */
   isData?: boolean;
+  /** Names and words of the game's that follow. */
+  details?: string;
   /** Why nothing was done. Once it gives an empty text, the answer goes too. */
   problem?: () => string;
   /** There is something to stop, for as long as this is told. */
@@ -71,7 +73,11 @@ const RECENT_MS = 5000;
 
 const toldAt = new WeakMap<Node, number>();
 
-function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: Told, name: string): void {
+function write(
+  line: HTMLElement,
+  { text, kind = "", isData, details, problem, stop }: Told,
+  name: string,
+): void {
   const now = performance.now();
   const own = line.querySelector<HTMLElement>(`:scope > [data-of="${CSS.escape(name)}"]`);
   for (const node of [...line.childNodes]) {
@@ -84,17 +90,25 @@ function write(line: HTMLElement, { text, kind = "", isData, problem, stop }: To
   if (problem) reasons.set(answer, { text, problem });
   else reasons.delete(answer);
   // The same words again would be read aloud again.
-  if (stop || originalText(answer) !== [name, text].filter(Boolean).join(" ")) {
-    const called = document.createElement("b");
-    called.textContent = name;
-    const words = document.createElement("span");
-    words.textContent = text;
-    words.toggleAttribute("data-i18n-skip", isData === true);
-    answer.replaceChildren(...(name ? [called, " "] : []), words, ...(stop ? [" ", stopButton(stop)] : []));
+  if (stop || originalText(answer) !== [name, text, details].filter(Boolean).join(" ")) {
+    const parts = [
+      name && part("b", name),
+      text && part("span", text, isData),
+      details && part("span", details, true),
+      stop && stopButton(stop),
+    ].filter((part) => part instanceof Element);
+    answer.replaceChildren(...parts.flatMap((part, at) => (at ? [" ", part] : [part])));
   }
   if (!own) line.append(answer);
   takeKindOf(answer, line);
   if (!line.checkVisibility()) unseen.add(line);
+}
+
+function part(tag: string, text: string, isData = false): HTMLElement {
+  const element = document.createElement(tag);
+  element.textContent = text;
+  element.toggleAttribute("data-i18n-skip", isData);
+  return element;
 }
 
 function takeKindOf(answer: Element | null, line: HTMLElement): void {

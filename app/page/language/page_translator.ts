@@ -21,6 +21,7 @@ const dataSelect = [
   "bookmarkTargetSelect",
   "invTargetSelect",
   "invGiveTargetSelect",
+  "invManufacturerFilter",
   "afkBookmarkFolder",
   "afkBookmarks",
   "bookmarkFolderPath",

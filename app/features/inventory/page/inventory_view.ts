@@ -161,6 +161,7 @@ export function drawSelection(): void {
   const name = invDisplayName(entry);
   els.invDetailTitle.toggleAttribute("data-i18n-skip", count <= 1);
   els.invDetailTitle.textContent = count > 1 ? `${grouped(count)} items selected` : name;
+  els.invDetailMeta.toggleAttribute("data-i18n-skip", count <= 1);
   els.invDetailMeta.textContent =
     count > 1 ? `Send uses every selected @U serial. Preview: ${name}` : invEntryMetaLine(entry);
   els.invDetailSerial.value = textOf(entry.serial);

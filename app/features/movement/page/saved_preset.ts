@@ -1,7 +1,7 @@
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
+import { setLine, setTexts } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -59,7 +59,7 @@ async function savePreset(saved: string): Promise<void> {
   if (!reply.ok) return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
   const { data, warnings } = reply;
   takeSettings(data);
-  setLine(movementSavedSummary, [saved, ...warnings].join(" "), warnings.length ? "warning" : "ok");
+  setTexts(movementSavedSummary, [saved, ...warnings], warnings.length ? "warning" : "ok");
 }
 
 function showSavedPreset(): void {

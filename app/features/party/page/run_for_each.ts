@@ -9,6 +9,7 @@ import {
   refuse,
 } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
@@ -81,7 +82,7 @@ async function runNow(
       stop: stopRun,
     });
     const problem = await runForPlayer(player, command, tell);
-    if (problem) failures.push(`${player.name}: ${problem}`);
+    if (problem) failures.push(`${player.name}: ${ZorvTranslateUi.text(problem)}`);
     else okCount++;
   }
 
@@ -99,7 +100,7 @@ async function runNow(
   appendActivity(message);
   const ok = okCount === players.length;
   const reached = `${cancelled ? "Cancelled. " : ""}Done for ${okCount} of ${players.length} players.`;
-  answer.tell({ text: [reached, ...failures].join(" "), kind: ok ? "ok" : "warning" });
+  answer.tell({ text: reached, kind: ok ? "ok" : "warning", details: failures.join(" ") });
   return { ok, message, okCount, failCount, cancelled };
 }
 

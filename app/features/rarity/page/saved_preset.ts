@@ -2,7 +2,7 @@
 
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
+import { setLine, setTexts } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";
@@ -60,7 +60,7 @@ async function saveRaritySettings(success: string): Promise<void> {
   if (reply.ok) {
     const { data, warnings } = reply;
     takeSettings(data);
-    setLine(rarityStatus, [success, ...warnings].join(" "), warnings.length ? "warning" : "ok");
+    setTexts(rarityStatus, [success, ...warnings], warnings.length ? "warning" : "ok");
   } else {
     // The box says what the next start will do.
     rarityRememberPreset.checked = presetState.rarityRememberOnStart;
