@@ -56,6 +56,7 @@ test("a new name leaves the values that a slot was pinned with", async () => {
   await slotSays(0, "Debug Cam Set Speed");
   assert.deepEqual(slotOf(0, 1)?.payload, { debug_cam_speed: 50 });
   await page.click("#quickMenuClearSlotBtn");
+  await page.locator("#confirmDialog .primary").click();
   await slotSays(0, "+ Assign");
   assert.equal(slotOf(0, 1), null);
 });
@@ -145,9 +146,10 @@ test("the last command can be pinned, without the password that it was sent with
 
 test("another game's menu takes the place of this one's", async () => {
   const { revision } = game.state.quick_menu;
-  game.answerNext("broken", "/status");
+  const takeBack = game.answerEvery("broken", "/status");
   await page.click("#statusBtn");
   await says(page, "#quickMenuStatus", "Connect to the game");
+  takeBack();
   const { layout } = game.state.quick_menu;
   layout.pages = layout.pages.with(1, []);
   assert.equal(game.state.quick_menu.revision, revision);

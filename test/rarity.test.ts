@@ -124,9 +124,10 @@ test("the drop rate's line tells what the game has, and why a switch was refused
   await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
   await answered(page, "told to refuse");
-  game.answerNext("refused", "/status");
+  const takeBack = game.answerEvery("refused", "/status");
   await readStatus();
   await says(page, "#dropRateStatus", "awaiting game status.");
+  takeBack();
   await readStatus();
   await says(page, "#dropRateStatus", "100% Drop Rate: ON");
   game.state.drop_rate = { active: true, conflict: true, last_error: "" };
