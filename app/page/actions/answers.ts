@@ -46,13 +46,20 @@ export function answerTo(control: Element): Answer {
       const isFirst = !line;
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
-      // Later he may look elsewhere. But no answer that grows pushes the newest one, or its own end, out of his sight.
-      const seen = isFirst ? line : [newest, line].find((line) => line && beginsInSight(line));
-      write(line, told, name);
-      if (isFirst) newest = line;
-      seen?.scrollIntoView({ block: "nearest" });
+      const answer = line;
+      keepInSight(() => write(answer, told, name), answer);
+      if (!isFirst) return;
+      newest = answer;
+      answer.scrollIntoView({ block: "nearest" });
     },
   };
+}
+
+/** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
+function keepInSight(change: () => void, changing: HTMLElement): void {
+  const seen = [newest, changing].find((line) => line && beginsInSight(line));
+  change();
+  seen?.scrollIntoView({ block: "nearest" });
 }
 
 /** For what no click has brought about. */

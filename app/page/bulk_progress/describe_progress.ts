@@ -1,4 +1,4 @@
-/** What the bar above all tabs says of a long job in the game. */
+/** What the bar of all pages says of a long job in the game. */
 
 import type { BulkJobProgress } from "../../shared/bridge.ts";
 import { numberOf, recordOf, textOf } from "../../shared/loose_values.ts";

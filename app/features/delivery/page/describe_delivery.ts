@@ -1,4 +1,4 @@
-/** What the bar above all tabs says of items on their way. */
+/** What the bar of all pages says of items on their way. */
 
 import {
   joinParts,
