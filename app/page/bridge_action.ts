@@ -16,14 +16,18 @@ export async function bridgeAction(
   timeoutMs = 15_000,
   onPutOff = () => {},
 ): Promise<Reply> {
+  const timeout = Math.max(1, Math.ceil(timeoutMs / 1000));
   const reply = await zorv.bridgeRequest({
     method: "POST",
     path: "/action",
-    payload: { action, payload, timeout: Math.max(1, Math.ceil(timeoutMs / 1000)) } satisfies ActionRequest,
-    timeoutMs,
+    payload: { action, payload, timeout } satisfies ActionRequest,
+    timeoutMs: timeout * 1000 + GRACE_MS,
   });
   return reply.data.queued === true ? whenRun(reply, onPutOff) : reply;
 }
+
+/** At the end of its time the game still says that it puts the command off. */
+const GRACE_MS = 1500;
 
 const READ_MS = 250;
 
@@ -38,10 +42,10 @@ async function whenRun(reply: Reply, onPutOff: () => void): Promise<Reply> {
     const { status, data } = await zorv.bridgeRequest({ method: "GET", path });
     const { state, result } = data as Partial<QueuedActionResult>;
     if (state === "completed") return { ...reply, status, data: recordOf(result) };
-    // The game has forgotten it.
+    // It has been forgotten.
     if (status === 404) break;
     if (reads === 4) onPutOff();
     await new Promise((resolve) => setTimeout(resolve, READ_MS));
   }
-  return reply;
+  return { ...reply, ok: false, data: { ok: false }, unanswered: true };
 }

@@ -14,6 +14,8 @@ export interface Told {
   details?: string;
   /** Why nothing was done. Once it gives an empty text, the answer goes too. */
   problem?: () => string;
+  /** More will be told of it. */
+  isOpen?: boolean;
   /** There is something to stop, for as long as this is told. */
   stop?: () => void;
 }
@@ -41,18 +43,19 @@ let newest: HTMLElement | undefined;
 export function answerTo(control: Element): Answer {
   const name = nameOf(control);
   let line: HTMLElement | undefined;
-  return {
+  const click: Answer = {
     tell(told) {
       const isFirst = !line;
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
       const answer = line;
-      keepInSight(() => write(answer, told, name), answer);
+      keepInSight(() => write(answer, told, name, click), answer);
       if (!isFirst) return;
       newest = answer;
       answer.scrollIntoView({ block: "nearest" });
     },
   };
+  return click;
 }
 
 /** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
@@ -63,7 +66,10 @@ function keepInSight(change: () => void, changing: HTMLElement): void {
 }
 
 /** For what no click has brought about. */
-export const answerIn = (line: HTMLElement): Answer => ({ tell: (told) => write(line, told, "") });
+export function answerIn(line: HTMLElement): Answer {
+  const answer: Answer = { tell: (told) => write(line, told, "", answer) };
+  return answer;
+}
 
 function beginsInSight(line: HTMLElement): boolean {
   const { left, top } = line.getBoundingClientRect();
@@ -80,13 +86,19 @@ const RECENT_MS = 5000;
 
 const toldAt = new WeakMap<Node, number>();
 
-function write(
-  line: HTMLElement,
-  { text, kind = "", isData, details, problem, stop }: Told,
-  name: string,
-): void {
+/** Those that say why a click has come to nothing, by the click. */
+const refusals = new WeakMap<Element, Answer>();
+
+/** Where this click is answered: in the place of one before it on the same control, unless that has just failed. */
+function entryOf(line: HTMLElement, name: string, click: Answer): HTMLElement | undefined {
+  const entries = line.querySelectorAll<HTMLElement>(`:scope > [data-of="${CSS.escape(name)}"]`);
+  return [...entries].findLast((entry) => (refusals.get(entry) ?? click) === click);
+}
+
+function write(line: HTMLElement, told: Told, name: string, click: Answer): void {
+  const { text, kind = "", isData, details, problem, isOpen, stop } = told;
   const now = performance.now();
-  const own = line.querySelector<HTMLElement>(`:scope > [data-of="${CSS.escape(name)}"]`);
+  const own = entryOf(line, name, click);
   for (const node of [...line.childNodes]) {
     if (node !== own && now - (toldAt.get(node) ?? Number.NEGATIVE_INFINITY) > RECENT_MS) node.remove();
   }
@@ -94,6 +106,8 @@ function write(
   answer.dataset.of = name;
   answer.className = kind;
   toldAt.set(answer, now);
+  if (kind === "ok" || isOpen) refusals.delete(answer);
+  else refusals.set(answer, click);
   if (problem) reasons.set(answer, { text, problem });
   else reasons.delete(answer);
   // The same words again would be read aloud again.

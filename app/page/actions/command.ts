@@ -49,16 +49,26 @@ const GAME_CLOSED =
 /** Empty while the game is there. */
 export const gameProblem = (): string => (bridgeState.bridgeOnline ? "" : GAME_CLOSED);
 
-/** A game that has just been started may not have told its status yet. */
+let looking: Promise<unknown> | undefined;
+
+/** A game that has just been started may not have told its status yet. Whoever asks meanwhile keeps his place. */
 export async function isGameThere(): Promise<boolean> {
-  if (!bridgeState.bridgeOnline) await bridgeStatus({ quiet: true });
+  if (!bridgeState.bridgeOnline) {
+    looking ??= bridgeStatus({ quiet: true }).finally(() => {
+      looking = undefined;
+    });
+    await looking;
+  }
   return bridgeState.bridgeOnline;
 }
 
 /** Each command of the player's begins here. Without a route it reaches the game as it is. */
 export async function runCommand(command: Command, route: Route = toGame): Promise<ActionResult> {
   // While the game is there, nothing may come between the click and the choice of players that it was meant for.
-  if (!bridgeState.bridgeOnline && !(await isGameThere())) return refuse(command, gameProblem);
+  if (!bridgeState.bridgeOnline) {
+    tellOpen(command, SENDING);
+    if (!(await isGameThere())) return refuse(command, gameProblem);
+  }
   return route(command);
 }
 
@@ -78,7 +88,10 @@ export const sentWith = ({ payload = {} }: Command): Payload =>
 
 const labelOf = ({ action, label = humanActionLabel(action) }: Command): string => label;
 
-const tellOpen = ({ answer }: Command, text: string): void => answer.tell({ text, kind: "warning" });
+const SENDING = "Sending...";
+
+const tellOpen = ({ answer }: Command, text: string): void =>
+  answer.tell({ text, kind: "warning", isOpen: true });
 
 /** For the player it is on its way from the click on, also while others are before it. */
 export function inTurn(
@@ -86,7 +99,7 @@ export function inTurn(
   run: () => Promise<ActionResult>,
   holdMs?: number,
 ): Promise<ActionResult> {
-  tellOpen(command, "Sending...");
+  tellOpen(command, SENDING);
   const wonder = setTimeout(tellOpen, WONDER_MS, command, "Waiting for the commands before it...");
   return takeTurn(() => {
     clearTimeout(wonder);
@@ -129,8 +142,13 @@ async function ask(
   const reply = await sendWithPassword(action, (unlocking) =>
     bridgeAction(action, { ...content, ...unlocking }, waitMs, onPutOff),
   );
-  return reply ? withoutPasswords(reply) : { ok: false, message: "Backpack action cancelled." };
+  return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
 }
+
+const CANCELLED = "Backpack action cancelled.";
+
+/** The user would not give the password. */
+export const isCancelled = (result: ActionResult): boolean => messageIn(result) === CANCELLED;
 
 const UNANSWERED = "The game has not answered. It may still do it: look there before you try again.";
 

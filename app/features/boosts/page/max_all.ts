@@ -5,7 +5,14 @@ import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../
 import { unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
-import { namedBoostTargetProblem, partyState, playersForScope } from "../../party/page/index.ts";
+import {
+  followPlayer,
+  namedBoostTargetProblem,
+  partyState,
+  playersForScope,
+  playerValue,
+  targetIndexFromValue,
+} from "../../party/page/index.ts";
 
 const batch = stateSlice({ maxAllRunActive: false });
 
@@ -19,23 +26,33 @@ const NOBODY = {
 /** The game works on one player after the other. */
 const waitFor = (players: number): number => Math.min(45_000 + 20_000 * players, 180_000);
 
+const slotsOf = (players: readonly string[]): number[] => [
+  ...new Set(players.map(targetIndexFromValue).filter(Boolean).map(Number)),
+];
+
 const toAllAtOnce: Route = async (command) => {
   if (batch.maxAllRunActive) return refuse(command, "Max All is already running.");
   const scope = partyState.publicBoostScope;
   if (scope === "selected" && namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
   const players = playersForScope(scope, partyState);
   if (!players.length) return refuse(command, NOBODY[scope]);
-  const indices = [...new Set(players.map(({ index }) => Number(index ?? Number.NaN)))].filter(
-    (index) => Number.isInteger(index) && index >= 0,
-  );
-  if (!indices.length) return refuse(command, "Could not resolve party indices for scoped Max All.");
+  if (!slotsOf(players.map(playerValue)).length) {
+    return refuse(command, "Could not resolve party indices for scoped Max All.");
+  }
+  // Until its turn they may leave, or change their slots.
+  const found = players.map((player) => followPlayer(playerValue(player), partyState.players));
+  const payload = () => {
+    const indices = slotsOf(found.map((find) => find(partyState.players)));
+    if (!indices.length) throw new Error("Not sent: the player has left the party.");
+    return { party_indices: indices };
+  };
 
   setRunning(true);
   try {
     return await toGame({
       ...command,
-      payload: { party_indices: indices },
-      waitMs: waitFor(indices.length),
+      payload,
+      waitMs: waitFor(players.length),
       outcome,
     });
   } finally {

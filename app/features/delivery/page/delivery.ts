@@ -11,7 +11,7 @@ import {
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { actionSucceeded, messageIn } from "../../../page/replies.ts";
-import { type Scope, toNamedPlayer } from "../../party/page/index.ts";
+import { type Scope, toReceiver } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
 import { followOrder, toldDelivery } from "./orders.ts";
 
@@ -70,10 +70,7 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
     answer,
     outcome: tellOrder,
   };
-  const result = await runCommand(
-    command,
-    delivery.route ?? (mode === "selected" ? toNamedPlayer : undefined),
-  );
+  const result = await runCommand(command, delivery.route ?? (mode === "selected" ? toReceiver : undefined));
   if (actionSucceeded(result) || isUnanswered(result)) {
     followOrder({ answer, items: expanded.totalCount, isAccepted: !isUnanswered(result), before });
   }

@@ -30,6 +30,9 @@ const QUIET_STATUSES = 3;
 
 const GAME_GONE =
   "The game was closed before the delivery had ended. Look into the backpack before you send again.";
+const NOT_TOLD =
+  "The game has accepted it, but tells nothing more of it. Look into the backpack before you send again.";
+const OVERTAKEN = "The game has gone on to the next delivery, and told of no problem with this one.";
 const UNHEARD =
   "The game has not answered, and tells of no delivery. Look into the backpack before you send again.";
 
@@ -40,11 +43,19 @@ let lastTold = "";
 /** What the last status said of deliveries: another one tells of a newer delivery. */
 export const toldDelivery = (): string => lastTold;
 
+/** A short delivery is over before the next poll would come. */
+const FIRST_LOOK_MS = 200;
+
 export function followOrder(order: Order): void {
+  // The answer was that it had gone.
+  if (!bridgeState.bridgeOnline) {
+    order.answer.tell({ text: GAME_GONE, kind: "warning" });
+    return;
+  }
   const isFirst = !open.length;
   open.push({ ...order, sentAt: performance.now(), quietStatuses: 0 });
-  // The poll that is due may be seconds away. Put off with each further order, it would never come.
-  if (isFirst) scheduleNextBridgeStatusPoll();
+  // Put off with each further order, it would never come.
+  if (isFirst) scheduleNextBridgeStatusPoll(FIRST_LOOK_MS);
 }
 
 export const hasOpenOrders = (): boolean => open.length > 0;
@@ -61,7 +72,7 @@ export const orderOutcomes: StatusView = {
         0,
         known.findIndex((order) => isOf(order, progress)),
       );
-      for (const order of known.slice(0, at)) end(order, outcomeOf(order));
+      for (const order of known.slice(0, at)) end(order, { text: OVERTAKEN });
       const current = known[at];
       if (current) current.seen = progress;
       return;
@@ -69,9 +80,11 @@ export const orderOutcomes: StatusView = {
     for (const order of known) {
       // What the game put off, as in a pause, has not begun.
       if (!order.seen && (numberOf(queue) || !isOver(order))) continue;
-      const isToldOf = order.seen ? isOf(order, progress) : order === known.at(-1) && isNews(order);
-      if (isToldOf) order.seen = progress;
-      end(order, outcomeOf(order));
+      const isLast = order === known.at(-1);
+      if (isOf(order, progress) && (order.seen || (isLast && isNews(order))))
+        end(order, outcomeOf(order, progress));
+      else if (!isLast) end(order, { text: OVERTAKEN });
+      else end(order, { text: order.isAccepted ? NOT_TOLD : UNHEARD, kind: "warning" });
     }
   },
   clear() {
@@ -98,9 +111,10 @@ function end(order: OpenOrder, outcome: Told): void {
   order.answer.tell(outcome);
 }
 
-function outcomeOf({ items, isAccepted, seen }: OpenOrder): Told {
-  if (!seen && !isAccepted) return { text: UNHEARD, kind: "warning" };
-  const { players, last_error, target_label } = seen ?? {};
+function outcomeOf(
+  { items }: OpenOrder,
+  { players, last_error, target_label }: SerialDeliveryProgress,
+): Told {
   const errors = recordsOf(players).map(({ name, error }) => error && `${name}: ${error}`);
   const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };

@@ -99,6 +99,6 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     text: serials.join("\n"),
     answer: answerTo(button),
     label: "Inventory",
-    route: toPlayer(receiver),
+    route: toPlayer(receiver, { anew: true }),
   });
 }

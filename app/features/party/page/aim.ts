@@ -57,6 +57,22 @@ export async function nameInGame(target: string): Promise<Naming> {
     : { reply, value: "", problem: `The game has named ${value}.` };
 }
 
+/** Survives a reload of the page: whoever changes the layout during a run finds his player named again. */
+const KEPT = "zorvNamedPlayer";
+
+/** While the choice is borrowed, the game's word says nothing of whom the user wants. */
+export function borrowAim(isBorrowed: boolean): void {
+  partyState.isAimBorrowed = isBorrowed;
+  if (isBorrowed) sessionStorage.setItem(KEPT, partyState.selectedTarget);
+  else sessionStorage.removeItem(KEPT);
+}
+
+/** After a reload. */
+export function recallAim(): void {
+  const named = sessionStorage.getItem(KEPT);
+  if (named !== null) Object.assign(partyState, { selectedTarget: named, isAimBorrowed: true });
+}
+
 /**
  * For the command of this turn. Gives why the game does not aim at the player. `anew` asks it again, although it has
  * said that it does: somebody may have changed that in the game since.
@@ -64,39 +80,46 @@ export async function nameInGame(target: string): Promise<Naming> {
 export async function aimAt(target: string, anew = false): Promise<string> {
   if (!anew && partyState.aimedTarget === target) return "";
   // Said before the game hears of it: a status may come in between.
-  partyState.isAimBorrowed = true;
+  if (!partyState.isAimBorrowed) borrowAim(true);
   const { problem } = await nameInGame(target);
-  if (!problem && partyState.aimedTarget === partyState.selectedTarget) partyState.isAimBorrowed = false;
+  if (!problem && partyState.aimedTarget === partyState.selectedTarget) borrowAim(false);
   return problem;
 }
 
 let isReturning = false;
 
-/** After a command for another player: whoever was named before is so again. */
+/** After a command for another player, and until it has worked: whoever was named before is so again. */
 export async function returnAim(): Promise<void> {
   if (!partyState.isAimBorrowed || isReturning) return;
   isReturning = true;
-  // Whoever waits names his own player first.
-  await takeTurn(async () => {
+  const isDone = await takeTurn(async () => {
     isReturning = false;
-    if (!othersWait()) await nameUsersPlayer();
+    // Whoever waits names his own player first.
+    if (othersWait()) return false;
+    await nameUsersPlayer();
+    return true;
   });
-  // Whoever was before us has borrowed it once more, or gives it back himself.
-  if (partyState.isAimBorrowed) await returnAim();
+  if (!isDone) await returnAim();
+}
+
+/** The user wants nobody named any more. */
+export function releaseAim(): Promise<void> {
+  borrowAim(true);
+  return returnAim();
 }
 
 /** In a turn. Gives why the game still aims at somebody else. */
 export async function nameUsersPlayer(): Promise<string> {
-  if (!partyState.isAimBorrowed) return "";
-  const { players, selectedTarget, targetSetGeneration: pick } = partyState;
+  const { players, selectedTarget, isAimBorrowed, targetSetGeneration: pick } = partyState;
+  // A game that is loading has no party yet.
+  if (!isAimBorrowed || !players.length) return "";
   const host = hostPlayerFromList(partyState);
   // Where the user had named nobody, it is safest that he himself is named.
   const own = resolveTargetValue(selectedTarget, players) || (host ? playerValue(host) : "");
-  const problem = own && own !== partyState.aimedTarget ? (await nameInGame(own)).problem : "";
-  partyState.isAimBorrowed = false;
+  const { problem } = own === partyState.aimedTarget ? { problem: "" } : await nameInGame(own);
   // A pick that was made meanwhile has its own turn.
-  if (problem && pick === partyState.targetSetGeneration) {
-    Object.assign(partyState, { selectedTarget: "", unconfirmedTargetValue: own, targetProblem: problem });
-  }
-  return problem;
+  if (problem || pick !== partyState.targetSetGeneration) return problem;
+  if (!selectedTarget) partyState.dismissedTarget = own;
+  borrowAim(false);
+  return "";
 }

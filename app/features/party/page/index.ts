@@ -1,5 +1,5 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { partyView, spawnAnchorView, wireParty } from "./party.ts";
+import { aimView, partyView, spawnAnchorView, wireParty } from "./party.ts";
 import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
@@ -7,8 +7,21 @@ import { wireTargetPickers } from "./target_pickers.ts";
 export { namedBoostTargetProblem, setTarget } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
-export { labelOfTarget, resolveTargetValue } from "./player_target.ts";
-export { toBoostScope, toNamedPlayer, toNamedPlayerIfAny, toPartyScope, toPlayer } from "./routes.ts";
+export {
+  followPlayer,
+  labelOfTarget,
+  playerValue,
+  resolveTargetValue,
+  targetIndexFromValue,
+} from "./player_target.ts";
+export {
+  toBoostScope,
+  toNamedPlayer,
+  toNamedPlayerIfAny,
+  toPartyScope,
+  toPlayer,
+  toReceiver,
+} from "./routes.ts";
 export { boostScopeOf, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";
 
@@ -18,7 +31,7 @@ export const party: PageFeature = {
     wireTargetPickers();
     wireParty();
   },
-  statusViews: [partyView, spawnAnchorView, playerReadback],
+  statusViews: [partyView, aimView, spawnAnchorView, playerReadback],
   // A run over several players wants to know early who has left.
   jobs: [{ isActive: () => partyState.scopedRunActive }],
 };

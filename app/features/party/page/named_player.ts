@@ -5,7 +5,7 @@ import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
-import { nameInGame } from "./aim.ts";
+import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
@@ -53,26 +53,32 @@ export async function setTarget(
   });
   drawParty();
   naming = target ? tellGame(target) : undefined;
+  if (!target) void releaseAim();
   return naming;
 }
 
 async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
   const { targetSetGeneration: pick } = partyState;
   const isOvertaken = () => pick !== partyState.targetSetGeneration;
-  const naming = await takeTurn(async () => (isOvertaken() ? undefined : nameInGame(target)));
-  if (!naming || isOvertaken()) return failed(OVERTAKEN);
-  const { reply, value, problem } = naming;
-  Object.assign(partyState, {
-    pendingTargetValue: "",
-    selectedTarget: value,
-    unconfirmedTargetValue: problem && target,
-    targetProblem: problem,
-    isAimBorrowed: false,
+  const reply = await takeTurn(async () => {
+    if (isOvertaken()) return undefined;
+    const { reply, value, problem } = await nameInGame(target);
+    if (isOvertaken()) return undefined;
+    // Before the next turn begins: that one may borrow the choice at once.
+    borrowAim(false);
+    Object.assign(partyState, {
+      pendingTargetValue: "",
+      selectedTarget: value,
+      unconfirmedTargetValue: problem && target,
+      targetProblem: problem,
+    });
+    return problem ? failed(problem) : reply;
   });
-  if (!problem) await bridgeStatus({ quiet: true });
+  if (!reply) return failed(OVERTAKEN);
+  if (!partyState.targetProblem) await bridgeStatus({ quiet: true });
   if (isOvertaken()) return failed(OVERTAKEN);
   drawParty();
-  return problem ? failed(problem) : reply;
+  return reply;
 }
 
 export function setPublicBoostScope(text: string): void {

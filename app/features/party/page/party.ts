@@ -7,7 +7,7 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
-import { isNewerThanNaming } from "./aim.ts";
+import { isNewerThanNaming, recallAim, returnAim } from "./aim.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
 import {
@@ -47,16 +47,15 @@ export const partyView: StatusView = {
   },
   clear() {
     offlineHelp.hidden = false;
-    Object.assign(partyState, {
-      players: [],
-      selectedTarget: "",
-      pendingTargetValue: "",
-      aimedTarget: "",
-      isAimBorrowed: false,
-    });
+    Object.assign(partyState, { players: [], pendingTargetValue: "", aimedTarget: "" });
+    // Whoever was named before a run is so again once the game is back.
+    if (!partyState.isAimBorrowed) partyState.selectedTarget = "";
     drawParty();
   },
 };
+
+/** With each status, until the game has taken back whom it was told to name for a while. */
+export const aimView: StatusView = { name: "aim", show: returnAim };
 
 /** Drawn with each status: after a refused choice, the same status is news. */
 export const spawnAnchorView: StatusView = {
@@ -82,7 +81,9 @@ function takeParty(status: BridgeStatus): void {
   }
   const { players } = partyState;
   const named = resolveTargetValue(partyState.selectedTarget, players);
-  if (named || !isNaming() || !players.length) partyState.selectedTarget = named;
+  if (named || !isNaming() || (!players.length && !partyState.isAimBorrowed)) {
+    partyState.selectedTarget = named;
+  }
 }
 
 function takeNamedPlayer(selected: string): void {
@@ -127,6 +128,7 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
 }
 
 export function wireParty(): void {
+  recallAim();
   wireRunOutput();
   onClick("[data-boost-scope]", async ({ dataset }) => {
     const scope = dataset.boostScope ?? "";

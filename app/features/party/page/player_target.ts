@@ -42,6 +42,16 @@ export const targetIndexFromValue = (value: string): string =>
 
 const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
 
+/** Finds a player again in later parties. Of two with one name, only who has kept his slot is surely the same. */
+export function followPlayer(value: string, players: readonly PartyMember[]) {
+  const name = playerNameKey(targetNameFromValue(value));
+  const isOnly = players.filter((player) => playerNameKey(player.name) === name).length < 2;
+  return (later: readonly PartyMember[]): string => {
+    const found = resolveTargetValue(value, later);
+    return isOnly || found === value ? found : "";
+  };
+}
+
 /**
  * The same player in the party as it is now, or an empty text. Whoever has left is nobody: his slot may be another
  * player's by now.

@@ -4,7 +4,7 @@ import { type Command, inTurn, type Route, refuse, send } from "../../../page/ac
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
-import { playerValue, resolveTargetValue } from "./player_target.ts";
+import { followPlayer, playerValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
 
@@ -20,13 +20,13 @@ interface Sending {
 }
 
 /** One player of the party, whoever is named by the time that it is the command's turn. */
-export const toPlayer =
-  (target: string, { anew, obstacle }: Sending = {}): Route =>
-  (command) => {
+export function toPlayer(target: string, { anew, obstacle }: Sending = {}): Route {
+  const find = followPlayer(target, partyState.players);
+  return (command) => {
     const turn = inTurn(command, async () => {
       const change = obstacle?.();
       if (change) return refuse(command, change);
-      const player = resolveTargetValue(target, partyState.players);
+      const player = find(partyState.players);
       if (!player) return refuse(command, HAS_LEFT);
       const problem = await aimAt(player, anew);
       return problem ? refuse(command, problem) : send(command);
@@ -34,6 +34,7 @@ export const toPlayer =
     void turn.finally(returnAim);
     return turn;
   };
+}
 
 /** True once the user has named somebody else than when this was called. */
 function watchPick(): () => boolean {
@@ -52,6 +53,9 @@ async function toChosenPlayer(command: Command, anew = false) {
 
 /** The player whom the user has named; the game may have to hear of him first. */
 export const toNamedPlayer: Route = (command) => toChosenPlayer(command);
+
+/** The named player, also where somebody may have named another one in the game just now. */
+export const toReceiver: Route = (command) => toChosenPlayer(command, true);
 
 /** The named player; where there is none, the game knows whom it means. */
 export const toNamedPlayerIfAny: Route = (command) => {

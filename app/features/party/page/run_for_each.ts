@@ -5,6 +5,7 @@ import {
   type Command,
   exchange,
   inTurn,
+  isCancelled,
   outcomeOf,
   refuse,
 } from "../../../page/actions/command.ts";
@@ -17,7 +18,7 @@ import { aimAt, returnAim } from "./aim.ts";
 import { showRun } from "./boost_output.ts";
 import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
-import { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
+import { followPlayer, playerLabel, playerValue } from "./player_target.ts";
 import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 
 /** The game needs a breath between two players. */
@@ -40,17 +41,25 @@ export async function runForEach(
   isTakenBack: () => boolean,
 ): Promise<ActionResult> {
   // The party may change meanwhile; the run is for those who were in it.
-  const players = [...playersForScope(scope, partyState)];
+  const players = playersForScope(scope, partyState).map((player) => ({
+    player,
+    find: followPlayer(playerValue(player), partyState.players),
+  }));
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
   const turn = inTurn(command, () => runNow(command, scope, players, isTakenBack));
   void turn.finally(returnAim);
   return turn;
 }
 
+interface Follower {
+  player: RosterPlayer;
+  find: ReturnType<typeof followPlayer>;
+}
+
 async function runNow(
   command: Command,
   scope: Scope,
-  players: readonly RosterPlayer[],
+  players: readonly Follower[],
   isTakenBack: () => boolean,
 ): Promise<ScopedResult> {
   const { action, answer } = command;
@@ -70,7 +79,7 @@ async function runNow(
   const isOver = () => !isCurrentRun(run) || isTakenBack();
   const failures: string[] = [];
   let okCount = 0;
-  for (const [at, player] of players.entries()) {
+  for (const [at, { player, find }] of players.entries()) {
     if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     if (isOver()) break;
     const name = playerLabel(player);
@@ -79,9 +88,10 @@ async function runNow(
       text: `${at + 1}/${players.length}: ${name}`,
       kind: "warning",
       isData: true,
+      isOpen: true,
       stop: stopRun,
     });
-    const problem = await runForPlayer(player, command, tell);
+    const problem = await runForPlayer(player, find(partyState.players), command, tell);
     if (problem) failures.push(`${player.name}: ${ZorvTranslateUi.text(problem)}`);
     else okCount++;
   }
@@ -107,12 +117,12 @@ async function runNow(
 /** Gives why it did not work; empty when it did. */
 async function runForPlayer(
   player: RosterPlayer,
+  /** As he stands in the party now; empty once he has left. */
+  target: string,
   command: Command,
   tell: (line: string) => void,
 ): Promise<string> {
   const name = playerLabel(player);
-  // Somebody else may have his slot by now.
-  const target = resolveTargetValue(playerValue(player), partyState.players);
   if (!target) {
     tell(`${name}: has left the party`);
     return "has left the party";
@@ -123,6 +133,8 @@ async function runForPlayer(
     return unaimed;
   }
   const result = await exchange(command);
+  // Nobody wants to be asked for the password once more for each player.
+  if (isCancelled(result)) stopRun();
   const { text } = outcomeOf(result);
   const isDone = actionSucceeded(result);
   tell(`${name}: ${isDone ? text : `FAILED — ${text}`}`);
