@@ -199,6 +199,8 @@ test("a backpack is emptied only once its items are known, and they can be given
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   await page.click('[data-action="chaos_empty_backpack"]');
+  await says(page, "#confirmText", "Empty the backpack of Alice, Bob, Cara?");
+  await page.click("#confirmDialog .primary");
   await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
   await answer("0 | Alice: FAILED — The backpack could not be read first");
   const { backpacks, deleted_items } = game.state;

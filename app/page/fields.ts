@@ -22,6 +22,12 @@ export const getInt = <Fallback>(field: Field, bounds: Bounds<Fallback>): number
 export const getFloat = <Fallback>(field: Field, bounds: Bounds<Fallback>): number | Fallback =>
   within(Number.parseFloat(getValue(field)), bounds);
 
+/** Why the field's number can't be meant; empty when it can. */
+export function numberProblem(field: HTMLInputElement): string {
+  const { value, min, max, validity } = field;
+  return value && validity.valid ? "" : `Enter a whole number from ${min} to ${max}.`;
+}
+
 const within = <Fallback>(number: number, { min, max, fallback }: Bounds<Fallback>): number | Fallback =>
   Number.isFinite(number) ? Math.max(min, Math.min(max, number)) : fallback;
 

@@ -22,7 +22,7 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
   /** Why it can't be sent now; empty when it can. */
   problem?: () => string;
   /** For what can't be taken back. */
-  question?: () => Question;
+  question?: () => Question | undefined;
 }
 
 /** The same row serves the click, the pins of the in-game Quick Menu, and tests. */
@@ -43,12 +43,14 @@ export async function pressCommand(control: Element | null, row: PressedCommand)
   };
   return runCommand(pressed, async (command) => {
     if (problem?.()) return refuse(command, problem);
-    if (question && !(await asked(question()))) return refuse(command, "Cancelled.");
+    const asked = question?.();
+    if (asked && !(await isConfirmed(asked))) return refuse(command, "Cancelled.");
     return route(command);
   });
 }
 
-const asked = ({ title, text, confirm }: Question): Promise<boolean> => confirmFirst(title, text, confirm);
+const isConfirmed = ({ title, text, confirm }: Question): Promise<boolean> =>
+  confirmFirst(title, text, confirm);
 
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
   for (const { button, pin, ...row } of buttons) {

@@ -4,6 +4,7 @@ import { originalText } from "../language/page_translator.ts";
 import { KINDS, type Kind } from "../lines.ts";
 import { onTabShown } from "../tabs.ts";
 import { withoutSwitchState } from "./action_label.ts";
+import { lineBeside } from "./answer_place.ts";
 
 export interface Told {
   text: string;
@@ -24,18 +25,19 @@ export interface Answer {
   tell(told: Told): void;
 }
 
-/** Controls that stand side by side. A player's choice takes a line of its own, in which no answer fits. */
-const GROUPS = ":is(.actions, .row, .fields):not(.workspace-inline-target)";
+interface Entry {
+  click: Answer;
+  /** Of the control. */
+  name: string;
+  told: Told;
+  at: number;
+}
 
-const ANSWER = "answer";
-
-const made = new Set<HTMLElement>();
+/** What each line says. Quick clicks on neighbours share one, and so do those on the same control. */
+const entries = new Map<HTMLElement, readonly Entry[]>();
 
 /** Those that were told while another page was open: they wait for the player. */
 const unseen = new Set<HTMLElement>();
-
-/** Answers that hold only while there is a reason for them. */
-const reasons = new Map<HTMLElement, { text: string; problem: () => string }>();
 
 /** Where the last click is answered. */
 let newest: HTMLElement | undefined;
@@ -49,7 +51,7 @@ export function answerTo(control: Element): Answer {
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
       const answer = line;
-      keepInSight(() => write(answer, told, name, click), answer);
+      keepInSight(() => write(answer, { click, name, told, at: performance.now() }), answer);
       if (!isFirst) return;
       newest = answer;
       answer.scrollIntoView({ block: "nearest" });
@@ -58,22 +60,12 @@ export function answerTo(control: Element): Answer {
   return click;
 }
 
-/** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
-function keepInSight(change: () => void, changing: HTMLElement): void {
-  const seen = [newest, changing].find((line) => line && beginsInSight(line));
-  change();
-  seen?.scrollIntoView({ block: "nearest" });
-}
-
 /** For what no click has brought about. */
 export function answerIn(line: HTMLElement): Answer {
-  const answer: Answer = { tell: (told) => write(line, told, "", answer) };
-  return answer;
-}
-
-function beginsInSight(line: HTMLElement): boolean {
-  const { left, top } = line.getBoundingClientRect();
-  return line.contains(document.elementFromPoint(left + 1, top + 1));
+  const click: Answer = {
+    tell: (told) => write(line, { click, name: "", told, at: performance.now() }),
+  };
+  return click;
 }
 
 /** As the player reads it where he clicks. */
@@ -81,48 +73,78 @@ const nameOf = (control: Element): string =>
   control.ariaLabel ||
   (control instanceof HTMLButtonElement ? withoutSwitchState(originalText(control)) : "");
 
-/** Quick clicks on neighbours share a line: for so long, none takes the other's answer away. */
-const RECENT_MS = 5000;
-
-const toldAt = new WeakMap<Node, number>();
-
-/** Those that say why a click has come to nothing, by the click. */
-const refusals = new WeakMap<Element, Answer>();
-
-/** Where this click is answered: in the place of one before it on the same control, unless that has just failed. */
-function entryOf(line: HTMLElement, name: string, click: Answer): HTMLElement | undefined {
-  const entries = line.querySelectorAll<HTMLElement>(`:scope > [data-of="${CSS.escape(name)}"]`);
-  return [...entries].findLast((entry) => (refusals.get(entry) ?? click) === click);
+/** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
+function keepInSight(change: () => void, changing: HTMLElement): void {
+  const seen = [newest, changing].find((line) => line && beginsInSight(line));
+  change();
+  seen?.scrollIntoView({ block: "nearest" });
 }
 
-function write(line: HTMLElement, told: Told, name: string, click: Answer): void {
-  const { text, kind = "", isData, details, problem, isOpen, stop } = told;
-  const now = performance.now();
-  const own = entryOf(line, name, click);
-  for (const node of [...line.childNodes]) {
-    if (node !== own && now - (toldAt.get(node) ?? Number.NEGATIVE_INFINITY) > RECENT_MS) node.remove();
+function beginsInSight(line: HTMLElement): boolean {
+  const { left, top } = line.getBoundingClientRect();
+  return line.contains(document.elementFromPoint(left + 1, top + 1));
+}
+
+/** For so long, no other click takes an answer away. */
+const RECENT_MS = 5000;
+
+function write(line: HTMLElement, entry: Entry): void {
+  const before = entries.get(line) ?? [];
+  const at = before.findIndex(({ click }) => click === entry.click);
+  const all = at < 0 ? [...before, entry] : before.with(at, entry);
+  draw(
+    line,
+    all.filter(({ told, at }) => told.isOpen || entry.at - at < RECENT_MS),
+  );
+  if (!line.checkVisibility()) unseen.add(line);
+}
+
+function draw(line: HTMLElement, told: readonly Entry[]): void {
+  entries.set(line, told);
+  // By now it may say something else.
+  if (!told.length && !line.querySelector(":scope > [data-of]")) return;
+  const groups = new Map<string, Entry[]>();
+  for (const entry of told) {
+    const { text, details, kind } = entry.told;
+    const words = [entry.name, text, details, kind].join("\n");
+    groups.set(words, [...(groups.get(words) ?? []), entry]);
   }
-  const answer = own ?? document.createElement("span");
+  const spans = [...groups.values()].map(drawEntries);
+  // The same words again would be read aloud again.
+  const isNews =
+    spans.length !== line.childNodes.length || spans.some((span, at) => !isShown(span, line, at));
+  if (isNews) line.replaceChildren(...spans);
+  line.classList.remove(...KINDS);
+  const { kind } = told.at(-1)?.told ?? {};
+  if (kind) line.classList.add(kind);
+}
+
+function isShown(span: HTMLElement, line: HTMLElement, at: number): boolean {
+  const shown = line.childNodes[at];
+  return (
+    shown instanceof HTMLElement &&
+    shown.className === span.className &&
+    !span.querySelector("button") &&
+    originalText(shown) === span.textContent
+  );
+}
+
+/** Clicks that came to the same are told once, with their number. */
+function drawEntries(same: readonly Entry[]): HTMLElement {
+  const [{ name, told } = { name: "", told: { text: "" } as Told }] = same;
+  const { text, kind = "", isData, details, stop } = told;
+  const parts = [
+    name && part("b", name),
+    text && part("span", text, isData),
+    details && part("span", details, true),
+    same.length > 1 && part("span", `×${same.length}`, true),
+    stop && stopButton(stop),
+  ].filter((part) => part instanceof Element);
+  const answer = document.createElement("span");
   answer.dataset.of = name;
   answer.className = kind;
-  toldAt.set(answer, now);
-  if (kind === "ok" || isOpen) refusals.delete(answer);
-  else refusals.set(answer, click);
-  if (problem) reasons.set(answer, { text, problem });
-  else reasons.delete(answer);
-  // The same words again would be read aloud again.
-  if (stop || originalText(answer) !== [name, text, details].filter(Boolean).join(" ")) {
-    const parts = [
-      name && part("b", name),
-      text && part("span", text, isData),
-      details && part("span", details, true),
-      stop && stopButton(stop),
-    ].filter((part) => part instanceof Element);
-    answer.replaceChildren(...parts.flatMap((part, at) => (at ? [" ", part] : [part])));
-  }
-  if (!own) line.append(answer);
-  takeKindOf(answer, line);
-  if (!line.checkVisibility()) unseen.add(line);
+  answer.append(...parts.flatMap((part, at) => (at ? [" ", part] : [part])));
+  return answer;
 }
 
 function part(tag: string, text: string, isData = false): HTMLElement {
@@ -130,11 +152,6 @@ function part(tag: string, text: string, isData = false): HTMLElement {
   element.textContent = text;
   element.toggleAttribute("data-i18n-skip", isData);
   return element;
-}
-
-function takeKindOf(answer: Element | null, line: HTMLElement): void {
-  line.classList.remove(...KINDS);
-  if (answer?.className) line.classList.add(answer.className);
 }
 
 function stopButton(stop: () => void): HTMLButtonElement {
@@ -145,59 +162,23 @@ function stopButton(stop: () => void): HTMLButtonElement {
   return button;
 }
 
-/** Right below the controls that stand on one line with it. */
-function lineBeside(control: Element): HTMLElement {
-  const ready = control.closest("[data-answers]")?.querySelector<HTMLElement>(`.${ANSWER}`);
-  if (ready) return ready;
-  const group = outermostGroup(control);
-  let last = itemWith(control, group ?? control.closest(".panel, details, .stack"));
-  if (group) {
-    const { bottom } = last.getBoundingClientRect();
-    const isOnTheSameLine = (next: Element | null): next is Element =>
-      next !== null && !next.matches(`.${ANSWER}`) && next.getBoundingClientRect().top < bottom;
-    while (isOnTheSameLine(last.nextElementSibling)) last = last.nextElementSibling;
-  }
-  const next = last.nextElementSibling ?? group?.nextElementSibling;
-  if (next instanceof HTMLElement && next.matches(`.${ANSWER}`)) return next;
-  const line = document.createElement("p");
-  line.className = `line ${ANSWER}`;
-  line.role = "status";
-  last.after(line);
-  made.add(line);
-  return line;
-}
-
-function outermostGroup(control: Element): Element | undefined {
-  let found: Element | undefined;
-  for (let at = control.parentElement; at && !at.matches(".panel"); at = at.parentElement) {
-    if (at.matches(GROUPS)) found = at;
-  }
-  return found;
-}
-
-/** What the place consists of: the one that holds the control. */
-function itemWith(control: Element, place: Element | null): Element {
-  let item = control;
-  while (item.parentElement && item.parentElement !== place) item = item.parentElement;
-  return item;
-}
-
 /** A reason may have gone with each status, and with each choice of a player. */
 export function reviewAnswers(): void {
-  for (const [answer, { text, problem }] of reasons) {
-    if (problem() === text) continue;
-    reasons.delete(answer);
-    const line = answer.parentElement;
-    answer.remove();
-    if (line) takeKindOf(line.lastElementChild, line);
+  for (const [line, told] of entries) {
+    const valid = told.filter(({ told: { text, problem } }) => !problem || problem() === text);
+    if (valid.length < told.length) draw(line, valid);
   }
 }
 
 /** Elsewhere, an answer from here would be one to nothing. Its line stays: the command may still be on its way. */
 function forgetAnswers(): void {
-  for (const line of made) {
-    if (!line.isConnected) made.delete(line);
-    else if (!unseen.has(line) && !line.querySelector("button")) line.replaceChildren();
+  for (const [line, told] of entries) {
+    if (!line.isConnected) entries.delete(line);
+    else if (!unseen.has(line))
+      draw(
+        line,
+        told.filter(({ told }) => told.stop),
+      );
   }
   // Once the page is arranged.
   requestAnimationFrame(() => {

@@ -14,7 +14,8 @@ const MOST_RESULTS = 14;
 const K = 75;
 
 /** Here the keys belong to what is being written. */
-const TYPED_IN = "textarea, select, input:not(#appFinderInput, [type=checkbox], [type=radio], [type=range])";
+/** A list is none: what is typed there would choose something else in it. */
+const TYPED_IN = "textarea, input:not(#appFinderInput, [type=checkbox], [type=radio], [type=range])";
 
 const { appFinderInput, appFinderResults, appFinderNothing } = elementGroup({
   appFinderInput: "input",

@@ -2,10 +2,17 @@
 
 import { type PressedCommand, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
 
+import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { refreshInventory } from "../../inventory/page/index.ts";
-import { partyState, toBoostScope, toNamedPlayerIfAny, toPartyScope } from "../../party/page/index.ts";
+import {
+  namesInScope,
+  partyState,
+  toBoostScope,
+  toNamedPlayerIfAny,
+  toPartyScope,
+} from "../../party/page/index.ts";
 import { captureBackpackSerials } from "./capture_backpack.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
@@ -24,6 +31,23 @@ const asking = (title: string, text: string): { question: () => Question } => ({
   question: () => ({ title, text, confirm: title }),
 });
 
+/** Asks by name: the choice of players may have been made on another page. */
+function askingForParty(title: string, textFor: (names: string) => string, sending: Sending): Sending {
+  const names = () => namesInScope(partyState.boostTargetScope, partyState);
+  let asked = "";
+  return {
+    ...sending,
+    question() {
+      asked = names();
+      return asked ? { title, text: textFor(asked), confirm: title } : undefined;
+    },
+    route: async (command) =>
+      names() === asked ? (sending.route ?? toPartyScope)(command) : refuse(command, HAS_CHANGED),
+  };
+}
+
+const HAS_CHANGED = "Not sent: the party has changed meanwhile.";
+
 const each = (sending: Sending, ...actions: string[]) => actions.map((action) => [action, sending] as const);
 
 /** What is not among them reaches the game as it is. */
@@ -35,15 +59,31 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ),
   ...each(
     { route: toPartyScope },
-    ...["chaos_launch", "chaos_drop_backpack_targeted", "chaos_kill", "chaos_ffyl", "chaos_invert_look"],
+    ...["chaos_launch", "chaos_kill", "chaos_ffyl", "chaos_invert_look"],
     ...["chaos_lock_look", "chaos_lock_move", "chaos_lock_both", "chaos_unlock"],
   ),
   ...each(
-    {
-      route: (command) => toPartyScope({ ...command, payload: captureBackpackSerials }),
-      waitMs: BACKPACK_MS,
-    },
+    askingForParty(
+      "Empty Backpack",
+      (names) => `Empty the backpack of ${names}? “Undo Empty Backpack” gives the items back.`,
+      {
+        route: (command) => toPartyScope({ ...command, payload: captureBackpackSerials }),
+        waitMs: BACKPACK_MS,
+      },
+    ),
     "chaos_empty_backpack",
+  ),
+  ...each(
+    askingForParty(
+      "Drop Backpack",
+      (names) => `Drop the whole backpack of ${names}? Anybody can pick up what lies on the ground.`,
+      {},
+    ),
+    "chaos_drop_backpack_targeted",
+  ),
+  ...each(
+    asking("Drop My Backpack", "Drop your whole backpack? Anybody can pick up what lies on the ground."),
+    "chaos_drop_backpack",
   ),
   ...each({ route: toPartyScope, waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
   ...each(

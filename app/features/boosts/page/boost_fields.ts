@@ -4,7 +4,7 @@ import { type ActionButton, wireActionButtons } from "../../../page/actions/acti
 import { type Route, toGame } from "../../../page/actions/command.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt, getValue } from "../../../page/fields.ts";
+import { getInt, getValue, numberProblem } from "../../../page/fields.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { GameParameters } from "../../../shared/bridge.ts";
 import { partyState, toBoostScope, toNamedPlayerIfAny } from "../../party/page/index.ts";
@@ -59,6 +59,7 @@ const buttons: readonly ActionButton[] = [
       xp_track: getValue(xpTrack),
       level: getInt(xpLevel, { min: 1, max: currentCap(), fallback: Math.min(70, currentCap()) }),
     }),
+    problem: () => numberProblem(xpLevel),
     route: toBoostScope,
     pin: true,
   },
@@ -69,6 +70,7 @@ const buttons: readonly ActionButton[] = [
       currency_kind: getValue(currencyKind),
       amount: getInt(currencyAmount, { min: 0, max: 2_147_483_647, fallback: 1_000_000 }),
     }),
+    problem: () => numberProblem(currencyAmount),
     route: toBoostScope,
     pin: true,
   },

@@ -89,6 +89,8 @@ function tellOrder(result: ActionResult) {
       kind: "warning" as const,
     };
   }
+  // No game has said this.
+  if (!("data" in result) || result.status === 0) return outcomeOf(result);
   const reason = annotateDeliveryFailureMessage(message);
   return {
     ...outcomeOf(result),

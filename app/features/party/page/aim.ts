@@ -3,11 +3,11 @@
  * none is left that needs it, the game names the user's player again. All of this happens in the commands' turns.
  */
 
+import { outcomeOf } from "../../../page/actions/command.ts";
 import { othersWait, takeTurn } from "../../../page/actions/turns.ts";
 import { bridgeAction } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setOutput } from "../../../page/lines.ts";
-import { messageIn } from "../../../page/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { partyState } from "./party_state.ts";
@@ -46,7 +46,7 @@ export async function nameInGame(target: string): Promise<Naming> {
   setOutput(connectionDetails, reply);
   const { ok, queued, selected_player_index, selected_player } = reply.data;
   if (queued === true) return { reply, value: "", problem: QUEUED };
-  if (ok !== true) return { reply, value: "", problem: messageIn(reply) || "Target update failed." };
+  if (ok !== true) return { reply, value: "", problem: outcomeOf(reply).text };
   const value = targetValueFromParts(selected_player_index, selected_player) || target;
   partyState.aimedTarget = value;
   const { players } = partyState;

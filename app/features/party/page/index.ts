@@ -22,7 +22,7 @@ export {
   toPlayer,
   toReceiver,
 } from "./routes.ts";
-export { boostScopeOf, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+export { boostScopeOf, namesInScope, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";
 
 export const party: PageFeature = {

@@ -1,10 +1,10 @@
 /** Whom a command reaches. A command names one of these, and leaves the rest to it. */
 
-import { type Command, inTurn, type Route, refuse, send } from "../../../page/actions/command.ts";
+import { type Command, inTurn, outcomeOf, type Route, refuse, send } from "../../../page/actions/command.ts";
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
-import { followPlayer, playerValue } from "./player_target.ts";
+import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
 
@@ -29,10 +29,24 @@ export function toPlayer(target: string, { anew, obstacle }: Sending = {}): Rout
       const player = find(partyState.players);
       if (!player) return refuse(command, HAS_LEFT);
       const problem = await aimAt(player, anew);
-      return problem ? refuse(command, problem) : send(command);
+      return problem ? refuse(command, problem) : send(naming(player, command));
     });
     void turn.finally(returnAim);
     return turn;
+  };
+}
+
+/** He may have chosen somebody else by the time that the answer comes. */
+function naming(player: string, command: Command): Command {
+  const name = targetNameFromValue(player);
+  const { outcome = outcomeOf } = command;
+  return {
+    ...command,
+    outcome(result) {
+      const told = outcome(result);
+      const isNamed = told.text.includes(name) || partyState.players.length < 2;
+      return isNamed ? told : { ...told, details: `(${name})` };
+    },
   };
 }
 

@@ -53,6 +53,12 @@ export function playersForScope(scope: Scope, party: Party): readonly RosterPlay
   }
 }
 
+/** Their names, for a question before something happens to them. */
+export const namesInScope = (scope: Scope, party: Party): string =>
+  playersForScope(scope, party)
+    .map(({ name }) => name)
+    .join(", ");
+
 export interface Summary {
   text: string;
   kind: Kind;
