@@ -103,7 +103,11 @@ export function applyBridgeStatusResult(
   const line = online ? connectionLine(status) : textOf(status.message) || OFFLINE;
   tellConnection(line, online ? "ok" : "bad");
   showLive(online, recordsOf(status.players).length);
-  if (!quiet) appendActivity(line);
+  if (!quiet) {
+    appendActivity(line);
+    // Mostly it says what it said before, and whoever asked would see nothing happen.
+    liveSummary.animate([{ opacity: 0.2 }, { opacity: 1 }], 500);
+  }
   return status;
 }
 
