@@ -24,8 +24,8 @@ import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 /** The game needs a breath between two players. */
 const PAUSE_MS = 350;
 
-export const NOBODY = "No party players found. Refresh Status first.";
-export const NOBODY_ELSE = "No non-host party players found. Refresh Status while others are loaded in.";
+const NOBODY = "No party players found. Refresh Status first.";
+const NOBODY_ELSE = "No non-host party players found. Refresh Status while others are loaded in.";
 
 /** What came of a command for several players. */
 export interface ScopedResult extends HostResult {
