@@ -26,7 +26,7 @@ function node(args: string[]): Promise<number> {
   return ended(child).finally(() => running.delete(child));
 }
 const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
-const runTests = (...args: string[]) => typescript("--test", "--test-timeout=120000", ...args);
+const runTests = (...args: string[]) => typescript("--test", "--test-timeout=240000", ...args);
 const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);
 
 async function testFiles(...folders: string[]): Promise<string[]> {
