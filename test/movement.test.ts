@@ -106,7 +106,7 @@ test("a preset is saved as it stands in the fields, and brought back after a res
 
   await fill("#movementFlySpeed", "5000");
   await page.click(button("movement_reset_all"));
-  await answered(page, "Movement set for Bob, Cara.");
+  await answered(page, "Reset Defaults Movement set for Bob, Cara.");
   const { movement_speed_scale, movement_scope, fly_speed } = lastSent("movement_reset_all");
   assert.deepEqual([movement_speed_scale, movement_scope, fly_speed], [1, "others", 5000]);
   assert.equal(await typedIn("#movementSpeedScale"), "1.00");
