@@ -32,7 +32,10 @@ export async function collectTexts(page: Page): Promise<void> {
       for (const { target, addedNodes } of changes) {
         for (const node of addedNodes.length ? addedNodes : [target]) {
           if (!node.isConnected) continue;
-          for (const { source } of translator.audit(node)) if (!said.has(source)) zorvSaid(source);
+          for (const { source } of translator.audit(node)) {
+            if (!said.has(source)) zorvSaid(source);
+            said.add(source);
+          }
         }
       }
     }).observe(document.body, { subtree: true, childList: true, characterData: true });

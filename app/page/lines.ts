@@ -25,16 +25,20 @@ export function setLine(line: HTMLElement | null, text: string, kind: Kind = "")
   if (kind) line.classList.add(kind);
 }
 
+export function textElement(tag: "b" | "span", text: string, isData = false): HTMLElement {
+  const element = document.createElement(tag);
+  element.textContent = text;
+  element.toggleAttribute("data-i18n-skip", isData);
+  return element;
+}
+
+export const spaced = (parts: readonly Element[]): (Element | string)[] =>
+  parts.flatMap((part, at) => (at ? [" ", part] : [part]));
+
 /** Several texts after each other; as one, they could not be translated. */
 export function setTexts(line: HTMLElement, texts: readonly string[], kind: Kind): void {
   setLine(line, texts.join(" "), kind);
-  if (texts.length < 2) return;
-  const spans = texts.flatMap((text, at) => {
-    const span = document.createElement("span");
-    span.textContent = text;
-    return at ? [" ", span] : [span];
-  });
-  line.replaceChildren(...spans);
+  if (texts.length > 1) line.replaceChildren(...spaced(texts.map((text) => textElement("span", text))));
 }
 
 /** Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. */

@@ -1,5 +1,6 @@
 /** How replies are read, whoever gives them: the game through its bridge, or the host. */
 
+import type { BridgeResult } from "../shared/bridge.ts";
 import { recordOf, textOf } from "../shared/loose_values.ts";
 import { pretty } from "./lines.ts";
 
@@ -7,6 +8,13 @@ type Reply = Record<string, unknown>;
 
 const isObject = (value: unknown): value is Reply => typeof value === "object" && value !== null;
 const isMessage = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
+
+/** Where no answer of the game's came, in the form of one. */
+export const failedReply = (message: string): BridgeResult<{ ok: boolean; message: string }> => ({
+  ok: false,
+  status: 0,
+  data: { ok: false, message },
+});
 
 /** The game's reply out of its envelope; what has none comes back as it is. */
 export const unwrapActionData = (reply: unknown): unknown =>

@@ -10,6 +10,7 @@ import { bridgeState } from "./bridge_state.ts";
 import { onClick } from "./clicks.ts";
 import { elementGroup } from "./elements.ts";
 import { type Kind, setLine, setOutput } from "./lines.ts";
+import { failedReply } from "./replies.ts";
 import { drawStatus, type StatusView } from "./status_views.ts";
 import { onTabShown } from "./tabs.ts";
 
@@ -54,12 +55,12 @@ export async function bridgeStatus({
   if (!quiet) tellConnection("Checking game connection...", "warning");
   const read = ++lastRead;
   const askedAt = performance.now();
-  let result = await readStatus();
   // A read that the game left unanswered ends long after newer ones, and knows less.
-  if (read < lastShown) return result;
+  const isOutdated = () => read < lastShown;
+  let result = await readStatus();
   // One answer can get lost in a busy game. Its party would go with it, and the commands that are on their way.
-  if (bridgeState.bridgeOnline && !isOnline(result)) result = await readStatus();
-  if (read < lastShown) return result;
+  if (!isOutdated() && bridgeState.bridgeOnline && !isOnline(result)) result = await readStatus();
+  if (isOutdated()) return result;
   if (!quiet) setOutput(statusOutput, withoutPasswords(result));
   lastShown = read;
   bridgeState.statusAskedAt = askedAt;
@@ -82,7 +83,7 @@ async function readStatus(): Promise<BridgeResult<BridgeStatus>> {
   try {
     return (await zorv.bridgeRequest({ method: "GET", path: "/status" })) as BridgeResult<BridgeStatus>;
   } catch (error) {
-    return { ok: false, status: 0, data: { ok: false, message: messageOf(error) || OFFLINE } };
+    return failedReply(messageOf(error) || OFFLINE);
   }
 }
 

@@ -1,7 +1,7 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
 import { originalText } from "../language/page_translator.ts";
-import { KINDS, type Kind } from "../lines.ts";
+import { KINDS, type Kind, spaced, textElement } from "../lines.ts";
 import { onTabShown } from "../tabs.ts";
 import { withoutSwitchState } from "./action_label.ts";
 import { lineBeside } from "./answer_place.ts";
@@ -24,6 +24,9 @@ export interface Told {
 export interface Answer {
   tell(told: Told): void;
 }
+
+/** What can't be done now, for as long as that is so. */
+export const toldProblem = (problem: () => string): Told => ({ text: problem(), kind: "warning", problem });
 
 interface Entry {
   click: Answer;
@@ -103,13 +106,13 @@ function draw(line: HTMLElement, told: readonly Entry[]): void {
   entries.set(line, told);
   // By now it may say something else.
   if (!told.length && !line.querySelector(":scope > [data-of]")) return;
-  const groups = new Map<string, Entry[]>();
+  const groups = new Map<string, { entry: Entry; times: number }>();
   for (const entry of told) {
     const { text, details, kind } = entry.told;
     const words = [entry.name, text, details, kind].join("\n");
-    groups.set(words, [...(groups.get(words) ?? []), entry]);
+    groups.set(words, { entry, times: (groups.get(words)?.times ?? 0) + 1 });
   }
-  const spans = [...groups.values()].map(drawEntries);
+  const spans = Array.from(groups.values(), ({ entry, times }) => drawEntry(entry, times));
   // The same words again would be read aloud again.
   const isNews =
     spans.length !== line.childNodes.length || spans.some((span, at) => !isShown(span, line, at));
@@ -130,28 +133,20 @@ function isShown(span: HTMLElement, line: HTMLElement, at: number): boolean {
 }
 
 /** Clicks that came to the same are told once, with their number. */
-function drawEntries(same: readonly Entry[]): HTMLElement {
-  const [{ name, told } = { name: "", told: { text: "" } as Told }] = same;
+function drawEntry({ name, told }: Entry, times: number): HTMLElement {
   const { text, kind = "", isData, details, stop } = told;
   const parts = [
-    name && part("b", name),
-    text && part("span", text, isData),
-    details && part("span", details, true),
-    same.length > 1 && part("span", `×${same.length}`, true),
+    name && textElement("b", name),
+    text && textElement("span", text, isData),
+    details && textElement("span", details, true),
+    times > 1 && textElement("span", `×${times}`, true),
     stop && stopButton(stop),
   ].filter((part) => part instanceof Element);
   const answer = document.createElement("span");
   answer.dataset.of = name;
   answer.className = kind;
-  answer.append(...parts.flatMap((part, at) => (at ? [" ", part] : [part])));
+  answer.append(...spaced(parts));
   return answer;
-}
-
-function part(tag: string, text: string, isData = false): HTMLElement {
-  const element = document.createElement(tag);
-  element.textContent = text;
-  element.toggleAttribute("data-i18n-skip", isData);
-  return element;
 }
 
 function stopButton(stop: () => void): HTMLButtonElement {

@@ -11,7 +11,7 @@ import { actionSucceeded, loggedReply, messageIn, unwrapActionData } from "../re
 import { bridgeStatus } from "../status.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
-import type { Answer, Told } from "./answers.ts";
+import { type Answer, type Told, toldProblem } from "./answers.ts";
 import { takeTurn } from "./turns.ts";
 
 /** The game's last reply, or the page's own word where the command ended without one; `replies.ts` reads both. */
@@ -76,10 +76,11 @@ export const toGame: Route = (command) => inTurn(command, () => send(command), H
 
 /** Says why a command is not sent, for as long as that is so. */
 export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
-  const message = typeof problem === "string" ? problem : problem();
-  answer.tell({ text: message, kind: "warning", ...(typeof problem === "function" && { problem }) });
-  appendActivity(`${action}: ${message}`);
-  return { ok: false, message };
+  const told =
+    typeof problem === "string" ? { text: problem, kind: "warning" as const } : toldProblem(problem);
+  answer.tell(told);
+  appendActivity(`${action}: ${told.text}`);
+  return { ok: false, message: told.text };
 }
 
 /** What the fields held at the click. */

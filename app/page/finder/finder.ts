@@ -13,8 +13,7 @@ const MOST_RESULTS = 14;
 /** The letter, whatever the keyboard's language calls its key. */
 const K = 75;
 
-/** Here the keys belong to what is being written. */
-/** A list is none: what is typed there would choose something else in it. */
+/** Here the keys belong to what is being written. In a list they would choose something else. */
 const TYPED_IN = "textarea, input:not(#appFinderInput, [type=checkbox], [type=radio], [type=range])";
 
 const { appFinderInput, appFinderResults, appFinderNothing } = elementGroup({

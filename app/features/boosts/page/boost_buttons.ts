@@ -1,7 +1,6 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
 
 import { type PressedCommand, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
-
 import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/clicks.ts";

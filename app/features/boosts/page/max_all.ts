@@ -6,12 +6,11 @@ import { unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
-  followPlayer,
+  followSlots,
+  HAS_LEFT,
   namedBoostTargetProblem,
   partyState,
   playersForScope,
-  playerValue,
-  targetIndexFromValue,
 } from "../../party/page/index.ts";
 
 const batch = stateSlice({ maxAllRunActive: false });
@@ -26,25 +25,21 @@ const NOBODY = {
 /** The game works on one player after the other. */
 const waitFor = (players: number): number => Math.min(45_000 + 20_000 * players, 180_000);
 
-const slotsOf = (players: readonly string[]): number[] => [
-  ...new Set(players.map(targetIndexFromValue).filter(Boolean).map(Number)),
-];
-
 const toAllAtOnce: Route = async (command) => {
   if (batch.maxAllRunActive) return refuse(command, "Max All is already running.");
   const scope = partyState.publicBoostScope;
   if (scope === "selected" && namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
   const players = playersForScope(scope, partyState);
   if (!players.length) return refuse(command, NOBODY[scope]);
-  if (!slotsOf(players.map(playerValue)).length) {
+  // Until its turn they may leave, or change their slots.
+  const slots = followSlots(players, partyState.players);
+  if (!slots(partyState.players).length) {
     return refuse(command, "Could not resolve party indices for scoped Max All.");
   }
-  // Until its turn they may leave, or change their slots.
-  const found = players.map((player) => followPlayer(playerValue(player), partyState.players));
   const payload = () => {
-    const indices = slotsOf(found.map((find) => find(partyState.players)));
-    if (!indices.length) throw new Error("Not sent: the player has left the party.");
-    return { party_indices: indices };
+    const party_indices = slots(partyState.players);
+    if (!party_indices.length) throw new Error(HAS_LEFT);
+    return { party_indices };
   };
 
   setRunning(true);

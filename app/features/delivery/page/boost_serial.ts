@@ -1,7 +1,7 @@
 /** "Give Items by Serial": pasted codes, and who gets them. */
 
 import { wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { answerTo } from "../../../page/actions/answers.ts";
+import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick } from "../../../page/clicks.ts";
@@ -40,7 +40,7 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const answer = answerTo(button);
   if (!box.text) {
     const problem = () => (getValue(boostSerialText) ? "" : "Paste at least one serial before sending.");
-    return answer.tell({ text: problem(), kind: "warning", problem });
+    return answer.tell(toldProblem(problem));
   }
   await deliver({ ...box, mode: modeOf(button), answer });
 }

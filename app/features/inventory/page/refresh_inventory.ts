@@ -1,6 +1,6 @@
 /** Brings the inventory in: from the game, or as it was saved the last time. */
 
-import { answerIn } from "../../../page/actions/answers.ts";
+import { answerIn, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
@@ -30,7 +30,7 @@ function show(snapshot: Omit<InventorySnapshot, "version">): void {
 }
 
 export function tellThatGameIsClosed(): void {
-  answerIn(invStatus).tell({ text: gameProblem(), kind: "warning", problem: gameProblem });
+  answerIn(invStatus).tell(toldProblem(gameProblem));
 }
 
 export async function refreshInventory(): Promise<void> {

@@ -8,6 +8,7 @@ import { othersWait, takeTurn } from "../../../page/actions/turns.ts";
 import { bridgeAction } from "../../../page/bridge_action.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setOutput } from "../../../page/lines.ts";
+import { failedReply } from "../../../page/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { partyState } from "./party_state.ts";
@@ -35,13 +36,11 @@ export interface Naming {
 
 export async function nameInGame(target: string): Promise<Naming> {
   partyState.aimedTarget = "";
-  const reply = await bridgeAction("set_target_player", { target_player: target }, NAME_MS).catch(
-    (error): BridgeResult<ActionReply> => ({
-      ok: false,
-      status: 0,
-      data: { ok: false, message: messageOf(error) },
-    }),
-  );
+  const reply: BridgeResult<ActionReply> = await bridgeAction(
+    "set_target_player",
+    { target_player: target },
+    NAME_MS,
+  ).catch((error) => failedReply(messageOf(error)));
   answeredAt = performance.now();
   setOutput(connectionDetails, reply);
   const { ok, queued, selected_player_index, selected_player } = reply.data;
@@ -116,7 +115,7 @@ export async function nameUsersPlayer(): Promise<string> {
   const host = hostPlayerFromList(partyState);
   // Where the user had named nobody, it is safest that he himself is named.
   const own = resolveTargetValue(selectedTarget, players) || (host ? playerValue(host) : "");
-  const { problem } = own === partyState.aimedTarget ? { problem: "" } : await nameInGame(own);
+  const problem = own === partyState.aimedTarget ? "" : (await nameInGame(own)).problem;
   // A pick that was made meanwhile has its own turn.
   if (problem || pick !== partyState.targetSetGeneration) return problem;
   if (!selectedTarget) partyState.dismissedTarget = own;

@@ -7,14 +7,9 @@ import { wireTargetPickers } from "./target_pickers.ts";
 export { namedBoostTargetProblem, setTarget } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
+export { followSlots, labelOfTarget, resolveTargetValue } from "./player_target.ts";
 export {
-  followPlayer,
-  labelOfTarget,
-  playerValue,
-  resolveTargetValue,
-  targetIndexFromValue,
-} from "./player_target.ts";
-export {
+  HAS_LEFT,
   toBoostScope,
   toNamedPlayer,
   toNamedPlayerIfAny,

@@ -3,6 +3,7 @@
 import { gameProblem } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { failedReply } from "../../../page/replies.ts";
 import { bridgeStatus } from "../../../page/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
@@ -18,12 +19,6 @@ export interface SetTargetOptions {
   /** Whom party actions reach stays as it is. */
   keepBoostScope?: boolean;
 }
-
-const failed = (message: string): BridgeResult<ActionReply> => ({
-  ok: false,
-  status: 0,
-  data: { ok: false, message },
-});
 
 /** The pick that the game is being told of. */
 let naming: Promise<BridgeResult<ActionReply>> | undefined;
@@ -45,7 +40,7 @@ export async function setTarget(
   }
   partyState.targetSetGeneration++;
   Object.assign(partyState, {
-    dismissedTarget: target ? "" : partyState.pendingTargetValue || partyState.aimedTarget,
+    dismissedTarget: "",
     pendingTargetValue: target,
     selectedTarget: target,
     unconfirmedTargetValue: "",
@@ -72,11 +67,11 @@ async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
       unconfirmedTargetValue: problem && target,
       targetProblem: problem,
     });
-    return problem ? failed(problem) : reply;
+    return problem ? failedReply(problem) : reply;
   });
-  if (!reply) return failed(OVERTAKEN);
+  if (!reply) return failedReply(OVERTAKEN);
   if (!partyState.targetProblem) await bridgeStatus({ quiet: true });
-  if (isOvertaken()) return failed(OVERTAKEN);
+  if (isOvertaken()) return failedReply(OVERTAKEN);
   drawParty();
   return reply;
 }

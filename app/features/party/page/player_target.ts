@@ -52,6 +52,19 @@ export function followPlayer(value: string, players: readonly PartyMember[]) {
   };
 }
 
+/** The same for the slots of several; who has left has none. */
+export function followSlots(followed: readonly PartyMember[], players: readonly PartyMember[]) {
+  const found = followed.map((player) => followPlayer(playerValue(player), players));
+  return (later: readonly PartyMember[]): number[] => [
+    ...new Set(
+      found
+        .map((find) => targetIndexFromValue(find(later)))
+        .filter(Boolean)
+        .map(Number),
+    ),
+  ];
+}
+
 /**
  * The same player in the party as it is now, or an empty text. Whoever has left is nobody: his slot may be another
  * player's by now.

@@ -10,7 +10,7 @@ import { hostPlayerFromList, type Scope } from "./scopes.ts";
 
 const NO_PARTY = "No party players found. Refresh Status while in a session.";
 const TAKEN_BACK = "Not sent: another player was named first.";
-const HAS_LEFT = "Not sent: the player has left the party.";
+export const HAS_LEFT = "Not sent: the player has left the party.";
 
 interface Sending {
   /** What can't be taken back asks the game again whom it has named. */

@@ -1,6 +1,6 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
-import { type Answer, answerIn, answerTo } from "../../../page/actions/answers.ts";
+import { type Answer, answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
@@ -9,10 +9,10 @@ import { bridgeState } from "../../../page/bridge_state.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Kind } from "../../../page/lines.ts";
-import { actionSucceeded, loggedReply, unwrapActionData } from "../../../page/replies.ts";
+import { actionSucceeded, failedReply, loggedReply, unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { tabState } from "../../../page/tabs.ts";
-import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import type { ActionReply } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
@@ -57,7 +57,7 @@ export function onMenuClick(selector: string, run: (control: HTMLElement) => unk
   onClick(selector, async (control) => {
     tellMenuBeside(control);
     if (await isGameThere()) return run(control);
-    return answer.tell({ text: gameProblem(), kind: "warning", problem: gameProblem });
+    return answer.tell(toldProblem(gameProblem));
   });
 }
 
@@ -126,12 +126,8 @@ export async function loadMenu(): Promise<void> {
 
 /** The layout in the answer is no word for the player: the slots show it. */
 async function sendChange(action: string, payload: Payload) {
-  const result = await takeTurn(() => bridgeAction(action, payload, CHANGE_MS)).catch(
-    (error): BridgeResult<ActionReply> => ({
-      ok: false,
-      status: 0,
-      data: { ok: false, message: messageOf(error) },
-    }),
+  const result = await takeTurn(() => bridgeAction(action, payload, CHANGE_MS)).catch((error) =>
+    failedReply(messageOf(error)),
   );
   const reply: ActionReply = recordOf(unwrapActionData(result));
   const { layout, ...told } = withoutPasswords(reply);
