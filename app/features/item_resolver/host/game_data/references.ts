@@ -17,8 +17,6 @@ export function referenceWithin(value: unknown, kind: string): string {
 
 /** The key of what a reference of this kind points to. Any other text around it makes it none. */
 export function reference(value: unknown, kind: string): string {
-  const text = textOf(value);
-  const [found, id, rest] = text.split("'", 3);
-  const isWhole = text.endsWith("'") && rest === "" && found?.toLowerCase() === kind;
-  return isWhole && text.length === kind.length + (id?.length ?? 0) + 2 ? (id ?? "").toLowerCase() : "";
+  const [, found = "", id = ""] = /^([^']*)'([^']*)'$/.exec(textOf(value)) ?? [];
+  return found.toLowerCase() === kind ? id.toLowerCase() : "";
 }
