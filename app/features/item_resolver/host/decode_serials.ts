@@ -35,7 +35,8 @@ export async function humanizeSerialsForCards(
     Math.max(20_000, 250 * codes.length),
   );
   codes.forEach((code, place) => {
-    const { ok, deserialized, serialized, message } = (Array.isArray(reply) ? reply[place] : reply) ?? {};
+    const row: Partial<Conversion> | undefined = Array.isArray(reply) ? reply[place] : reply;
+    const { ok, deserialized, serialized, message } = row ?? {};
     entries.set(
       code,
       ok && deserialized
