@@ -1,0 +1,82 @@
+import { recordOf, textOf } from "../../../../../shared/loose_values.ts";
+import type { Definitions } from "./dumps.ts";
+
+/** How the game chooses among the behaviours that an item's parts bring along. */
+export interface BehaviorRules {
+  /** By name; the higher number goes first. */
+  priorities: ReadonlyMap<string, number>;
+  /** By the class's name, that of its parent. */
+  parents: ReadonlyMap<string, string>;
+}
+
+export function readBehaviorRules(file: unknown): BehaviorRules {
+  const { enums, behaviorParents } = recordOf(file);
+  const names = Object.entries(recordOf(recordOf(enums).EInventoryAspectSelectionPriority));
+  const parents = Object.entries(recordOf(behaviorParents));
+  return {
+    priorities: new Map(names.map(([number, name]) => [textOf(name), Number(number) || 0])),
+    parents: new Map(parents.map(([name, parent]) => [name, textOf(parent)])),
+  };
+}
+
+/** "Class'/Script/Oak.FireBehavior'" is "FireBehavior". */
+export const className = (reference: unknown): string =>
+  textOf(reference).replace(/'$/, "").split(".").at(-1) ?? "";
+
+export function isOfClass(name: string, wanted: string, { parents }: BehaviorRules): boolean {
+  const seen = new Set<string>();
+  for (let at = name; at && !seen.has(at); at = parents.get(at) ?? "") {
+    if (at === wanted) return true;
+    seen.add(at);
+  }
+  return false;
+}
+
+/** An attribute whose value is a property of one of the item's behaviours. */
+export interface BehaviorProperty {
+  attribute: string;
+  behaviorClass: string;
+  path: string;
+}
+
+const propertyPath = (value: unknown): string => textOf(recordOf(recordOf(value).property).propertypath);
+
+export const behaviorPropertiesIn = (attributes: Definitions): BehaviorProperty[] =>
+  [...attributes]
+    .filter(([, { value }]) => textOf(recordOf(value).structtype).includes("PropertyValueResolver"))
+    .map(([attribute, { value, context }]) => ({
+      attribute,
+      behaviorClass: className(recordOf(context).behaviortypetofurtherresolveto),
+      path: propertyPath(value),
+    }))
+    .filter(({ behaviorClass }) => behaviorClass);
+
+/** By an item's class and the attribute's key: what the class itself gives. */
+export type ClassDefaults = ReadonlyMap<string, ReadonlyMap<string, number>>;
+
+/** Which items' properties an attribute reads; those of "InventoryContextResolver" read every item's. */
+const READERS: ReadonlyMap<string, string> = new Map([
+  ["ShieldAttributeContextResolver", "Shield"],
+  ["RepairKitContextResolver", "RepairKit"],
+  ["EnhancementContextResolver", "Enhancement"],
+]);
+
+export function readClassDefaults(file: unknown, attributes: Definitions): ClassDefaults {
+  const readers = [...attributes].map(([attribute, { value, context }]) => ({
+    attribute,
+    path: propertyPath(value).toLowerCase(),
+    reader: className(recordOf(context).structtype),
+  }));
+  return new Map(
+    Object.entries(recordOf(recordOf(file).classes)).map(([itemClass, properties]) => {
+      const values = new Map(Object.entries(recordOf(properties)));
+      const read = readers
+        .filter(({ reader }) => reader === "InventoryContextResolver" || READERS.get(reader) === itemClass)
+        .flatMap(({ attribute, path }): [string, number][] => {
+          const value = values.get(path);
+          return typeof value === "number" ? [[attribute, value]] : [];
+        });
+      return [itemClass, new Map(read)];
+    }),
+  );
+}

@@ -1,0 +1,44 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { codeOf } from "../../../../../shared/errors.ts";
+import { isRecord } from "../../../../../shared/plain_data.ts";
+import { entriesOf, rowsOf } from "../../game_data/dump_entries.ts";
+import type { ReadJson } from "../../game_data/json_files.ts";
+
+export type Definition = Readonly<Record<string, unknown>>;
+
+/** By key in lower case. */
+export type Definitions = ReadonlyMap<string, Definition>;
+
+/** The game's tables by the beginning of their names: first those of the game itself, then those of its packs. */
+export type Dumps = (table: string, except?: RegExp) => unknown[];
+
+export function dumpsIn(folder: string, read: ReadJson): Dumps {
+  const files = filesIn(folder).sort();
+  return (table, except) =>
+    files
+      .filter((name) => name.startsWith(`Nexus-Data-${table}`) && name.endsWith(".json"))
+      .filter((name) => !except?.test(name))
+      .map((name) => read(join(folder, name)));
+}
+
+function filesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch (error) {
+    if (codeOf(error) === "ENOENT") return [];
+    throw error;
+  }
+}
+
+/** A pack's row replaces the game's own, unless it only names it. */
+export function loadKeyedRecords(dumps: readonly unknown[], table: string): Definitions {
+  const records = new Map<string, Definition>();
+  for (const [name, record] of dumps.flatMap((dump) => entriesOf(dump, table)).flatMap(rowsOf)) {
+    if (!isRecord(record)) continue;
+    const key = name.toLowerCase();
+    const saysSomething = rowsOf(record).some(([field]) => field !== table);
+    if (saysSomething || !records.has(key)) records.set(key, record);
+  }
+  return records;
+}

@@ -1,0 +1,83 @@
+import type { CardRecord, WeaponDetails } from "../../../shared/card_record.ts";
+import { buildStatContext, type StatContext } from "../context/stat_context.ts";
+import { resolveAttribute } from "../evaluation/resolve_attribute.ts";
+import { written } from "../number_texts.ts";
+import type { StatData } from "../stat_data.ts";
+import { namingFactors } from "./naming_factors.ts";
+import { weaponPrice } from "./weapon_price.ts";
+
+/** Adds to a card what it lacks; a gun without numbers has no details either. */
+export type WeaponCardStats = Partial<CardRecord> &
+  Pick<CardRecord, "stats_ok" | "stats_source" | "stats_blocked">;
+
+const whole = Math.round;
+const tenths = (value: number): number => Math.round(value * 10) / 10;
+const percent = (value: number): number => tenths(value * 100);
+const fullPercent = (value: number): number => Math.ceil(value * 100);
+
+const noStats = (...blocked: string[]): WeaponCardStats => ({
+  stats_ok: false,
+  stats_source: "none",
+  stats_blocked: blocked,
+});
+
+export function evaluateWeaponCardStats(card: CardRecord, data: StatData): WeaponCardStats {
+  if (card.category !== "Guns") return noStats();
+  if (!card.set || card.part_keys.length === 0) return noStats("missing_set_or_parts");
+  if (!card.level) return noStats("missing_level");
+
+  const context = buildStatContext(data, card);
+  const blocked = [...context.errors];
+  const show = (attribute: string, round: (value: number) => number, missing?: string): number | null => {
+    const value = resolveAttribute(attribute, context);
+    if (value === null && missing) blocked.push(missing);
+    return value === null ? null : round(value);
+  };
+
+  const numbers = {
+    damage: show("weapon_damage", whole, "weapon_damage"),
+    fire_rate: show("weapon_compare_burst_fire_rate", tenths, "fire_rate"),
+    reload: show("weapon_compare_reload_time", tenths, "reload"),
+    magazine: show("weapon_compare_shots_until_reload", whole, "magazine"),
+    dps: show("weapon_dps_estimate", whole, "dps"),
+  };
+  const crit = show("weapon_damage_modifier_add_critical_hit", percent);
+  const element = elementLine(context);
+  const { value, blocked: priceBlocked } = weaponPrice(card.item_type, context);
+  if (priceBlocked) blocked.push(priceBlocked);
+  const accuracy = show("weapon_accuracy_ui_compare", fullPercent, "weapon_accuracy_ui_compare");
+
+  const isUsable = [...Object.values(numbers), value].some((number) => number !== null);
+  const source = numbers.dps === null ? "partial_nexus" : "offline_nexus_stats";
+  return {
+    ...numbers,
+    accuracy,
+    crit,
+    value,
+    ...element,
+    damage_radius: show("weapon_damage_radius", whole),
+    shot_cost: show("weapon_shot_cost", whole),
+    projectile_count: show("weapon_projectile_per_shot", whole),
+    naming_factors: namingFactors(data.globals, context),
+    native_naming_ready: context.assembled.errors.length === 0 && context.rarityScale !== null,
+    stats_ok: isUsable,
+    stats_source: isUsable ? source : "none",
+    stats_blocked: blocked,
+  };
+}
+
+type ElementLine = Pick<WeaponDetails, "element_dps" | "element_chance" | "element_text">;
+
+function elementLine(context: StatContext): ElementLine {
+  const read = (attribute: string) => (context.element ? resolveAttribute(attribute, context) : null);
+  const dps = read("weapon_ui_elemental_dps");
+  const chance = read("weapon_damage_modifier_base_status_effect_chance");
+  const shownDps = dps === null ? null : whole(dps);
+  const shownChance = chance === null ? null : fullPercent(chance);
+  const isShown = dps !== null && dps > 0 && shownDps !== null && shownChance !== null;
+  return {
+    element_dps: shownDps,
+    element_chance: shownChance,
+    element_text: isShown ? `${written(shownDps)} DMG/s | ${shownChance}% Chance` : "",
+  };
+}
