@@ -1,0 +1,37 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+
+/** Where each kind of data may lie, the preferred place first. */
+export interface ResolverDataPaths {
+  /** Of these two the first file that exists is read. */
+  qebPartsMap: readonly string[];
+  legitRules: readonly string[];
+  /** Of these every one: the base game, then its content packs. */
+  uiStat: readonly string[];
+  inv: readonly string[];
+  invNamePart: readonly string[];
+  invNameStrategy: readonly string[];
+  gbxTables: readonly string[];
+}
+
+const TOOLS = "external_app/v22_parts_codes_fixed";
+const PACKS = [0, 4, 6];
+
+export function defaultDataPaths(sourceRoot = process.cwd()): ResolverDataPaths {
+  const below = (folder: string, file: string) => join(sourceRoot, folder, file);
+  const dumps = (table: string) =>
+    PACKS.map((pack) => below(`${TOOLS}/tarv_editor/LegitItems`, `Nexus-Data-${table}${pack}.json`));
+  const folders = ["mod_extracted/Plovrin", `${TOOLS}/resources`];
+  return {
+    qebPartsMap: [...folders, "docs/data"].map((folder) => below(folder, "qeb_parts_map.json")),
+    legitRules: folders.map((folder) => below(folder, "legit_rules_flat.json")),
+    uiStat: dumps("ui_stat"),
+    inv: dumps("inv"),
+    invNamePart: dumps("inv_name_part"),
+    invNameStrategy: dumps("inv_name_strategy"),
+    gbxTables: dumps("gbx_ue_data_table"),
+  };
+}
+
+export const firstExisting = (paths: readonly string[]): string =>
+  paths.find((path) => path && existsSync(path)) ?? "";
