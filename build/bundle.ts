@@ -18,7 +18,10 @@ export async function bundle(): Promise<void> {
   await Promise.all([
     build({
       ...common,
-      entryPoints: ["app/host/main.ts"],
+      entryPoints: {
+        main: "app/host/main.ts",
+        item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
+      },
       outdir: "dist",
       platform: "node",
       format: "esm",

@@ -12,6 +12,7 @@ import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
+import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
@@ -76,6 +77,8 @@ const bridge = createBridgeClient({
 const requestBridge = createRequestBridge(bridge, failureReporter);
 const desktopPriority = createDesktopPriority({ request: bridge.request });
 const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
+const resolveCards = createCardResolver(join(built, "item_resolver.js"), join(resources, "app", "resources"));
+const serialCards = createSerialCards(pythonTools, resolveCards);
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -99,6 +102,7 @@ registry.registerDesktopHandlers(
   linkHandlers(),
   sdkLogHandlers(sdkLog),
   serialToolsHandlers(pythonTools),
+  serialCards.handlers,
   savedItemsHandlers(profile),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),

@@ -12,7 +12,7 @@ const sourceRoot = resolve(import.meta.dirname, "../../../resources");
 const thornwick = "13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|";
 
 test("items are named from the data that ships", () => {
-  const { resolveFromHuman } = loadResolver({ sourceRoot });
+  const { resolveFromHuman } = loadResolver({ sourceRoot, loadStats: false });
   const cases: [text: string, ...known: string[]][] = [
     ["3, 0, 1, 50|| {1} {2} {3}|", "Larkwhistle", "Common", "Jakobs", "Pistol"],
     ["5, 0, 1, 50|| {1} {2} {3}|", "Fencepost", "Uncommon", "Torgue", "Shotgun"],

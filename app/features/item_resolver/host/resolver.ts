@@ -1,6 +1,6 @@
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
-import { type ReadJson, readEachOnce } from "./game_data/json_files.ts";
+import { readEachOnce } from "./game_data/json_files.ts";
 import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./names/data_paths.ts";
 import {
   buildClassModPassiveNameTables,
@@ -16,12 +16,7 @@ import { buildTypeIdIndex } from "./names/parts_map.ts";
 import { buildPerkIndexFromUiAndInv } from "./names/perks.ts";
 import { type ResolverContext, resolveFromHuman, resolveFromPartNames } from "./names/resolve_card.ts";
 import { buildRootNamingIndex, loadNamingStrategies } from "./names/stat_prefix.ts";
-
-/** What works out the numbers of items, from the same data. */
-export interface ItemNumbers {
-  counts: Pick<ResolverLoadStats, "attributes" | "datatables" | "inv_roots">;
-  attach: (card: CardRecord) => CardRecord;
-}
+import { attachStatsToCard, loadStatData } from "./numbers/index.ts";
 
 /** Indexes that are at hand take the place of those from the files. */
 export interface ResolverOptions extends Partial<ResolverContext> {
@@ -30,7 +25,8 @@ export interface ResolverOptions extends Partial<ResolverContext> {
   paths?: Partial<ResolverDataPaths>;
   /** Without perks, cards have no texts of their parts. */
   loadPerks?: boolean;
-  loadNumbers?: (source: { sourceRoot: string; read: ReadJson }) => ItemNumbers;
+  /** Without stats, they have no numbers. */
+  loadStats?: boolean;
 }
 
 export interface CardResolver {
@@ -46,7 +42,7 @@ export function loadResolver({
   sourceRoot = process.cwd(),
   paths: chosenPaths,
   loadPerks = true,
-  loadNumbers,
+  loadStats = true,
   ...ready
 }: ResolverOptions = {}): CardResolver {
   const read = readEachOnce();
@@ -54,7 +50,7 @@ export function loadResolver({
   const [inv, tables] = [paths.inv.map(read), paths.gbxTables.map(read)];
   const qebPath = firstExisting(paths.qebPartsMap);
   const legitPath = firstExisting(paths.legitRules);
-  const numbers = loadNumbers?.({ sourceRoot, read });
+  const statData = loadStats ? loadStatData({ sourceRoot, read }) : null;
   const ctx: ResolverContext = {
     typeIdIndex: buildTypeIdIndex(read(qebPath)),
     legitByKey: buildLegitPartIndex(read(legitPath)),
@@ -67,7 +63,7 @@ export function loadResolver({
     shieldNameTable: buildShieldNameTable(tables),
     enhancementNaming: buildEnhancementNamingTables(tables),
     classModPassiveTables: buildClassModPassiveNameTables(tables),
-    attachStats: numbers?.attach ?? null,
+    attachStats: statData && ((card) => attachStatsToCard(card, statData)),
     ...ready,
   };
   return {
@@ -84,10 +80,9 @@ export function loadResolver({
       part_meta: ctx.partMetaByKey.size,
       inv_name_parts: ctx.invNameParts.size,
       shield_name_rows: ctx.shieldNameTable.size,
-      attributes: 0,
-      datatables: 0,
-      inv_roots: 0,
-      ...numbers?.counts,
+      attributes: statData?.attributes.size ?? 0,
+      datatables: statData?.tables.size ?? 0,
+      inv_roots: statData?.invRoots.size ?? 0,
       qeb_path: qebPath,
       legit_path: legitPath,
     },

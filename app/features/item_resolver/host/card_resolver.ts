@@ -1,0 +1,46 @@
+import { once } from "node:events";
+import { Worker } from "node:worker_threads";
+import type { CardRecord } from "../shared/card_record.ts";
+import type { ResolverLoadStats } from "../shared/serial_cards.ts";
+
+export interface ResolvedCards {
+  /** One for each text. */
+  cards: CardRecord[];
+  stats: ResolverLoadStats;
+}
+
+/** Works out the cards of items from their texts. */
+export type ResolveCards = (texts: readonly string[]) => Promise<ResolvedCards>;
+
+/**
+ * The game's data is large. While it is read, and while hundreds of items are worked out, the host has to answer, so
+ * that happens in a thread of its own. It starts with the first item and stays.
+ */
+export function createCardResolver(script: string, sourceRoot: string): ResolveCards {
+  let thread: Worker | undefined;
+  let earlier: Promise<unknown> = Promise.resolve();
+
+  async function ask(texts: readonly string[]): Promise<ResolvedCards> {
+    const asked = thread ?? new Worker(script, { workerData: sourceRoot });
+    thread = asked;
+    // Only a question keeps the process running.
+    asked.ref();
+    asked.postMessage(texts);
+    try {
+      const [answer] = await once(asked, "message");
+      return answer;
+    } catch (error) {
+      // Whatever went wrong has ended it.
+      thread = undefined;
+      throw error;
+    } finally {
+      asked.unref();
+    }
+  }
+
+  return (texts) => {
+    const answer = earlier.then(() => ask(texts));
+    earlier = answer.catch(() => {});
+    return answer;
+  };
+}

@@ -1,0 +1,48 @@
+import type { PythonTools } from "../../../host/python/python_tools.ts";
+
+export type Tools = Pick<PythonTools, "runExternalPythonJson">;
+
+/** A program for a function of the tools that takes many items. */
+export const manyItems = (name: string, input: string): string => `import json, sys
+from many_items import ${name}
+print(json.dumps(${name}(${input})))`;
+
+export type SerialDecodeEntry =
+  /** What was no code has none. */
+  { ok: true; human: string; serialized: string } | { ok: false; message: string };
+
+interface Conversion {
+  ok: boolean;
+  deserialized?: string;
+  serialized?: string;
+  message?: string;
+}
+
+/** Decodes all codes in one run. Any other text is an item's own text already. */
+export async function humanizeSerialsForCards(
+  tools: Tools,
+  serials: readonly string[],
+): Promise<ReadonlyMap<string, SerialDecodeEntry>> {
+  const entries = new Map<string, SerialDecodeEntry>(
+    serials.map((text) => [text, { ok: true, human: text, serialized: "" }]),
+  );
+  const codes = [...entries.keys()].filter((text) => text.startsWith("@U"));
+  if (codes.length === 0) return entries;
+
+  const reply = await tools.runExternalPythonJson<Conversion[]>(
+    manyItems("decode_serials", "json.load(sys.stdin)"),
+    JSON.stringify(codes),
+    Math.max(20_000, 250 * codes.length),
+  );
+  codes.forEach((code, place) => {
+    const row: Partial<Conversion> | undefined = Array.isArray(reply) ? reply[place] : reply;
+    const { ok, deserialized, serialized, message } = row ?? {};
+    entries.set(
+      code,
+      ok && deserialized
+        ? { ok, human: deserialized, serialized: serialized || code }
+        : { ok: false, message: message || "Serial decode failed." },
+    );
+  });
+  return entries;
+}

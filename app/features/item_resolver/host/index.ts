@@ -1,0 +1,2 @@
+export { createCardResolver } from "./card_resolver.ts";
+export { createSerialCards } from "./serial_cards.ts";
