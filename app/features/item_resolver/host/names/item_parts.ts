@@ -7,20 +7,16 @@ const MOST_GEAR_PARTS = 192;
 const MOST_COPIES = 4;
 
 /** The parts of an item, in the order in which its text names them. What the tables lack is left out. */
-export function partNamesFromHuman(
-  { typeId, tokens }: ItemText,
-  typeIdIndex: TypeIdIndex,
-  limit = MOST_GEAR_PARTS,
-): ItemPart[] {
+export function partNamesFromHuman({ typeId, tokens }: ItemText, typeIdIndex: TypeIdIndex): ItemPart[] {
   const own = typeIdIndex.get(typeId);
   if (!own) return [];
   const item = typeInfoFromLabel(own.label);
   if (GUN_TYPES.has(item.type)) return tokens.flatMap((token) => gunParts(token, own, typeIdIndex));
-  const named = tokens.flatMap((token) => {
+  const candidates = tokens.flatMap((token) => {
     const isForeign = token.ids && Number(token.first) !== typeId;
     return gearParts(token, item, own, isForeign ? typeIdIndex.get(Number(token.first)) : undefined);
   });
-  return withoutRepeats(named).slice(0, limit);
+  return withoutRepeats(candidates).slice(0, MOST_GEAR_PARTS);
 }
 
 function partsOf({ label, table }: TypeTableRow, ids: readonly string[]): ItemPart[] {
@@ -36,7 +32,7 @@ function gunParts({ first, ids }: PartToken, own: TypeTableRow, typeIdIndex: Typ
   return table ? partsOf(table, ids) : [];
 }
 
-interface NamedPart {
+interface Candidate {
   part: ItemPart;
   mostCopies: number;
 }
@@ -47,19 +43,19 @@ function gearParts(
   item: ItemTypeInfo,
   own: TypeTableRow,
   foreign: TypeTableRow | undefined,
-): NamedPart[] {
+): Candidate[] {
   const other = foreign && typeInfoFromLabel(foreign.label);
   if (foreign && acceptCrossSetPart(item, other)) {
     const joining = isList ? foreignListIsNamingParts(foreign.label) : /^/;
     const parts = partsOf(foreign, ids).filter(({ key }) => joining?.test(key));
-    return parts.map((part) => named(part, isList && /^armor_shield$/i.test(foreign.label)));
+    return parts.map((part) => candidate(part, isList && /^armor_shield$/i.test(foreign.label)));
   }
   // The number of a gun's table is that of one of the item's own parts instead.
   if (other && !GUN_TYPES.has(other.type)) return [];
-  return partsOf(own, [String(Number(first))]).map((part) => named(part, false));
+  return partsOf(own, [String(Number(first))]).map((part) => candidate(part, false));
 }
 
-const named = (part: ItemPart, addsUp: boolean): NamedPart => ({
+const candidate = (part: ItemPart, addsUp: boolean): Candidate => ({
   part,
   mostCopies: addsUp || /part_ra_.*_(primary|secondary)$/.test(part.key) ? MOST_COPIES : 1,
 });
@@ -69,7 +65,7 @@ const acceptCrossSetPart = (item: ItemTypeInfo, other: ItemTypeInfo | undefined)
   item.type !== "" && item.type === other?.type;
 
 const LISTS_THAT_JOIN: readonly [label: RegExp, keys: RegExp][] = [
-  [/^armor_shield$|^enhancement$|_enhancement$/i, /^/],
+  [/^armor_shield$|(^|_)enhancement$/i, /^/],
   [/grenade_gadget$/i, /^(part_stat_0[57]_|part_spinning|comp_05_spinning|part_payload_)/],
 ];
 
@@ -77,7 +73,7 @@ const LISTS_THAT_JOIN: readonly [label: RegExp, keys: RegExp][] = [
 const foreignListIsNamingParts = (label: string): RegExp | undefined =>
   LISTS_THAT_JOIN.find(([fits]) => fits.test(label))?.[1];
 
-function withoutRepeats(parts: readonly NamedPart[]): ItemPart[] {
+function withoutRepeats(parts: readonly Candidate[]): ItemPart[] {
   const copies = new Map<string, number>();
   return parts.flatMap(({ part, mostCopies }) => {
     const id = scopedKey(part);

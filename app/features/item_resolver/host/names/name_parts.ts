@@ -2,6 +2,7 @@ import { textOf } from "../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import { entriesOf, rowsOf } from "../game_data/dump_entries.ts";
 import { stripUiStatFormatText } from "../game_data/localised_texts.ts";
+import { parseNum } from "../game_data/values.ts";
 
 /** A word of a name that parts refer to by its id. */
 export interface InvNamePartRow {
@@ -18,7 +19,7 @@ export function buildInvNamePartIndex(dumps: readonly unknown[]): NameParts {
     if (!isRecord(row)) continue;
     const id = textOf(row.inv_name_part, key).toLowerCase();
     const display = stripUiStatFormatText(row.partname);
-    const priority = Number.parseFloat(textOf(row.priority)) || 0;
+    const priority = parseNum(row.priority) ?? 0;
     if (id && display && priority >= (index.get(id)?.priority ?? priority)) {
       index.set(id, { id, display, priority });
     }

@@ -1,6 +1,7 @@
 import { recordsOf, textOf } from "../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import { referenceWithin } from "../game_data/references.ts";
+import { isOn } from "../game_data/values.ts";
 import { aspectsOf, partsInDumps } from "./inv_parts.ts";
 import { scopedKey } from "./part_lookup.ts";
 
@@ -54,9 +55,7 @@ function namingOf(part: Record<string, unknown>): PartNaming | null {
     titles: idsIn("titlepartlist"),
     suffixes: idsIn("suffixpartlist"),
     tableRow: aspects.map(({ datatablerowname }) => textOf(datatablerowname)).findLast(Boolean) ?? "",
-    disablePrefixes: aspects.some(
-      ({ bdisableprefixes: flag }) => flag === true || /^true$/i.test(textOf(flag)),
-    ),
+    disablePrefixes: aspects.some(({ bdisableprefixes }) => isOn(bdisableprefixes)),
     passives: aspectsOf(part, "ClassModPassivesAspect")
       .flatMap(({ passives }) => recordsOf(passives))
       .map(({ nodename }) => textOf(nodename).toLowerCase())

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { type ReadJson, readEachOnce } from "../game_data/json_files.ts";
 import {
-  type BehaviorProperty,
+  type BehaviorProperties,
   type BehaviorRules,
   behaviorPropertiesIn,
   type ClassDefaults,
@@ -28,7 +28,7 @@ export interface StatData {
   skills: ReadonlyMap<string, Skill>;
   invRoots: ReadonlyMap<string, InvRootEntry>;
   behaviorRules: BehaviorRules;
-  behaviorProperties: readonly BehaviorProperty[];
+  behaviorProperties: BehaviorProperties;
   classDefaults: ClassDefaults;
 }
 

@@ -72,7 +72,7 @@ function classDefaultsOf({ sources }: ItemAssembly, { classDefaults }: StatData)
 }
 
 function takeBehaviorValues(context: StatContext, aspects: readonly AspectEntry[], data: StatData) {
-  for (const { attribute, node } of behaviorValues(aspects, data)) {
+  for (const [{ attribute }, node] of behaviorValues(aspects, data)) {
     const value = resolveValueNode(node, context);
     if (value === null) context.unresolved.add(attribute);
     else context.propertyBases.set(attribute, value);

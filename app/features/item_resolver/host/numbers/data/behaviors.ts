@@ -23,33 +23,39 @@ export function readBehaviorRules(file: unknown): BehaviorRules {
 export const className = (reference: unknown): string =>
   textOf(reference).replace(/'$/, "").split(".").at(-1) ?? "";
 
-export function isOfClass(name: string, wanted: string, { parents }: BehaviorRules): boolean {
-  const seen = new Set<string>();
-  for (let at = name; at && !seen.has(at); at = parents.get(at) ?? "") {
-    if (at === wanted) return true;
-    seen.add(at);
-  }
-  return false;
+/** A behaviour counts as one of each class that its own builds on. */
+export function withAncestors(name: string, { parents }: BehaviorRules): string[] {
+  const classes = new Set<string>();
+  for (let at = name; at && !classes.has(at); at = parents.get(at) ?? "") classes.add(at);
+  return [...classes];
 }
 
 /** An attribute whose value is a property of one of the item's behaviours. */
 export interface BehaviorProperty {
   attribute: string;
-  behaviorClass: string;
-  path: string;
+  path: readonly string[];
+  /** Among the attributes. */
+  place: number;
 }
 
-const propertyPath = (value: unknown): string => textOf(recordOf(recordOf(value).property).propertypath);
+/** By the behaviour's class and its field: "FireBehavior.damage". */
+export type BehaviorProperties = ReadonlyMap<string, readonly BehaviorProperty[]>;
 
-export const behaviorPropertiesIn = (attributes: Definitions): BehaviorProperty[] =>
-  [...attributes]
-    .filter(([, { value }]) => textOf(recordOf(value).structtype).includes("PropertyValueResolver"))
-    .map(([attribute, { value, context }]) => ({
-      attribute,
-      behaviorClass: className(recordOf(context).behaviortypetofurtherresolveto),
-      path: propertyPath(value),
-    }))
-    .filter(({ behaviorClass }) => behaviorClass);
+/** The dumps write all names of properties in lower case, but not the paths to them. */
+const propertyPath = (value: unknown): string =>
+  textOf(recordOf(recordOf(value).property).propertypath).toLowerCase();
+
+export function behaviorPropertiesIn(attributes: Definitions): BehaviorProperties {
+  const properties = new Map<string, BehaviorProperty[]>();
+  for (const [place, [attribute, { value, context }]] of [...attributes].entries()) {
+    const behavior = className(recordOf(context).behaviortypetofurtherresolveto);
+    if (!behavior || !textOf(recordOf(value).structtype).includes("PropertyValueResolver")) continue;
+    const path = propertyPath(value).split(".");
+    const field = `${behavior}.${path[0]}`;
+    properties.set(field, [...(properties.get(field) ?? []), { attribute, path, place }]);
+  }
+  return properties;
+}
 
 /** By an item's class and the attribute's key: what the class itself gives. */
 export type ClassDefaults = ReadonlyMap<string, ReadonlyMap<string, number>>;
@@ -64,7 +70,7 @@ const READERS: ReadonlyMap<string, string> = new Map([
 export function readClassDefaults(file: unknown, attributes: Definitions): ClassDefaults {
   const readers = [...attributes].map(([attribute, { value, context }]) => ({
     attribute,
-    path: propertyPath(value).toLowerCase(),
+    path: propertyPath(value),
     reader: className(recordOf(context).structtype),
   }));
   return new Map(

@@ -1,6 +1,5 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
-import { codeOf } from "../../../../../shared/errors.ts";
 import { isRecord } from "../../../../../shared/plain_data.ts";
 import { entriesOf, rowsOf } from "../../game_data/dump_entries.ts";
 import type { ReadJson } from "../../game_data/json_files.ts";
@@ -25,9 +24,8 @@ export function dumpsIn(folder: string, read: ReadJson): Dumps {
 function filesIn(folder: string): string[] {
   try {
     return readdirSync(folder);
-  } catch (error) {
-    if (codeOf(error) === "ENOENT") return [];
-    throw error;
+  } catch {
+    return [];
   }
 }
 

@@ -1,4 +1,5 @@
 import type { CardRecord, WeaponDetails } from "../../../shared/card_record.ts";
+import { GUN_TYPES } from "../../../shared/item_types.ts";
 import { buildStatContext, type StatContext } from "../context/stat_context.ts";
 import { resolveAttribute } from "../evaluation/resolve_attribute.ts";
 import { written } from "../number_texts.ts";
@@ -22,7 +23,7 @@ const noStats = (...blocked: string[]): WeaponCardStats => ({
 });
 
 export function evaluateWeaponCardStats(card: CardRecord, data: StatData): WeaponCardStats {
-  if (card.category !== "Guns") return noStats();
+  if (!GUN_TYPES.has(card.item_type)) return noStats();
   if (!card.set || card.part_keys.length === 0) return noStats("missing_set_or_parts");
   if (!card.level) return noStats("missing_level");
 
