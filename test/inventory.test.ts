@@ -1,10 +1,12 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { backpackFor } from "../practice/features/items.ts";
+import { backpackFor, itemOf } from "../practice/features/items.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+
+const THORNWICK = "@Ugfs(8Fme!KbT`nT3U#PNEdl";
 
 let home: Home;
 let page: Page;
@@ -126,6 +128,16 @@ test("an item is given only to a player whom the game has named", async () => {
   assert.equal(sent("give_serial_selected").length, 1);
   // Whom one looks at is another matter.
   assert.equal(await page.$eval("select#invTargetSelect", ({ value }) => value), "1|Bob");
+});
+
+test("an item that the game does not name has the name that its code gives it", async () => {
+  game.state.backpacks.set("Cara", [itemOf(THORNWICK)]);
+  await page.select("#invTargetSelect", "2|Cara");
+  await page.click("#invRefreshBtn");
+  await says(page, "#invBackpackGrid .inv-item", "Bolted Weighty Thornwick");
+  await page.select("#invTargetSelect", "1|Bob");
+  await page.click("#invRefreshBtn");
+  await count("145 backpack");
 });
 
 test("half an inventory is shown, but the one that is kept stays", async () => {

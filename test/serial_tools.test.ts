@@ -36,7 +36,7 @@ const validator = (text: string) => says(page, "#validatorStatus", text);
 
 const valuesOf = (fields: string) =>
   page.$$eval(fields, (fields) => fields.map((field) => (field as HTMLTextAreaElement).value));
-const outputs = () => valuesOf("#serialToolsDeserialized, #serialToolsSerialized");
+const outputs = () => valuesOf("#serialToolsSerialized, #serialToolsDeserialized");
 
 /** Over whatever is there, as a player does it. */
 async function paste(field: string, text: string): Promise<void> {
@@ -62,10 +62,10 @@ test("codes and texts are converted as they are typed, both ways", async () => {
   for (const [code, text] of SAMPLES) {
     await paste("#serialToolsInput", code);
     await converter("Item code decoded.");
-    assert.deepEqual(await outputs(), [text, code]);
+    assert.deepEqual(await outputs(), [code, text]);
     await paste("#serialToolsInput", text);
     await converter("Item encoded.");
-    assert.deepEqual(await outputs(), [text, code]);
+    assert.deepEqual(await outputs(), [code, text]);
   }
   await page.click("#copySerializedBtn");
   await converter("@U serialized output copied.");

@@ -1,6 +1,8 @@
 /** The items of the practice game, known by their codes. */
 
+import { resolve } from "node:path";
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
+import { loadResolver } from "../../app/features/item_resolver/host/resolver.ts";
 import { atLevel, codeOfText, readHeader } from "./item_codes.ts";
 
 type Row = [type: string, rarity: string, name: string, maker: string, damageOrClass?: string, perk?: string];
@@ -88,6 +90,15 @@ const rowAt = (rows: readonly Row[], number: number): Row => rows[number % rows.
 const numberOf = (text: string): number =>
   [...text].reduce((sum, character) => (sum * 31 + character.charCodeAt(0)) % 1_000_003, 0);
 
+const sourceRoot = resolve(import.meta.dirname, "../../app/resources");
+const { resolveFromHuman } = loadResolver({ sourceRoot, loadStats: false });
+
+/** Items that the application knows are of the kind that it says; like all foreign ones, they have no name here. */
+function kindOfType(type = 0): Partial<InventoryEntry> {
+  const { item_type, category, rarity } = resolveFromHuman(`${type}, 0, 1, 1|| {1}|`);
+  return item_type ? { item_type, category, ...(rarity && { rarity }) } : {};
+}
+
 /** The item of a code, in code marks or without, or of one written out, as the game describes it. */
 export function itemOf(row: string, level?: number): InventoryEntry {
   const pasted = row.includes("|") ? codeOfText(row) : row.replace(/^`(.+?)`?$/, "$1");
@@ -97,7 +108,7 @@ export function itemOf(row: string, level?: number): InventoryEntry {
   const known = own ?? rowAt(CATALOG, header?.type ?? numberOf(serial));
   const [item_type, rarity, display_name, manufacturer, damageOrClass, perk] = known;
   const item = { serial, level: level ?? header?.level ?? 1, item_type, category: categoryOf(known), rarity };
-  if (!own) return item;
+  if (!own) return { ...item, ...kindOfType(header?.type) };
   return {
     ...item,
     display_name,

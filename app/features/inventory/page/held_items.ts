@@ -64,8 +64,21 @@ export function holdItems({
     invSelectionAnchor: "",
     invSelectedEntry: null,
   });
+  giveKeys();
+}
+
+function giveKeys(): void {
   keys.clear();
   for (const [place, entry] of heldItems().entries()) keys.set(entry, String(place));
+}
+
+/** The same items, of which more is known now; what the user has picked stays picked. */
+export function replaceItems(equipped: readonly InventoryEntry[], backpack: readonly InventoryEntry[]): void {
+  const { invSelectedEntry } = inventoryState;
+  const selected = invSelectedEntry && invEntryKey(invSelectedEntry);
+  Object.assign(inventoryState, { invEquipped: equipped, invBackpack: backpack });
+  giveKeys();
+  inventoryState.invSelectedEntry = (selected && entryOf(selected)) || null;
 }
 
 /** The picked ones, or else the one whose details are open. */

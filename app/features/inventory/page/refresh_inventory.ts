@@ -4,9 +4,11 @@ import { answerIn, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { enrichInventoryEntriesOffline } from "../../item_resolver/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
-import { holdItems, inventoryState } from "./held_items.ts";
+import { holdItems, inventoryState, replaceItems } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
 import { type InventoryReading, readInventory } from "./read_inventory.ts";
 
@@ -23,9 +25,21 @@ function tell(message: string, kind: Kind): void {
   appendActivity(`Inventory: ${message}`);
 }
 
+const names = newestAnswers();
+
 function show(snapshot: Omit<InventorySnapshot, "version">): void {
   holdItems(snapshot);
   drawFilterChoices();
+  drawItems();
+  void nameItems(snapshot);
+}
+
+/** Those that the game has left without a name get theirs a moment later. */
+async function nameItems({ equipped, backpack }: Omit<InventorySnapshot, "version">): Promise<void> {
+  const named = await names.wait(Promise.all([equipped, backpack].map(enrichInventoryEntriesOffline)));
+  const [worn = equipped, carried = backpack] = named ?? [];
+  if (worn === equipped && carried === backpack) return;
+  replaceItems(worn, carried);
   drawItems();
 }
 
