@@ -49,6 +49,6 @@ test("a long list comes in parts", async () => {
     assert.equal(more !== null, count < 95);
     await more?.click();
   }
-  await type("#validatorBulkInput", "");
+  await page.click("#validatorClearBtn");
   await page.waitForSelector(CARDS, { hidden: true });
 });

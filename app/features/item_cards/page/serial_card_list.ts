@@ -24,13 +24,8 @@ function tile(code: string, { ok, card, message }: Row) {
   return fillLegacyBl4ItemCard(host, card);
 }
 
-/** The list is drawn only while it is open. */
-export function addPreview(field: HTMLTextAreaElement, isOpen: boolean): void {
-  const section = document.createElement("details");
-  section.className = "serial-card-previews";
-  section.dataset.field = field.id;
-  section.open = isOpen;
-
+/** Fills the section for as long as it is open. */
+export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaElement): void {
   const answers = newestAnswers();
   let codes: readonly string[] = [];
   let count = MOST_AT_ONCE;
@@ -88,7 +83,4 @@ export function addPreview(field: HTMLTextAreaElement, isOpen: boolean): void {
   section.addEventListener("toggle", refresh);
   draw();
   refresh();
-  // The buttons that take what is in the field stay beside it.
-  const label = field.closest("label") ?? field;
-  (label.closest(".stack")?.lastElementChild ?? label).after(section);
 }
