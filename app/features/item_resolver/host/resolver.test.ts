@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { cpSync, mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join, resolve } from "node:path";
 import { test } from "node:test";
 import { itemDataFiles } from "../../../../build/item_data/files.ts";
@@ -71,6 +71,16 @@ test("a gun's numbers may add a word to its name", () => {
   assert.deepEqual(nameWith({ ...known, naming_factors: { Damage: null } }), open);
   assert.deepEqual(nameWith({ ...known, fire_rate: null }), open);
   assert.deepEqual(nameWith({ ...known, native_naming_ready: false }), open);
+});
+
+test("without its numbers' data, an item keeps its name and says what is missing", () => {
+  const folder = temporaryFolder();
+  cpSync(sourceRoot, folder, { recursive: true, filter: (path) => !path.includes("Data-attribute") });
+  const { display_name, dps, stats_blocked } = loadResolver({ sourceRoot: folder }).resolveFromHuman(
+    thornwick,
+  );
+  assert.deepEqual([display_name, dps], ["Bolted Thornwick", null]);
+  assert.deepEqual(stats_blocked.slice(0, 5), ["weapon_damage", "fire_rate", "reload", "magazine", "dps"]);
 });
 
 test("an item is also known by its parts' names alone", () => {
