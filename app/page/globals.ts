@@ -1,6 +1,7 @@
 import "../features/dev_spawner/shared/dev_spawner_favorites.ts";
 import "../features/failure_reporting/shared/failure_reporting.ts";
 import "../features/inventory/shared/inventory.ts";
+import "../features/item_resolver/shared/serial_cards.ts";
 import "../features/movement/shared/movement_settings.ts";
 import "../features/phone/shared/pairing_qr.ts";
 import "../features/rarity/shared/rarity_settings.ts";

@@ -7,6 +7,7 @@ import { combat } from "../features/combat/page/index.ts";
 import { delivery } from "../features/delivery/page/index.ts";
 import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
 import { inventory } from "../features/inventory/page/index.ts";
+import { itemCards } from "../features/item_cards/page/index.ts";
 import { itemPools } from "../features/item_pools/page/index.ts";
 import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
@@ -49,6 +50,7 @@ const features: readonly PageFeature[] = [
   travel,
   itemPools,
   serialTools,
+  itemCards,
   inventory,
   quickMenu,
 ];

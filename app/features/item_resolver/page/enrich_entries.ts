@@ -1,0 +1,82 @@
+/** Tells the items of lists what their codes say of them. */
+
+import { textOf } from "../../../shared/loose_values.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import type { CardRecord } from "../shared/card_record.ts";
+import { resolveOfflineCardMap } from "./offline_cards.ts";
+
+type Entry = Record<string, unknown>;
+
+const CLASS_MODS = new Set(["classmod", "class mod", "class mods"]);
+/** Catalogs may list a class mod under who can wear it. */
+const CHARACTERS = new Set(["paladin", "gravitar", "siren", "c4sh", "exo soldier", "loveless"]);
+
+function isClassMod({ category, type, character_class }: Entry): boolean {
+  const [kind, wearer] = [textOf(type).toLowerCase(), textOf(character_class).toLowerCase()];
+  return (
+    [textOf(category).toLowerCase(), kind].some((name) => CLASS_MODS.has(name)) ||
+    [kind, wearer].some((name) => CHARACTERS.has(name))
+  );
+}
+
+const codeOf = ({ serial, base85, code }: Entry): string => textOf(serial, base85, code);
+
+/** For the items of code catalogs. */
+export async function enrichBl4EntriesOffline<Item>(entries: readonly Item[]): Promise<readonly Item[]> {
+  const cards = await resolveOfflineCardMap(entries.map((entry) => (isRecord(entry) ? codeOf(entry) : "")));
+  return entries.map((entry) => {
+    const card = isRecord(entry) ? cards.get(codeOf(entry)) : undefined;
+    return card ? { ...entry, ...fieldsOf(card, entry as Entry) } : entry;
+  });
+}
+
+const NUMBERS = ["damage", "accuracy", "reload", "fire_rate", "magazine", "crit"] as const;
+const LINES = ["perk_lines", "red_text"] as const;
+
+function fieldsOf(card: CardRecord, entry: Entry): Entry {
+  const wearer = textOf(card.character_class, entry.character_class);
+  return {
+    ...(isBetterNamed(card, entry) && { name: card.display_name }),
+    ...(card.rarity && { rarity: card.rarity }),
+    character_class: wearer || (isClassMod(entry) ? textOf(entry.type) : ""),
+    ...(card.item_type && { type: card.item_type }),
+    ...(!entry.manufacturer && card.manufacturer && { manufacturer: card.manufacturer }),
+    ...(card.element && { element: card.element, damage_type: card.element }),
+    ...Object.fromEntries(LINES.filter((name) => card[name].length).map((name) => [name, [...card[name]]])),
+    ...Object.fromEntries(NUMBERS.filter((name) => card[name] !== null).map((name) => [name, card[name]])),
+    dps: card.dps,
+    value: card.value,
+    card_resolved: true,
+    name_status: card.name_status ?? "",
+    naming: card.naming ?? null,
+    meta_source: card.meta_source,
+  };
+}
+
+/** The titles of one catalog tell the variants of an item apart, so they stay. */
+function isBetterNamed(card: CardRecord, { source, name }: Entry): boolean {
+  const isComposed = Boolean(card.unique_name || card.licensed_prefix || card.stat_prefix);
+  const isUnnamed = /^(unnamed|$)/i.test(textOf(name));
+  return source !== "Vazarided" && card.display_name !== "" && (isComposed || isUnnamed);
+}
+
+interface NamedItem {
+  serial?: string;
+  display_name?: string;
+  summary?: string;
+  label?: string;
+}
+
+const isUnnamed = ({ display_name, summary, label }: NamedItem) => !textOf(display_name, summary, label);
+
+/** The game knows best what its items are called: only those that it leaves without a name get one. */
+export async function enrichInventoryEntriesOffline<Item extends NamedItem>(
+  entries: readonly Item[],
+): Promise<readonly Item[]> {
+  const cards = await resolveOfflineCardMap(entries.filter(isUnnamed).map(({ serial }) => serial));
+  if (cards.size === 0) return entries;
+  return entries.map((entry) => {
+    const name = isUnnamed(entry) && cards.get(textOf(entry.serial))?.display_name;
+    return name ? { ...entry, display_name: name } : entry;
+  });
+}
