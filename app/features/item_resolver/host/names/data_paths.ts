@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
+import { defaultLegitItems, TOOL_FOLDER } from "../game_data/folders.ts";
 
 /** Where each kind of data may lie, the preferred place first. */
 export interface ResolverDataPaths {
@@ -14,14 +15,13 @@ export interface ResolverDataPaths {
   gbxTables: readonly string[];
 }
 
-const TOOLS = "external_app/v22_parts_codes_fixed";
 const PACKS = [0, 4, 6];
 
 export function defaultDataPaths(sourceRoot = process.cwd()): ResolverDataPaths {
   const below = (folder: string, file: string) => join(sourceRoot, folder, file);
   const dumps = (table: string) =>
-    PACKS.map((pack) => below(`${TOOLS}/tarv_editor/LegitItems`, `Nexus-Data-${table}${pack}.json`));
-  const folders = ["mod_extracted/Plovrin", `${TOOLS}/resources`];
+    PACKS.map((pack) => join(defaultLegitItems(sourceRoot), `Nexus-Data-${table}${pack}.json`));
+  const folders = ["mod_extracted/Plovrin", `${TOOL_FOLDER}/resources`];
   return {
     qebPartsMap: [...folders, "docs/data"].map((folder) => below(folder, "qeb_parts_map.json")),
     legitRules: folders.map((folder) => below(folder, "legit_rules_flat.json")),

@@ -1,13 +1,13 @@
 import { join } from "node:path";
+import { defaultLegitItems } from "../game_data/folders.ts";
 import { type ReadJson, readEachOnce } from "../game_data/json_files.ts";
 import {
   type BehaviorProperties,
   type BehaviorRules,
   behaviorPropertiesIn,
-  type ClassDefaults,
   readBehaviorRules,
-  readClassDefaults,
 } from "./data/behaviors.ts";
+import { type ClassDefaults, readClassDefaults } from "./data/class_defaults.ts";
 import { type DataTables, loadDatatables } from "./data/data_tables.ts";
 import { type Definition, type Definitions, dumpsIn, loadKeyedRecords } from "./data/dumps.ts";
 import { type InvRootEntry, loadInvRoots } from "./data/item_roots.ts";
@@ -31,9 +31,6 @@ export interface StatData {
   behaviorProperties: BehaviorProperties;
   classDefaults: ClassDefaults;
 }
-
-export const defaultLegitItems = (sourceRoot: string): string =>
-  join(sourceRoot, "external_app/v22_parts_codes_fixed/tarv_editor/LegitItems");
 
 export interface StatDataSource {
   sourceRoot: string;
