@@ -13,6 +13,7 @@ import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { serialToolsHandlers } from "../app/features/serial_tools/host/index.ts";
 import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
 import { createPythonTools } from "../app/host/python/python_tools.ts";
+import { codeOfText } from "../practice/features/item_codes.ts";
 import { backpackFor } from "../practice/features/items.ts";
 import { connectPage } from "../test/connect_page.ts";
 
@@ -239,20 +240,24 @@ async function measureStatus(page: Page, change?: (turn: number) => Promise<unkn
   return median(times);
 }
 
+/** In the page: after it, `worst` holds how long the page has answered nobody, until `port1` closes. */
+const WATCH = `
+  let worst = 0;
+  let last = performance.now();
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = () => {
+    const now = performance.now();
+    worst = Math.max(worst, now - last);
+    last = now;
+    port2.postMessage(0);
+  };
+  port2.postMessage(0);`;
+
 /** How long the page answers nobody, at worst, while a list of items is pasted, checked and given to everybody. */
 async function measurePastedItems(page: Page): Promise<number> {
   const codes = backpackFor("Bob", PASTED).map(({ serial }) => serial);
   return (await page.evaluate(`(async () => {
-    let worst = 0;
-    let last = performance.now();
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      const now = performance.now();
-      worst = Math.max(worst, now - last);
-      last = now;
-      port2.postMessage(0);
-    };
-    port2.postMessage(0);
+    ${WATCH}
     const pasteAndClick = async (section, field, button, line, answer) => {
       document.querySelector('[data-workspace-section="' + section + '"]').click();
       await new Promise(requestAnimationFrame);
@@ -268,6 +273,35 @@ async function measurePastedItems(page: Page): Promise<number> {
     port1.close();
     return worst;
   })()`)) as number;
+}
+
+/** A list of items is pasted, and each of them shown with its name and numbers; then the same list comes again. */
+async function measureItemCards(page: Page) {
+  const codes = Array.from({ length: PASTED }, (_, seed) =>
+    codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`),
+  );
+  return (await page.evaluate(`(async () => {
+    ${WATCH}
+    document.querySelector('[data-workspace-section="validate"]').click();
+    const input = document.querySelector("#validatorBulkInput");
+    const list = document.querySelector('[data-field="validatorBulkInput"]');
+    const look = async () => {
+      for (const text of ["", ${JSON.stringify(codes.join("\n"))}]) {
+        input.value = text;
+        input.dispatchEvent(new Event("input", { bubbles: true }));
+        while (list.hidden !== !text) await new Promise(requestAnimationFrame);
+      }
+      const from = performance.now();
+      for (let shown = 0; shown < ${PASTED}; shown = list.querySelectorAll(".bl4-item-card").length) {
+        if (!list.querySelector(".saved-item-card:not(.bl4-item-card)")) list.querySelector("button")?.click();
+        await new Promise(requestAnimationFrame);
+      }
+      return performance.now() - from;
+    };
+    const [first, second] = [await look(), await look()];
+    port1.close();
+    return { worst, first, second };
+  })()`)) as { worst: number; first: number; second: number };
 }
 
 /** What the page works before it shows a full backpack in another way. */
@@ -399,6 +433,13 @@ try {
     `${PASTED} pasted codes checked and given`,
     `${(await measurePastedItems(page)).toFixed(0)} ms at most without an answer to the player`,
     "aim: below 50 ms",
+  );
+
+  const cards = await measureItemCards(page);
+  print(
+    `${PASTED} pasted codes shown as cards`,
+    `${cards.worst.toFixed(0)} ms at most without an answer; all in ${cards.first.toFixed(0)} ms, again in ${cards.second.toFixed(0)} ms`,
+    "aim: below 50 ms without an answer",
   );
 
   const codes = await measureCodes();

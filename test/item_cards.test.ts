@@ -19,7 +19,7 @@ const cardsReach = (count: number) =>
   page.waitForFunction(
     (tiles, count) => document.querySelectorAll(tiles).length === count,
     {},
-    `${CARDS} .saved-item-card`,
+    `${CARDS} .bl4-item-card`,
     count,
   );
 

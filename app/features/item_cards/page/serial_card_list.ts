@@ -13,10 +13,11 @@ const PAUSE_IN_TYPING_MS = 250;
 
 type Row = Pick<SerialCardRow, "ok" | "card" | "message">;
 
-const LOADING: Row = { ok: false, card: null, message: "Loading item card…" };
 const UNANSWERED: Row = { ok: false, card: null, message: "This item card could not be loaded." };
 
-function tile(code: string, { ok, card, message }: Row) {
+function tile(code: string, row: Row | undefined) {
+  if (!row) return html`<div class="saved-item-card">Loading item card…</div>`;
+  const { ok, card, message } = row;
   if (!ok) return html`<div class="serial-card-note"><code>${code}</code><p>${message}</p></div>`;
   const host = document.createElement("div");
   host.className = "saved-item-card";
@@ -40,10 +41,7 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
           ${repeat(
             codes.slice(0, count),
             (code) => code,
-            (code) => {
-              const row = rows.get(code) ?? LOADING;
-              return guard([row], () => tile(code, row));
-            },
+            (code) => guard([rows.get(code)], () => tile(code, rows.get(code))),
           )}
           ${count < codes.length ? html`<button @click=${showMore}>Show more cards</button>` : nothing}
         </div>
