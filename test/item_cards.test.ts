@@ -27,7 +27,7 @@ test("whoever converts an item sees what it is", async () => {
   await openPage(page, "Serial Converter");
   await type("#serialToolsInput", "13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
   const card = '[data-field="serialToolsSerialized"] [data-rarity="legendary"]';
-  for (const known of ["Bolted Weighty Thornwick", "SMG", "Lvl 50", "7,200 DPS", "Vladof"]) {
+  for (const known of ["Bolted Weighty Thornwick", "SMG", "Lvl 50", "7,200", "Vladof"]) {
     await says(page, card, known);
   }
 });

@@ -3,7 +3,7 @@
 import { grouped } from "../../../page/lines.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
-type Item = Record<string, unknown>;
+export type Item = Record<string, unknown>;
 
 export interface Stat {
   value: string;

@@ -20,19 +20,24 @@ export function createCardResolver(script: string, sourceRoot: string): ResolveC
   let thread: Worker | undefined;
   let earlier: Promise<unknown> = Promise.resolve();
 
+  function start(): Worker {
+    const started = new Worker(script, { workerData: sourceRoot });
+    // Whatever went wrong has ended it; the next question starts another one.
+    started.once("error", () => {
+      thread = undefined;
+    });
+    return started;
+  }
+
   async function ask(texts: readonly string[]): Promise<ResolvedCards> {
-    const asked = thread ?? new Worker(script, { workerData: sourceRoot });
-    thread = asked;
+    thread ??= start();
+    const asked = thread;
     // Only a question keeps the process running.
     asked.ref();
     asked.postMessage(texts);
     try {
       const [answer] = await once(asked, "message");
       return answer;
-    } catch (error) {
-      // Whatever went wrong has ended it.
-      thread = undefined;
-      throw error;
     } finally {
       asked.unref();
     }
