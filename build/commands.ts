@@ -4,6 +4,7 @@ import { availableParallelism, constants } from "node:os";
 import { join } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
+import { bundleTests, compiledTest } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
 
 /** What ends us ends them as well. */
@@ -26,7 +27,12 @@ function node(args: string[]): Promise<number> {
   return ended(child).finally(() => running.delete(child));
 }
 const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
-const runTests = (...args: string[]) => typescript("--test", "--test-timeout=240000", ...args);
+/** Compiled ones start in half the time. */
+const runTests = (lanes: number, files: readonly string[]) =>
+  node([
+    ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
+    ...files.map(compiledTest),
+  ]);
 const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);
 
 async function testFiles(...folders: string[]): Promise<string[]> {
@@ -42,20 +48,21 @@ async function testFiles(...folders: string[]): Promise<string[]> {
 
 /** Everything that CI asks for; the first failure ends it. */
 async function test(): Promise<number> {
+  const [units, stories] = await Promise.all([testFiles("app", "practice"), testFiles("test")]);
   const checks = await Promise.all([
     tool("typescript/bin/tsc", "-p", "tsconfig.json"),
     tool("typescript/bin/tsc", "-p", "tsconfig.page.json"),
     tool("@biomejs/biome/bin/biome", "check", "--error-on-warnings", "."),
-    bundle().then(() => 0),
+    bundle()
+      .then(() => bundleTests([...units, ...stories]))
+      .then(() => 0),
   ]);
+  const cores = availableParallelism();
   return (
     checks.find((code) => code !== 0) ||
-    (await runTests(...(await testFiles("app", "practice")))) ||
-    // Each story has a browser of its own.
-    (await runTests(
-      `--test-concurrency=${Math.min(4, availableParallelism())}`,
-      ...(await testFiles("test")),
-    ))
+    (await runTests(cores, units)) ||
+    // Each story has a browser of its own, and mostly waits.
+    (await runTests(Math.max(1, Math.min(6, cores - 2)), stories))
   );
 }
 

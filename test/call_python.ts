@@ -1,5 +1,4 @@
 import { execFileSync } from "node:child_process";
-import { join } from "node:path";
 
 const program = `
 import importlib, json, sys
@@ -20,7 +19,7 @@ print(json.dumps([result_of(*call) for call in json.load(sys.stdin)]))
  */
 export function callPython<Result>(calls: [module: string, name: string, ...args: unknown[]][]): Result[] {
   const output = execFileSync("python3", ["-c", program], {
-    cwd: join(import.meta.dirname, "../app/python"),
+    cwd: "app/python",
     env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
     input: JSON.stringify(calls),
     encoding: "utf8",

@@ -133,10 +133,12 @@ test("an item is given only to a player whom the game has named", async () => {
 test("an item that the game does not name has the name that its code gives it", async () => {
   game.state.backpacks.set("Cara", [itemOf(THORNWICK)]);
   await page.select("#invTargetSelect", "2|Cara");
-  await page.click("#invRefreshBtn");
+  await press("#invRefreshBtn");
   await says(page, "#invBackpackGrid .inv-item", "Bolted Weighty Thornwick");
+  // It is saved before the next one can be read.
+  await page.waitForFunction(() => document.querySelector("#invReading")?.textContent === "Cara");
   await page.select("#invTargetSelect", "1|Bob");
-  await page.click("#invRefreshBtn");
+  await press("#invRefreshBtn");
   await count("145 backpack");
 });
 

@@ -2,10 +2,8 @@ import assert from "node:assert/strict";
 import { spawnSync } from "node:child_process";
 import { test } from "node:test";
 
-const module = JSON.stringify(new URL("./process_errors.ts", import.meta.url).href);
-
 function run(mode: string | undefined, script: string) {
-  const program = `import { hearProcessErrors } from ${module};
+  const program = `import { hearProcessErrors } from "./app/host/process_errors.ts";
     hearProcessErrors(${JSON.stringify(mode)}, (kind) => console.log("reported", kind));
     ${script}`;
   const args = ["--import", "tsx", "--input-type=module", "--eval", program];

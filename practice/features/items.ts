@@ -90,7 +90,7 @@ const rowAt = (rows: readonly Row[], number: number): Row => rows[number % rows.
 const numberOf = (text: string): number =>
   [...text].reduce((sum, character) => (sum * 31 + character.charCodeAt(0)) % 1_000_003, 0);
 
-const sourceRoot = resolve(import.meta.dirname, "../../app/resources");
+const sourceRoot = resolve("app/resources");
 const { resolveFromHuman } = loadResolver({ sourceRoot, loadStats: false });
 
 /** Items that the application knows are of the kind that it says; like all foreign ones, they have no name here. */

@@ -14,7 +14,7 @@ const nothing = () => {};
 
 /** Another process that has claimed the folder. */
 async function startOwner(folder: string, onOtherLaunch: string): Promise<ChildProcess> {
-  const script = `import { claimFolder } from ${JSON.stringify(import.meta.resolve("./claim_folder.ts"))};
+  const script = `import { claimFolder } from "./app/desktop/system/claim_folder.ts";
     const { owned } = await claimFolder(${JSON.stringify(folder)}, () => { ${onOtherLaunch} });
     console.log(owned);
     setInterval(() => {}, 1000);`;

@@ -78,7 +78,7 @@ test("a file that holds more than we understand says so, and is kept before it i
 
 test("whoever is killed while saving leaves a whole file", async () => {
   const path = join(folder, "killed.json");
-  const script = `import { changeStore } from ${JSON.stringify(import.meta.resolve("./json_store.ts"))};
+  const script = `import { changeStore } from "./app/host/profile_stores/json_store.ts";
     const format = { recognizes: () => true, empty: () => {}, normalize: (data) => ({ data, warnings: [] }) };
     for (let turn = 1; ; turn++) {
       const names = Array(200_000).fill("turn " + turn);

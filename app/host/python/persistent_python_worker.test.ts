@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
@@ -8,7 +8,7 @@ import { PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { MAX_OUTPUT_BYTES } from "./process_output.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 
-const processes = createPythonProcesses(join(import.meta.dirname, "../../python"));
+const processes = createPythonProcesses(resolve("app/python"));
 after(processes.end);
 const folder = temporaryFolder();
 

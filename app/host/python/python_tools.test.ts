@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync, mkdirSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
@@ -10,7 +10,7 @@ import { createPythonProcesses } from "./python_processes.ts";
 import { createPythonTools, type PythonFailure } from "./python_tools.ts";
 import { isPointerToShop, runPythonSnippet } from "./run_python_snippet.ts";
 
-const toolFolder = join(import.meta.dirname, "../../python");
+const toolFolder = resolve("app/python");
 const folder = temporaryFolder();
 
 const createTools = () => createPythonTools({ toolFolder, packaged: false, resources: folder });

@@ -7,7 +7,7 @@ import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { type CardRecord, emptyCard } from "../shared/card_record.ts";
 import { loadResolver } from "./resolver.ts";
 
-const sourceRoot = resolve(import.meta.dirname, "../../../resources");
+const sourceRoot = resolve("app/resources");
 
 const thornwick = "13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|";
 

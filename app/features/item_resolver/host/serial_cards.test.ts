@@ -8,7 +8,7 @@ import type { ResolvedCards } from "./card_resolver.ts";
 import { loadResolver } from "./resolver.ts";
 import { createSerialCards } from "./serial_cards.ts";
 
-const app = resolve(import.meta.dirname, "../../..");
+const app = resolve("app");
 const python = createPythonTools({ toolFolder: join(app, "python"), packaged: false, resources: app });
 after(python.stop);
 

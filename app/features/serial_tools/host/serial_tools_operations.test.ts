@@ -1,10 +1,10 @@
 import assert from "node:assert/strict";
-import { join } from "node:path";
+import { resolve } from "node:path";
 import { after, test } from "node:test";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
 import { serialToolsHandlers } from "./serial_tools_operations.ts";
 
-const folder = join(import.meta.dirname, "../../../python");
+const folder = resolve("app/python");
 const tools = createPythonTools({ toolFolder: folder, packaged: false, resources: folder });
 after(tools.stop);
 

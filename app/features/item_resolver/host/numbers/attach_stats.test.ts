@@ -7,7 +7,7 @@ import { attachStatsToCard } from "./attach_stats.ts";
 import type { Definition } from "./data/dumps.ts";
 import { loadStatData, type StatData } from "./stat_data.ts";
 
-const sourceRoot = resolve(import.meta.dirname, "../../../../resources");
+const sourceRoot = resolve("app/resources");
 const data = loadStatData({ sourceRoot });
 const { resolveFromHuman } = loadResolver({ sourceRoot, loadStats: false });
 

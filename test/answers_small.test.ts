@@ -1,0 +1,3 @@
+import { testAnswersAt } from "./every_command.ts";
+
+testAnswersAt(900, 650);

@@ -1,0 +1,132 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../practice/game.ts";
+import { openPage, says } from "./page_steps.ts";
+import { startSession } from "./session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession(["Alice", "Bob"]));
+  // The game aims at him from now on: it is the commands themselves that are refused.
+  await openPage(page, "Players & Targets");
+  await page.select("#targetSelect", "0|Alice");
+  await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
+  // One command has worked, so that there is a last one.
+  await openPage(page, "Currency & Vault Keys");
+  await page.click("#giveCurrencyBtn");
+  await page.waitForSelector(".answer.ok");
+});
+
+/** The pages with commands. */
+const PAGES = [
+  ...["Players & Targets", "Party & Chaos", "Levels, XP & Skills", "Currency & Vault Keys"],
+  ...["Unlocks & Capacity", "Mayhem, UVH & Challenges", "Experimental Character Tools", "Inventory & Bank"],
+  ...["Ground Loot & Backpack Drops", "Chests & Vendors", "Drop Rates & Rarity", "Weapons & Ammo"],
+  ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
+  ...["Saved Locations", "Map Reveal & Fog", "Camera & Third Person", "World & Interaction", "Vehicles"],
+  ...["Enemy Actions", "In-game F7 Menu"],
+];
+
+/** What says its own word, or leads elsewhere. */
+const NO_COMMANDS = [
+  "[data-workspace-tab], [data-open-panel], [data-zorv-bridge-refresh], .qm-add-button, .answer button",
+  "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
+  "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
+  "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
+  "[data-inv-sort], [data-inv-category], .inv-item, [id^=inv]",
+].join();
+
+/** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
+const listCommands = () =>
+  page.evaluate((others) => {
+    for (const old of document.querySelectorAll("[data-command]")) old.removeAttribute("data-command");
+    const panels = document.querySelector(".tab-panel.active .workspace-panels");
+    for (const fold of panels?.querySelectorAll("details") ?? []) fold.open = true;
+    // Some commands are for what is named in a field, or chosen in a list.
+    const name = panels?.querySelector<HTMLInputElement>("#locationBookmarkName");
+    if (name) name.value = "Here";
+    for (const list of panels?.querySelectorAll<HTMLSelectElement>("select:is([size], [multiple])") ?? []) {
+      list.selectedIndex = 0;
+    }
+    const commands = [...(panels?.querySelectorAll<HTMLButtonElement>("button:enabled") ?? [])].filter(
+      (button) => !button.matches(others) && button.checkVisibility(),
+    );
+    for (const [at, button] of commands.entries()) button.dataset.command = String(at);
+    return commands.map(({ ariaLabel, textContent }) =>
+      (ariaLabel || textContent || "").trim().replace(/: (On|Off)$/, ""),
+    );
+  }, NO_COMMANDS);
+
+/** Clicks it, and waits until a line beside it says this of it, whole and in sight. */
+async function press(at: number, name: string, text: string): Promise<void> {
+  const isTold = await page.evaluate(
+    async (at, name, text) => {
+      const button = document.querySelector<HTMLElement>(`[data-command="${at}"]`);
+      button?.scrollIntoView({ block: "end" });
+      button?.click();
+      for (let frames = 0; frames < 300; frames++) {
+        await new Promise(requestAnimationFrame);
+        document.querySelector<HTMLElement>("#confirmDialog .primary")?.click();
+        const clicked = document.querySelector(`[data-command="${at}"]`)?.getBoundingClientRect();
+        for (const answer of document.querySelectorAll(".line > [data-of]")) {
+          const said = answer.textContent ?? "";
+          const line = answer.parentElement as Element;
+          const { left, top, bottom } = line.getBoundingClientRect();
+          const isNear = clicked && Math.abs(top - clicked.bottom) < 150;
+          if (!isNear || !said.startsWith(name) || !said.includes(text)) continue;
+          const ends = [top, bottom - 4].map((y) => document.elementFromPoint(left + 2, y + 2));
+          if (ends.every((found) => line.contains(found))) return true;
+        }
+      }
+      return false;
+    },
+    at,
+    name,
+    text,
+  );
+  assert.ok(isTold, `it does not say "${text}"`);
+}
+
+/** Until nothing is on its way. */
+const isAnswered = () =>
+  page.waitForFunction(
+    () => ![...document.querySelectorAll(".line")].some((line) => line.textContent?.includes("Sending")),
+    { polling: 10 },
+  );
+
+async function forEachCommand(run: (at: number, name: string) => Promise<unknown>): Promise<number> {
+  let count = 0;
+  for (const label of PAGES) {
+    await openPage(page, label);
+    const names = await listCommands();
+    assert.ok(names.length, `${label} has no commands`);
+    for (const [at, name] of names.entries()) {
+      await run(at, name).catch((error) => {
+        assert.fail(`${label}, ${name}: ${error}`);
+      });
+      count++;
+    }
+  }
+  return count;
+}
+
+/** A story of its own for each size: they take long, and so run side by side. */
+export const testAnswersAt = (width: number, height: number) =>
+  test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
+    await page.setViewport({ width, height });
+    game.state.location_bookmarks = [{ name: "Camp", x: 0, y: 0, z: 0 }];
+    const takeBack = game.answerEvery("refused");
+    game.answerEvery("usual", "set_target_player");
+    const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
+    takeBack();
+    assert.ok(refused > 100, `${refused} commands`);
+
+    game.answerAfter(80);
+    await forEachCommand(async (at, name) => {
+      await press(at, name, "Sending");
+      await isAnswered();
+    });
+  });
