@@ -27,11 +27,16 @@ const escapeMarkup = (text: string): string =>
   text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /** An attribute that is true stands without a value; one that is false is left out. */
-function element(tag: string, attributes: Record<string, string | number | boolean>, content: string) {
+function element(
+  tag: string,
+  attributes: Record<string, string | number | boolean>,
+  content: string,
+  more = "",
+) {
   const written = Object.entries(attributes)
     .filter(([, value]) => value !== false)
     .map(([name, value]) => (value === true ? ` ${name}` : ` ${name}="${escapeMarkup(String(value))}"`));
-  return `<${tag}${written.join("")}>${content}</${tag}>`;
+  return `<${tag}${written.join("")}${more}>${content}</${tag}>`;
 }
 
 const tabMarks: Record<TabLayout["kind"], (tab: string) => Record<string, string>> = {
@@ -82,6 +87,7 @@ export async function joinPage(): Promise<string> {
           ...marks,
           ...(isFirst && { class: `${marks.class} active` }),
           "aria-label": tab.label,
+          "data-search-aliases": tab.searchAliases ?? false,
         },
         panels.map(panelMarkup).join("\n"),
       ),
@@ -101,16 +107,22 @@ export async function joinPage(): Promise<string> {
   return page;
 }
 
-const panelMarkup = ({ id, title, span, grows, content }: PanelLayout & { content: string | undefined }) =>
-  element(
+/** A fragment that is a section is the panel itself, and says more about it. */
+const OWN_SECTION = /^<section\b([^>]*)>(.*)<\/section>\s*$/s;
+
+function panelMarkup({ content = "", ...panel }: PanelLayout & { content: string | undefined }) {
+  const [, more = "", inner = content] = OWN_SECTION.exec(content) ?? [];
+  return element(
     "section",
     {
       class: "panel",
-      "data-zorv-panel": id,
-      "data-zorv-span": span,
-      "data-zorv-title": title,
-      "data-zorv-resize": grows && "1",
+      "data-zorv-panel": panel.id,
+      "data-zorv-span": panel.span,
+      "data-zorv-title": panel.title,
+      "data-zorv-resize": panel.grows && "1",
       hidden: !content,
     },
-    `<h2>${escapeMarkup(title)}</h2>${content ?? ""}`,
+    `<h2>${escapeMarkup(panel.title)}</h2>${inner}`,
+    more,
   );
+}

@@ -5,7 +5,7 @@ import type { PracticeGame } from "../practice/game.ts";
 import { answered, changeLayout, openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
 
-const PICKER = '[data-zorv-panel="combat-skill-tests"] [data-farming-target-picker] select';
+const PICKER = '[data-zorv-panel="combat-skill-tests"] [data-target-picker="boosts"] select';
 const GOD_MODE = "#farmingLab_god_mode";
 const ON = `${GOD_MODE} [aria-label="Enable God Mode"]`;
 const ALL_OFF = '[data-zorv-panel="combat-skill-tests"] [data-farming-all-off]';
@@ -102,7 +102,7 @@ test("the classic layout has the same choice, and without a game nothing looks s
   await changeLayout(page);
   await says(page, "#farmingLab_vendor_refresh", "ON · Whole lobby");
   await page.select(
-    '[data-zorv-panel="boost-weapon-tests"] [data-farming-target-picker] select',
+    '[data-zorv-panel="boost-weapon-tests"] [data-target-picker="boosts"] select',
     "scope:all",
   );
   await says(page, "#farmingLab_no_reload", "OFF · 0/4 ON");

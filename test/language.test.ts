@@ -63,7 +63,7 @@ test("what the page says later is translated too; data and logs never are", asyn
         <p data-i18n-skip>3 selected</p>
         <pre>3 selected</pre>
         <textarea placeholder="3 selected">3 selected</textarea>
-        <select id="travelMapList"><option value="">3 selected</option><option>3 selected</option></select>
+        <select data-i18n-skip-options><option value="">3 selected</option><option>3 selected</option></select>
       </div>`,
     );
   });

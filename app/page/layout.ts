@@ -1,7 +1,7 @@
 /**
- * The tabs and their panels, in their order. A panel's content is the fragment of the feature that brings it
- * (`app/features/<feature>/page/boost_target.html` for the panel "boost-target"); until there is one, the panel
- * is not shown, and neither is a tab without any.
+ * The tabs and their panels, in their order, and the pages that the task workspace makes of them. A panel's content is
+ * the fragment of the feature that brings it (`app/features/<feature>/page/boost_target.html` for the panel
+ * "boost-target"); until there is one, the panel is not shown, and neither is a tab without any.
  */
 
 export interface PanelLayout {
@@ -13,6 +13,14 @@ export interface PanelLayout {
   grows: boolean;
 }
 
+/** A page of the task workspace. */
+export interface WorkspaceSection {
+  id: string;
+  label: string;
+  /** In the order in which they stand; all panels of the tab when left out. */
+  panels?: readonly string[];
+}
+
 export interface TabLayout {
   id: string;
   label: string;
@@ -20,7 +28,11 @@ export interface TabLayout {
   kind: "dock" | "shell" | "plain";
   /** Its button waits for the player to ask for it. */
   hidden?: true;
+  /** What players call it otherwise, with "|" between the names: the finder knows them. */
+  searchAliases?: string;
   panels: PanelLayout[];
+  /** The first one opens when none is asked for. Without any, the tab is one page. */
+  sections?: WorkspaceSection[];
 }
 
 const panel = (id: string, title: string, span: PanelLayout["span"], grows = false): PanelLayout => ({
@@ -31,11 +43,15 @@ const panel = (id: string, title: string, span: PanelLayout["span"], grows = fal
 });
 const growing = (id: string, title: string, span: PanelLayout["span"]) => panel(id, title, span, true);
 
+const section = (id: string, label: string, ...panels: string[]): WorkspaceSection => ({ id, label, panels });
+const everything: WorkspaceSection = { id: "all", label: "All Controls" };
+
 export const tabs: readonly TabLayout[] = [
   {
     id: "boosting",
     label: "Boosting",
     kind: "dock",
+    searchAliases: "boost",
     panels: [
       panel("afk-lobby", "AFK Lobby", 12),
       panel("boost-essentials", "Essentials", 8),
@@ -55,11 +71,31 @@ export const tabs: readonly TabLayout[] = [
       panel("boost-inventory", "Backpack & Bank Capacity", 4),
       growing("boost-result", "Result", 12),
     ],
+    sections: [
+      section("overview", "Home", "boost-essentials"),
+      section("players", "Players & Targets", "boost-target"),
+      section("afk", "AFK Lobby", "afk-lobby"),
+      section("levels", "Levels, XP & Skills", "boost-levels", "boost-combat-xp", "boost-max-all"),
+      section("currency", "Currency", "boost-currency"),
+      section("capacity", "Unlocks & Capacity", "boost-unlocks", "boost-inventory"),
+      section("missions", "Missions & Replay", "boost-missions"),
+      section("challenges", "Mayhem, UVH & Challenges", "boost-uvh", "boost-challenges"),
+      section("rewards", "Give Items", "boost-serial"),
+      section("loot", "Ground Loot & Backpack Drops", "boost-drops", "boost-ground-loot"),
+      section("vendors", "Chests & Vendors", "boost-farm"),
+      section("rarity", "Rarity", "boost-rarity"),
+      section("camera", "Camera", "boost-debug"),
+      section("combat", "Weapons & Ammo", "boost-weapon-tests"),
+      section("enemies", "Enemy Actions", "boost-cheats"),
+      section("experimental", "Experimental", "boost-late-join"),
+      everything,
+    ],
   },
   {
     id: "quick-menu",
     label: "★ Quick Menu",
     kind: "dock",
+    searchAliases: "qm|f7|quick menu editor|slots",
     panels: [
       panel("qm-modules", "F7 Panel Modules", 6),
       panel("qm-pin", "Pin / Repeat From ZORV", 6),
@@ -71,32 +107,77 @@ export const tabs: readonly TabLayout[] = [
     id: "serial-tools",
     label: "Serial Tools",
     kind: "dock",
+    searchAliases: "serial tools|decode|validator",
     panels: [
       growing("serial-tools-main", "Serial Tools", 12),
       growing("serial-bookmarks", "Saved Items", 12),
       growing("serial-validator", "Validator", 12),
     ],
+    sections: [
+      section("saved", "Saved Items", "serial-bookmarks"),
+      section("convert", "Serial Converter", "serial-tools-main"),
+      section("validate", "Validate Items", "serial-validator"),
+      everything,
+    ],
   },
-  { id: "inventory", label: "Inventory", kind: "plain", panels: [growing("inv-main", "Inventory", 12)] },
-  { id: "bl4-codes", label: "BL4 Codes", kind: "plain", panels: [] },
-  { id: "tarv-editor", label: "Tarv Editor", kind: "plain", panels: [] },
-  { id: "item-pool", label: "Item Pool Spawning", kind: "plain", panels: [] },
-  { id: "dev-spawner", label: "Dev Spawner", kind: "shell", panels: [] },
-  { id: "hoard-builder", label: "Hoard Builder", kind: "plain", panels: [] },
+  {
+    id: "inventory",
+    label: "Inventory",
+    kind: "plain",
+    searchAliases: "backpack|equipped|serials",
+    panels: [growing("inv-main", "Inventory", 12)],
+  },
+  { id: "bl4-codes", label: "BL4 Codes", kind: "plain", searchAliases: "codes|lootlemon|legit", panels: [] },
+  {
+    id: "tarv-editor",
+    label: "Tarv Editor",
+    kind: "plain",
+    searchAliases: "tarv editor|parts|qeb",
+    panels: [],
+  },
+  {
+    id: "item-pool",
+    label: "Item Pool Spawning",
+    kind: "plain",
+    searchAliases: "item pool|itempool|pools",
+    panels: [],
+  },
+  {
+    id: "dev-spawner",
+    label: "Dev Spawner",
+    kind: "shell",
+    searchAliases: "spawn|qln|barrel logo|actors",
+    panels: [],
+  },
+  {
+    id: "hoard-builder",
+    label: "Hoard Builder",
+    kind: "plain",
+    searchAliases: "hoard|waves|enemy waves|raid",
+    panels: [],
+  },
   {
     id: "map-travel",
     label: "Map Travel",
     kind: "dock",
+    searchAliases: "travel|maps|stations",
     panels: [
       growing("travel-main", "Map Travel", 12),
       growing("travel-favorites", "Travel Favorites", 12),
       growing("travel-xyz", "Saved Locations", 12),
+    ],
+    sections: [
+      section("travel", "Map Travel & Favorites", "travel-main", "travel-favorites"),
+      section("locations", "Saved Locations", "travel-xyz"),
+      section("reveal", "Map Reveal & Fog", "travel-reveal"),
+      everything,
     ],
   },
   {
     id: "player-movement",
     label: "Player Movement",
     kind: "dock",
+    searchAliases: "movement",
     panels: [
       panel("move-presets", "Presets / Save / Apply", 12),
       panel("move-speed", "Speed", 4),
@@ -106,6 +187,17 @@ export const tabs: readonly TabLayout[] = [
       panel("move-glide", "Glide / Dash / Vault", 4),
       panel("move-world", "World / Utility", 4),
       panel("move-teleport", "Teleport Selected Player", 12),
+    ],
+    sections: [
+      section(
+        "movement",
+        "Movement & Flight",
+        ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-glide"],
+        "move-flight",
+      ),
+      section("world", "World & Interaction", "move-world", "move-interaction"),
+      section("teleport", "Player Teleport", "move-teleport"),
+      everything,
     ],
   },
   {
@@ -120,18 +212,38 @@ export const tabs: readonly TabLayout[] = [
       growing("combat-tuning", "Damage & Repair Kits", 6),
       growing("vehicle-tuning", "Vehicles", 6),
     ],
+    sections: [
+      section("chaos", "Party & Chaos", "dev-target", "streamer-chaos"),
+      section("combat", "God Mode & Action Skills", "combat-skill-tests"),
+      section("tuning", "Damage & Repair Kits", "combat-tuning"),
+      section("vehicles", "Vehicles", "vehicle-tuning"),
+      everything,
+    ],
   },
   {
     id: "activity",
     label: "Activity Log",
     kind: "plain",
+    searchAliases: "activity log|history",
     panels: [
       growing("activity-log", "Activity", 12),
       growing("activity-bridge", "Game Connection Details", 12),
     ],
   },
-  { id: "mobile-gateway", label: "Mobile Gateway", kind: "shell", panels: [] },
-  { id: "report", label: "Report to Dev", kind: "plain", panels: [] },
-  { id: "updates", label: "Updates", kind: "plain", panels: [] },
-  { id: "credits", label: "Credits", kind: "plain", panels: [panel("credits-main", "Credits", 12)] },
+  {
+    id: "mobile-gateway",
+    label: "Mobile Gateway",
+    kind: "shell",
+    searchAliases: "phone|apk|qr pair|mobile",
+    panels: [],
+  },
+  { id: "report", label: "Report to Dev", kind: "plain", searchAliases: "report|feedback", panels: [] },
+  { id: "updates", label: "Updates", kind: "plain", searchAliases: "update|download|version", panels: [] },
+  {
+    id: "credits",
+    label: "Credits",
+    kind: "plain",
+    searchAliases: "credits|contributors|licenses|community",
+    panels: [panel("credits-main", "Credits", 12)],
+  },
 ];

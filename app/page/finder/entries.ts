@@ -8,7 +8,6 @@ import { originalText } from "../language/page_translator.ts";
 import { placeOf, routeTo, sectionOf, sectionWith } from "../workspace/navigation.ts";
 import { tabOf } from "../workspace/task_page.ts";
 import { openPage, workspaceEnabled } from "../workspace/workspace.ts";
-import { aliasesOf } from "./aliases.ts";
 import type { Findable } from "./score.ts";
 import { showElement } from "./show_element.ts";
 
@@ -59,7 +58,12 @@ const labelOf = (element: Element): string => textOf(element.getAttributeNode("a
 const titleOf = (control: Element): string =>
   labelOf(control) || oneLine(ownText(control)) || textOf(control.getAttributeNode("placeholder"));
 
+/** What players call it otherwise. */
+const aliasesOf = (element: HTMLElement | null): string[] => element?.dataset.searchAliases?.split("|") ?? [];
+
 function pages(): FinderEntry[] {
+  const panels = document.querySelectorAll<HTMLElement>("[data-zorv-panel]");
+  const aliases = new Map(Array.from(panels, (panel) => [panel.dataset.zorvPanel, aliasesOf(panel)]));
   const buttons = document.querySelectorAll<HTMLElement>("#workspaceNavigation [data-workspace-tab]");
   return Array.from(buttons, (button) => {
     const { workspaceTab: tab = "", workspaceSection } = button.dataset;
@@ -68,7 +72,9 @@ function pages(): FinderEntry[] {
       hint: textOf(button.closest("details")?.querySelector("summary")),
       tab,
       // What a tab is called is true of none of its pages in particular.
-      aliases: (sectionOf(tab, workspaceSection)?.panels ?? [tab]).flatMap(aliasesOf),
+      aliases:
+        sectionOf(tab, workspaceSection)?.panels?.flatMap((panel) => aliases.get(panel) ?? []) ??
+        aliasesOf(document.getElementById(`tab-${tab}`)),
       open: () => openPage(tab, workspaceSection),
     };
   });
@@ -77,12 +83,13 @@ function pages(): FinderEntry[] {
 function tabs(): FinderEntry[] {
   return Array.from(document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]"), (button) => {
     const { tab = "" } = button.dataset;
+    const place = document.getElementById(`tab-${tab}`);
     return {
       title: textOf(button).replace(/^★\s*/, "") || tab,
       hint: button.matches("[hidden], .zorv-nav-tab-hidden") ? "Tab (hidden)" : "Tab",
       tab,
-      aliases: aliasesOf(tab),
-      open: (name) => showElement(document.getElementById(`tab-${tab}`), name),
+      aliases: aliasesOf(place),
+      open: (name) => showElement(place, name),
     };
   });
 }
@@ -102,7 +109,7 @@ function panels(): FinderEntry[] {
       title: shownName(panel),
       hint: page ?? "",
       tab,
-      aliases: aliasesOf(id),
+      aliases: aliasesOf(panel),
       open: (name) => showElement(panel, name),
     });
   }
@@ -129,7 +136,7 @@ function controls(): FinderEntry[] {
         title,
         hint: (panel && shownName(panel)) || labelOf(place) || "App",
         tab,
-        aliases: control.dataset.searchAliases?.split("|") ?? [],
+        aliases: aliasesOf(control),
         // What is drawn anew with each status may have gone since.
         open: (name) => showElement(control.isConnected ? control : (panel ?? place), name),
       });

@@ -13,45 +13,14 @@ const ATTRIBUTES = ["title", "placeholder", "aria-label"];
 
 type Written = Text | Attr;
 
-/** These list the user's or the game's data; their own choices ("All folders") have no value. */
-const dataSelect = [
-  "targetSelect",
-  "boostSpawnAnchor",
-  "boostSerialTargetSelect",
-  "bookmarkTargetSelect",
-  "invTargetSelect",
-  "invGiveTargetSelect",
-  "invManufacturerFilter",
-  "afkBookmarkFolder",
-  "afkBookmarks",
-  "bookmarkFolderPath",
-  "bookmarkGroupFilter",
-  "bookmarkGroup",
-  "communitySubmitFolder",
-  "saveItemsExisting",
-  "bl4CreatorFilter",
-  "locationBookmarkList",
-  "travelMapList",
-  "travelStationList",
-  "itempoolList",
-  "hoardActorList",
-  "challengeListSelect",
-  "vehicleCatalogSelect",
-].map((id) => `#${id}`);
-
 /** Data, replies, logs and what the user writes: the same in every language. */
 const skip = [
   "script, style, pre, code, iframe",
   '[contenteditable="true"]',
   "[data-i18n-skip]",
   "[data-language-selector]",
-  ".bl4-item-card, .bl4-code-card",
-  ".saved-item-card, .bookmark-row, .saved-folder-nav",
-  "#communityResults, #communityPreviewItems, #communityPreviewTitle, #communityPreviewDescription",
-  "#invEquippedGrid, #invBackpackGrid",
-  "#afkLog",
-  "#devMyFavoriteRows, #travelFavoriteRows, #hoardWaveList",
-  `:is([data-player-select], ${dataSelect}) option:not([value=""], [data-i18n-ui])`,
+  // Of a list of data, what it says itself ("All folders") has no value.
+  ':is([data-player-select], [data-i18n-skip-options]) option:not([value=""], [data-i18n-ui])',
   // The editor's own page, in its frame.
   `[data-zorv-language-surface="editor"] :is(${[
     "option:not([data-i18n-ui])",

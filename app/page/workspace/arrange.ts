@@ -1,5 +1,5 @@
 import { html, render, type TemplateResult } from "lit-html";
-import { type Arrangement, arrangements, type Piece, widePanels } from "./arrangement.ts";
+import { type Arrangement, arrangements, type Piece } from "./arrangement.ts";
 import { routeButtons } from "./route_button.ts";
 import { isShared } from "./routes.ts";
 
@@ -18,8 +18,7 @@ function blocksOf(piece: Piece): readonly string[] {
   if (typeof piece === "string") return [piece];
   if ("actions" in piece) return piece.actions;
   if ("holds" in piece) return piece.holds.flatMap(blocksOf);
-  if ("around" in piece) return [piece.around];
-  return "block" in piece ? [piece.block] : [];
+  return "around" in piece ? [piece.around] : [];
 }
 
 /** A piece without blocks belongs to what it stands beside. */
@@ -45,7 +44,7 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
   if (typeof piece === "string") return take(piece);
   if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
   if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
-  if ("scopeNote" in piece) return html`<p class="quiet workspace-scope-note">${piece.scopeNote}</p>`;
+  if ("picker" in piece) return html`<div data-target-picker=${piece.picker}>${piece.label}</div>`;
   if ("links" in piece) return html`<div class="row">${routeButtons(piece.links)}</div>`;
   if ("holds" in piece) {
     return html`<details class=${piece.kind ?? ""} ?open=${piece.open}>
@@ -53,9 +52,8 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
       ${drawAll(piece.holds)}
     </details>`;
   }
-  const block = named("around" in piece ? piece.around : piece.block);
-  if ("says" in piece) block?.replaceChildren(piece.says);
-  else if (block) {
+  const block = named(piece.around);
+  if (block) {
     const fold = document.createElement("details");
     block.replaceWith(fold);
     render(html`<summary>${piece.fold}</summary>${block}`, fold);
@@ -65,10 +63,11 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
 
 const drawAll = (pieces: readonly Piece[]) => pieces.filter((piece) => isThere([piece])).map(draw);
 
-function makePanel(panel: string, title: string, tab: string): HTMLElement {
+function makePanel(panel: string, { title = "", searchAliases }: Arrangement, tab: string): HTMLElement {
   const section = document.createElement("section");
   section.className = "panel";
   section.dataset.zorvPanel = panel;
+  if (searchAliases) section.dataset.searchAliases = searchAliases;
   const heading = document.createElement("h2");
   section.append(heading);
   nameIt(section, title);
@@ -82,17 +81,14 @@ function nameIt(panel: HTMLElement, title: string): void {
   panel.querySelector("h2")?.replaceChildren(title);
 }
 
-function arrangeOne({ panel, tab = "boosting", title = "", lead = [], pieces = [] }: Arrangement): void {
+function arrangeOne(arrangement: Arrangement): void {
+  const { panel, tab = "boosting", pieces } = arrangement;
   if (!isThere(pieces)) return;
   const place = panel
-    ? (panels.get(panel) ?? makePanel(panel, title, tab))
+    ? (panels.get(panel) ?? makePanel(panel, arrangement, tab))
     : document.getElementById(`tab-${tab}`);
   if (!place || place.hidden) return;
-  if (title) nameIt(place, title);
   render(drawAll(pieces), place);
-  const first = document.createDocumentFragment();
-  render(drawAll(lead), first);
-  place.querySelector(":scope > h2")?.after(first);
 }
 
 export function arrangeControls(): void {
@@ -103,7 +99,9 @@ export function arrangeControls(): void {
   }
   for (const arrangement of arrangements) arrangeOne(arrangement);
   for (const [name, panel] of panels) {
-    panel.classList.toggle("workspace-wide", widePanels.has(name) || isShared(name));
+    const { workspaceTitle, workspaceWide } = panel.dataset;
+    if (workspaceTitle) nameIt(panel, workspaceTitle);
+    panel.classList.toggle("workspace-wide", workspaceWide !== undefined || isShared(name));
     // All that it had has gone elsewhere.
     if (panel.childElementCount < 2) panel.hidden = true;
   }

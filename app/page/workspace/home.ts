@@ -28,6 +28,7 @@ export function drawHome(): void {
   const panel = document.querySelector<HTMLElement>('[data-zorv-panel="boost-essentials"]');
   if (!panel) return;
   panel.dataset.zorvTitle = "Home";
+  panel.dataset.searchAliases = "home|start|tools";
   panel.replaceChildren();
   render(
     html`

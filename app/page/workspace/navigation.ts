@@ -1,12 +1,7 @@
 /** Where the user is in the task workspace, and the way back. */
 
-import {
-  groups,
-  sections,
-  type WorkspaceGroup,
-  type WorkspaceRoute,
-  type WorkspaceSection,
-} from "./routes.ts";
+import type { WorkspaceSection } from "../layout.ts";
+import { groups, sections, type WorkspaceGroup, type WorkspaceRoute } from "./routes.ts";
 
 export interface Place {
   tab: string;

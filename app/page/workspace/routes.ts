@@ -1,5 +1,6 @@
-/** The pages of the task workspace: what the sidebar and Home list, and which panels each page shows. */
+/** What the sidebar and Home list, and the panels that several pages share. */
 
+import { tabs, type WorkspaceSection } from "../layout.ts";
 import type { Icon } from "./icons.ts";
 
 export interface WorkspaceRoute {
@@ -13,13 +14,6 @@ export interface WorkspaceGroup {
   label: string;
   icon: Icon;
   routes: readonly WorkspaceRoute[];
-}
-
-export interface WorkspaceSection {
-  id: string;
-  label: string;
-  /** In the order in which they stand; all panels of the tab when left out. */
-  panels?: readonly string[];
 }
 
 export const route = (label: string, tab: string, section?: string): WorkspaceRoute => ({
@@ -113,61 +107,10 @@ export const groups: readonly WorkspaceGroup[] = [
   },
 ];
 
-const section = (id: string, label: string, ...panels: string[]): WorkspaceSection => ({ id, label, panels });
-const everything: WorkspaceSection = { id: "all", label: "All Controls" };
-
-/** By tab; the first one opens when none is asked for. */
-export const sections: Readonly<Record<string, readonly WorkspaceSection[]>> = {
-  boosting: [
-    section("overview", "Home", "boost-essentials"),
-    section("players", "Players & Targets", "boost-target"),
-    section("afk", "AFK Lobby", "afk-lobby"),
-    section("levels", "Levels, XP & Skills", "boost-levels", "boost-combat-xp", "boost-max-all"),
-    section("currency", "Currency", "boost-currency"),
-    section("capacity", "Unlocks & Capacity", "boost-unlocks", "boost-inventory"),
-    section("missions", "Missions & Replay", "boost-missions"),
-    section("challenges", "Mayhem, UVH & Challenges", "boost-uvh", "boost-challenges"),
-    section("rewards", "Give Items", "boost-serial"),
-    section("loot", "Ground Loot & Backpack Drops", "boost-drops", "boost-ground-loot"),
-    section("vendors", "Chests & Vendors", "boost-farm"),
-    section("rarity", "Rarity", "boost-rarity"),
-    section("camera", "Camera", "boost-debug"),
-    section("combat", "Weapons & Ammo", "boost-weapon-tests"),
-    section("enemies", "Enemy Actions", "boost-cheats"),
-    section("experimental", "Experimental", "boost-late-join"),
-    everything,
-  ],
-  "serial-tools": [
-    section("saved", "Saved Items", "serial-bookmarks"),
-    section("convert", "Serial Converter", "serial-tools-main"),
-    section("validate", "Validate Items", "serial-validator"),
-    everything,
-  ],
-  "player-movement": [
-    section(
-      "movement",
-      "Movement & Flight",
-      ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-glide"],
-      "move-flight",
-    ),
-    section("world", "World & Interaction", "move-world", "move-interaction"),
-    section("teleport", "Player Teleport", "move-teleport"),
-    everything,
-  ],
-  "map-travel": [
-    section("travel", "Map Travel & Favorites", "travel-main", "travel-favorites"),
-    section("locations", "Saved Locations", "travel-xyz"),
-    section("reveal", "Map Reveal & Fog", "travel-reveal"),
-    everything,
-  ],
-  "combat-vehicle": [
-    section("chaos", "Party & Chaos", "dev-target", "streamer-chaos"),
-    section("combat", "God Mode & Action Skills", "combat-skill-tests"),
-    section("tuning", "Damage & Repair Kits", "combat-tuning"),
-    section("vehicles", "Vehicles", "vehicle-tuning"),
-    everything,
-  ],
-};
+/** By tab. */
+export const sections: Readonly<Record<string, readonly WorkspaceSection[]>> = Object.fromEntries(
+  tabs.flatMap(({ id, sections }) => (sections ? [[id, sections]] : [])),
+);
 
 /** Panels that their tab's sections share, and where each is shown. */
 const shared: Readonly<Record<string, (section: string) => boolean>> = {

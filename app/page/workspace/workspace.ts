@@ -28,6 +28,8 @@ const history = createHistory(HOME);
 /** Goes before everything that binds a control: Home takes some out of the page. */
 export function startWorkspace(): void {
   addModeButton();
+  const otherLayout = workspaceEnabled ? "classic" : "workspace";
+  for (const element of document.querySelectorAll(`[data-only="${otherLayout}"]`)) element.remove();
   if (!workspaceEnabled) return;
   document.body.classList.add("zorv-workspace");
   startNavigation();

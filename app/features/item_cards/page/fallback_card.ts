@@ -77,6 +77,7 @@ export function fillLegacyBl4ItemCard(host: HTMLElement, entry: unknown): HTMLEl
   const item = recordOf(entry);
   const price = numberOf(item.value);
   host.classList.add("bl4-item-card");
+  host.dataset.i18nSkip = "";
   host.dataset.rarity = textOf(item.rarity).toLowerCase() || "unknown";
   host.replaceChildren(
     headOf(item),

@@ -16,6 +16,7 @@ export function fillBl4ItemCard(host: HTMLElement, entry: unknown): HTMLElement 
   const kind = textOf(item.item_type, item.character_class, item.category);
   const level = numberOf(item.level);
   host.classList.add("bl4-item-card");
+  host.dataset.i18nSkip = "";
   host.dataset.rarity = textOf(item.rarity).toLowerCase() || "unknown";
   render(
     html`

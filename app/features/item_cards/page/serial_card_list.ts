@@ -16,7 +16,7 @@ type Row = Pick<SerialCardRow, "ok" | "card" | "message">;
 const UNANSWERED: Row = { ok: false, card: null, message: "This item card could not be loaded." };
 
 function tile(code: string, row: Row | undefined) {
-  if (!row) return html`<div class="saved-item-card">Loading item card…</div>`;
+  if (!row) return html`<div class="saved-item-card" data-i18n-skip>Loading item card…</div>`;
   const { ok, card, message } = row;
   if (!ok) return html`<div class="serial-card-note"><code>${code}</code><p>${message}</p></div>`;
   const host = document.createElement("div");

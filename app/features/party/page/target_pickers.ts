@@ -7,7 +7,6 @@ import { html, nothing, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
-import { workspaceEnabled } from "../../../page/workspace/workspace.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
   chooseNamedBoostTarget,
@@ -67,79 +66,30 @@ function listOf(id: string): Source {
   };
 }
 
-const boosts = scopeOf("public");
-const partyActions = scopeOf("party");
-const movement = listOf("movementScope");
-const spawnNear: Source = {
-  ...listOf("boostSpawnAnchor"),
-  async choose(value, picker) {
-    await setSpawnAnchor(value, picker);
-    updateTargetSummaries();
-  },
-};
 const players = listOf("targetSelect");
-const namedPlayer: Source = {
-  ...players,
-  options: () => players.options().map(([value, text]) => [value, text, value !== ""]),
-  value: () => partyState.selectedTarget,
-  choose(value) {
-    if (value) setPublicBoostScope("selected");
-    return setTarget(value);
+
+/** By the name that markup has for it: `data-target-picker="named-player"`. */
+const sources: Readonly<Record<string, Source>> = {
+  boosts: scopeOf("public"),
+  "party-actions": scopeOf("party"),
+  movement: listOf("movementScope"),
+  "named-player": {
+    ...players,
+    options: () => players.options().map(([value, text]) => [value, text, value !== ""]),
+    value: () => partyState.selectedTarget,
+    choose(value) {
+      if (value) setPublicBoostScope("selected");
+      return setTarget(value);
+    },
+  },
+  "spawn-near": {
+    ...listOf("boostSpawnAnchor"),
+    async choose(value, picker) {
+      await setSpawnAnchor(value, picker);
+      updateTargetSummaries();
+    },
   },
 };
-
-interface PickerRow {
-  /** A panel, or the fold of commands for one player in it. */
-  place: string;
-  source: Source;
-  label: string;
-}
-
-const panel = (name: string) => `[data-zorv-panel="${name}"]:not([hidden])`;
-const shortcuts = (name: string) => `${panel(name)} .gameplay-advanced`;
-const block = (name: string) => `[data-block="${name}"]`;
-
-const rows = (source: Source, label: string, ...places: string[]): PickerRow[] =>
-  places.map((place) => ({ place, source, label }));
-
-/** These stand in either layout. */
-const alwaysThere = rows(boosts, "Apply to", "[data-farming-target-picker]");
-
-/** Of two in one place, the later one stands first. A place that is not in the page has none. */
-const inWorkspace: readonly PickerRow[] = [
-  ...rows(
-    boosts,
-    "Apply to",
-    ...["boost-levels", "boost-currency", "boost-unlocks", "boost-inventory", "boost-max-all"].map(panel),
-  ),
-  ...rows(
-    namedPlayer,
-    "Named player (remote targeting requires host)",
-    ...["boost-levels", "boost-currency", "boost-unlocks", "boost-drops"].map(shortcuts),
-  ),
-  ...rows(boosts, "Shinies: Deliver to (backpack drops stay local)", panel("boost-drops")),
-  ...rows(partyActions, "Party action target", panel("streamer-chaos")),
-  ...rows(
-    movement,
-    "Movement applies to",
-    ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-glide"].map(panel),
-    panel("move-flight"),
-  ),
-  ...rows(namedPlayer, "Selected player for teleport", panel("move-teleport")),
-  ...rows(namedPlayer, "Named player (experimental; see limits below)", panel("boost-late-join")),
-  ...rows(namedPlayer, "Mayhem player (UVH still applies to the lobby)", panel("boost-uvh")),
-  ...rows(namedPlayer, "Named player (when Named Player mode is selected)", panel("boost-ground-loot")),
-  ...rows(namedPlayer, "Player for Pull Cam to Target", panel("boost-debug")),
-  ...rows(boosts, "Clear Fog applies to", panel("travel-reveal")),
-  ...rows(
-    namedPlayer,
-    "Named player for game toggle (host only)",
-    ...["boost-weapon-tests", "combat-skill-tests"].map(shortcuts),
-  ),
-  ...rows(namedPlayer, "Named spawn player", block("actor-spawn")),
-  ...rows(spawnNear, "Spawn near", block("item-pools")),
-  ...rows(namedPlayer, "Named spawn player", block("item-pools")),
-];
 
 interface Picker {
   select: HTMLSelectElement;
@@ -169,20 +119,21 @@ export function syncTargets(): void {
 const optionRow = ([value, text, isPlayer]: Option) =>
   html`<option value=${value} data-i18n-skip=${isPlayer ? "" : nothing}>${text}</option>`;
 
-function makePicker(home: Element, { source, label }: PickerRow): void {
-  const row = document.createElement("div");
-  row.className = "row workspace-inline-target";
+/** What the place says becomes the list's label. */
+function makePicker(place: HTMLElement): void {
+  const { targetPicker = "" } = place.dataset;
+  const source = sources[targetPicker];
+  if (!source) throw new Error(`There is no choice of players "${targetPicker}"`);
+  const label = place.textContent;
   const change = ({ currentTarget }: Event) => choose(currentTarget as HTMLSelectElement, source);
+  place.replaceChildren();
+  place.classList.add("row", "workspace-inline-target");
   render(
     html`<label class="field">${label}<select @change=${change}></select></label>
       <button class="plain" data-zorv-bridge-refresh>Refresh players</button>`,
-    row,
+    place,
   );
-  const heading = home.querySelector(":scope > :is(h2, summary)");
-  const before = home.querySelector(":scope > .workspace-scope-note") ?? heading;
-  if (before) before.after(row);
-  else home.prepend(row);
-  const select = row.querySelector("select");
+  const select = place.querySelector("select");
   if (select) made.push({ select, source, drawn: "" });
 }
 
@@ -208,9 +159,7 @@ async function choose(select: HTMLSelectElement, source: Source): Promise<void> 
 }
 
 export function wireTargetPickers(): void {
-  for (const row of workspaceEnabled ? [...alwaysThere, ...inWorkspace] : alwaysThere) {
-    for (const home of document.querySelectorAll(row.place)) makePicker(home, row);
-  }
+  for (const place of document.querySelectorAll<HTMLElement>("[data-target-picker]")) makePicker(place);
   window.addEventListener("zorv-targets-changed", syncTargets);
   // After whatever the event brings about.
   for (const type of ["change", "focusout"]) {
