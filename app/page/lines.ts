@@ -69,7 +69,5 @@ export async function copyAndTell(
   }
 }
 
-const figures = new Intl.NumberFormat();
-
-/** "1,234", as the user's system writes it. */
-export const grouped = (number: number): string => figures.format(number);
+/** "1,234", as the user's system writes it. A formatter of our own would take the start as long as all the rest here. */
+export const grouped = (number: number): string => number.toLocaleString();

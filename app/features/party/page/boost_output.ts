@@ -11,7 +11,8 @@ function show(text: string): void {
   setOutput(boostOutput, text);
   const panel = boostOutput.closest<HTMLElement>(".panel");
   if (panel) panel.hidden = !text;
-  boostOutput.scrollTop = boostOutput.scrollHeight;
+  // Without a text there is nothing to scroll, and at the start the question would cost a layout of its own.
+  if (text) boostOutput.scrollTop = boostOutput.scrollHeight;
 }
 
 export const showRun = (lines: readonly string[]): void => show(lines.join("\n"));

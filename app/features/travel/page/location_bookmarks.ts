@@ -24,11 +24,7 @@ export const locationBookmarks: StatusView = {
   },
 };
 
-const coordinate = new Intl.NumberFormat("en", {
-  maximumFractionDigits: 0,
-  useGrouping: false,
-  signDisplay: "negative",
-});
+const WHOLE = { maximumFractionDigits: 0, useGrouping: false, signDisplay: "negative" } as const;
 
 /** One without a name could be neither gone to nor deleted. */
 export const bookmarkRows = (bookmarks: LocationBookmark[]): ListRow[] =>
@@ -37,7 +33,7 @@ export const bookmarkRows = (bookmarks: LocationBookmark[]): ListRow[] =>
     .filter(({ name }) => name)
     .map(({ name, place }) => ({
       value: name,
-      text: `${name}  (${place.map((value) => coordinate.format(value)).join(", ")})`,
+      text: `${name}  (${place.map((value) => value.toLocaleString("en", WHOLE)).join(", ")})`,
     }));
 
 const typedName = (): string => getValue(locationBookmarkName);
