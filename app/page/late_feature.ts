@@ -92,7 +92,8 @@ function tellMissing(place: string, isMissing: boolean): void {
     const line = document.createElement("p");
     line.className = "late-missing bad";
     line.role = "alert";
-    line.textContent = "This tool could not be loaded. Restart the application, or install it again.";
+    line.textContent =
+      "This tool could not be loaded. Open it again; if that does not help, install the application again.";
     home.append(line);
   }
 }
