@@ -2,15 +2,16 @@ import { createHash } from "node:crypto";
 import { writeFile } from "node:fs/promises";
 import { type BuildOptions, build } from "esbuild";
 import { joinPage, pageStyles } from "./join_page.ts";
+import { bundleLateParts, LATE, leaveLateParts } from "./late_parts.ts";
 
 /**
- * The page runs the one script that it was built with, and speaks to nothing but the host. Pictures of catalog
- * items are the one thing that it fetches from the web.
+ * The page runs the one script that it was built with and the late parts of it, and speaks to nothing but the host.
+ * Pictures of catalog items are the one thing that it fetches from the web.
  */
 const contentPolicy = (script: string): string =>
   [
     "default-src 'self'",
-    `script-src 'sha256-${createHash("sha256").update(script).digest("base64")}'`,
+    `script-src 'sha256-${createHash("sha256").update(script).digest("base64")}' https://app.zorv.localhost/${LATE}/`,
     "connect-src 'self'",
     "img-src 'self' data: blob: https:",
     "style-src 'self' 'unsafe-inline'",
@@ -26,8 +27,15 @@ export async function bundlePage(common: BuildOptions): Promise<void> {
   const small = { minifyWhitespace: true, minifySyntax: true } as const;
   const output = { ...common, ...small, outdir: "dist/page", write: false } as const;
   const styles = (await pageStyles()).map((file) => `@import "./${file}";`).join("\n");
+  const entry = await bundleLateParts("app/page/renderer.ts", { ...common, ...small });
   const built = await Promise.all([
-    build({ ...output, entryPoints: ["app/page/renderer.ts"], format: "esm" }),
+    build({
+      ...output,
+      stdin: { contents: entry, resolveDir: "." },
+      entryNames: "renderer",
+      format: "esm",
+      plugins: [leaveLateParts],
+    }),
     build({
       ...output,
       stdin: { contents: styles, loader: "css", resolveDir: ".", sourcefile: "styles.css" },

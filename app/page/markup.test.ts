@@ -3,9 +3,11 @@ import { readFile } from "node:fs/promises";
 import { test } from "node:test";
 import { joinPage } from "../../build/join_page.ts";
 import { declaredElements } from "./elements.ts";
+import { bringLateFeatures } from "./late_feature.ts";
 import "./sequence.ts";
 
 test("the joined page holds every element that its features name, once", async () => {
+  await bringLateFeatures();
   const page = await joinPage();
   const tags = new Map<string, string[]>();
   for (const [, tag = "", id = ""] of page.matchAll(/<(\w+)\b[^>]*? id="([^"]+)"/g)) {

@@ -34,4 +34,4 @@ Object.assign(window, {
 });
 
 showStatusIn(statusViews);
-await startUp(startUpSteps);
+void startUp(startUpSteps);

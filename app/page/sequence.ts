@@ -6,14 +6,11 @@ import { challenges } from "../features/challenges/page/index.ts";
 import { combat } from "../features/combat/page/index.ts";
 import { delivery } from "../features/delivery/page/index.ts";
 import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
-import { inventory } from "../features/inventory/page/index.ts";
-import { itemCards } from "../features/item_cards/page/index.ts";
 import { itemPools } from "../features/item_pools/page/index.ts";
 import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
 import { quickMenu } from "../features/quick_menu/page/index.ts";
 import { rarity } from "../features/rarity/page/index.ts";
-import { serialTools } from "../features/serial_tools/page/index.ts";
 import { travel } from "../features/travel/page/index.ts";
 import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireAnswers } from "./actions/answers.ts";
@@ -24,6 +21,7 @@ import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
 import { prepareLanguages, startLanguage } from "./language/start_language.ts";
+import { late, prepareLateFeatures } from "./late_feature.ts";
 import { wireLinks } from "./links.ts";
 import type { PageFeature } from "./page_feature.ts";
 import type { StartUpStep } from "./start_up.ts";
@@ -49,10 +47,22 @@ const features: readonly PageFeature[] = [
   vehicles,
   travel,
   itemPools,
-  serialTools,
-  itemCards,
-  inventory,
   quickMenu,
+  late({
+    name: "serial tools",
+    place: "[data-zorv-panel=serial-tools-main], [data-zorv-panel=serial-validator]",
+    bring: async () => (await import("../features/serial_tools/page/index.ts")).serialTools,
+  }),
+  late({
+    name: "item cards",
+    place: ".serial-card-previews",
+    bring: async () => (await import("../features/item_cards/page/index.ts")).itemCards,
+  }),
+  late({
+    name: "inventory",
+    place: "[data-zorv-panel=inv-main]",
+    bring: async () => (await import("../features/inventory/page/index.ts")).inventory,
+  }),
 ];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
@@ -96,4 +106,5 @@ export const startUpSteps: readonly StartUpStep[] = [
   // What comes after it waits until the user has closed the welcome.
   { run: runBootSplash, warning: "boot splash failed" },
   { run: prepareLanguages, warning: "languages failed" },
+  { run: prepareLateFeatures, warning: "late features failed" },
 ];

@@ -4,7 +4,6 @@ import { type PressedCommand, pressCommand, type Question } from "../../../page/
 import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/clicks.ts";
-import { refreshInventory } from "../../inventory/page/index.ts";
 import {
   namesInScope,
   partyState,
@@ -118,7 +117,10 @@ async function pressBoost(button: HTMLElement): Promise<void> {
     ...sendings.get(action),
   });
   // Of several players some may have been reached where the whole failed.
-  if (CHANGE_BACKPACKS.has(action)) void refreshInventory();
+  if (CHANGE_BACKPACKS.has(action)) {
+    const { refreshInventory } = await import("../../inventory/page/index.ts");
+    void refreshInventory();
+  }
 }
 
 export function wireBoostButtons(): void {

@@ -1,4 +1,3 @@
-import { readInventory, serialsOf } from "../../inventory/page/index.ts";
 import { partyState } from "../../party/page/index.ts";
 
 /**
@@ -6,6 +5,7 @@ import { partyState } from "../../party/page/index.ts";
  * less than his whole backpack is an error: what is not remembered can't be given back.
  */
 export async function captureBackpackSerials(): Promise<{ serials: string[] }> {
+  const { readInventory, serialsOf } = await import("../../inventory/page/index.ts");
   const read = await readInventory(partyState.aimedTarget);
   if (!read.isComplete) throw new Error(`The backpack could not be read first: ${read.message}`);
   if (read.truncated)

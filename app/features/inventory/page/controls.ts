@@ -69,7 +69,7 @@ async function viewPlayer(): Promise<void> {
   if (targetProblem) setLine(invStatus, targetProblem, "bad");
 }
 
-function tellHowToBegin(tab: string): void {
+export function tellHowToBegin(tab: string): void {
   if (tab !== "inventory" || inventoryState.invRefreshInFlight || heldItems().length) return;
   const advice = "then Refresh Inventory while in-game (listen host recommended for other players).";
   if (gameProblem()) tellThatGameIsClosed();
@@ -91,4 +91,5 @@ export function wireInventoryEvents(): void {
   }
   onTabShown(tellHowToBegin);
   drawItems();
+  drawReading();
 }

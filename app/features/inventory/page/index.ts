@@ -1,5 +1,6 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { wireInventoryEvents } from "./controls.ts";
+import { tabState } from "../../../page/tabs.ts";
+import { tellHowToBegin, wireInventoryEvents } from "./controls.ts";
 import { restoreInventorySnapshot } from "./refresh_inventory.ts";
 
 export { serialsOf } from "./held_items.ts";
@@ -8,9 +9,9 @@ export { refreshInventory } from "./refresh_inventory.ts";
 
 export const inventory: PageFeature = {
   name: "inventory",
-  wire() {
-    wireInventoryEvents();
-    // Nothing waits for it: it may be large.
-    void restoreInventorySnapshot();
+  wire: wireInventoryEvents,
+  async load() {
+    await restoreInventorySnapshot();
+    tellHowToBegin(tabState.activeTab);
   },
 };

@@ -8,7 +8,7 @@ import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { enrichInventoryEntriesOffline } from "../../item_resolver/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
-import { holdItems, inventoryState, replaceItems } from "./held_items.ts";
+import { heldItems, holdItems, inventoryState, replaceItems } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
 import { type InventoryReading, readInventory } from "./read_inventory.ts";
 
@@ -107,7 +107,7 @@ export async function restoreInventorySnapshot(): Promise<void> {
   try {
     const { ok, message, snapshot } = await zorv.loadInventorySnapshot();
     if (!ok) throw new Error(message || "Could not read saved inventory.");
-    if (!snapshot || before !== refreshes) return;
+    if (!snapshot || before !== refreshes || heldItems().length) return;
     show(snapshot);
     drawReading();
     const advice = "Refresh Inventory updates it from the selected player when BL4 is running.";

@@ -1,0 +1,43 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+let page: Page;
+before(async () => {
+  ({ page } = await startApplication(await newHome()));
+});
+
+const lateFiles = () =>
+  page.evaluate(
+    () => performance.getEntriesByType("resource").filter(({ name }) => name.includes("/late/")).length,
+  );
+
+test("what is used before its code has come does what it should, once", async () => {
+  assert.equal(await lateFiles(), 0);
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('[data-workspace-tab="inventory"]')?.click();
+    document.querySelector<HTMLElement>("#invSortDirBtn")?.click();
+    document.querySelector<HTMLElement>("#invMultiSelectToggle")?.click();
+  });
+  await says(page, "#invSortDirBtn", "↑");
+  assert.ok(await page.$eval("#invMultiSelectToggle", (box) => (box as HTMLInputElement).checked));
+  assert.ok((await lateFiles()) > 0);
+});
+
+test("a file that is missing is told of, and looked for again", async () => {
+  const session = await page.createCDPSession();
+  await session.send("Network.enable");
+  await session.send("Network.setBlockedURLs", { urls: ["*/late/features/serial_tools/*"] });
+  await pastWelcome(page);
+  await openPage(page, "Item Validation");
+  await says(page, "[data-zorv-panel=serial-validator]", "This tool could not be loaded.");
+
+  await session.send("Network.setBlockedURLs", { urls: [] });
+  await openPage(page, "Home");
+  await openPage(page, "Item Validation");
+  await page.waitForSelector(".late-missing", { hidden: true });
+  await page.click("#validatorClearBtn");
+  await says(page, "#validatorStatus", "Idle");
+});
