@@ -28,6 +28,8 @@ function tile(code: string, row: Row | undefined) {
 /** Fills the section for as long as it is open. */
 export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaElement): void {
   const answers = newestAnswers();
+  // One that is closed has buttons below it, which must not move while somebody types.
+  const comesWithCodes = section.open;
   let codes: readonly string[] = [];
   let count = MOST_AT_ONCE;
   let rows: ReadonlyMap<string, Row> = new Map();
@@ -65,7 +67,7 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
 
   function refresh(): void {
     const listed = codesIn(field.value);
-    section.hidden = listed.length === 0;
+    section.hidden = comesWithCodes && listed.length === 0;
     if (!section.open || listed.join() === codes.join()) return;
     codes = listed;
     count = MOST_AT_ONCE;
