@@ -44,10 +44,11 @@ export async function openAppWindow(browser: Browser, options: AppWindowOptions)
     frameId: id,
     onPlacement: (report) => placement?.report(report),
   });
-  // The page is sent for at once, and handed over as soon as its way to the host stands.
-  const sentFor = servePrivateOrigins(session, origins, channel).then(() =>
+  // The pipe keeps their order, so the page is sent for at once; it is handed over when its way to the host stands.
+  const sentFor = Promise.all([
+    servePrivateOrigins(session, origins, channel),
     session.send("Page.navigate", { url: address }),
-  );
+  ]);
   const [displays, tracked, { notify }] = await Promise.all([
     readDisplays(session),
     trackPlacement(session),

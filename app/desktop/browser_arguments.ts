@@ -26,6 +26,8 @@ const UNWANTED_FEATURES = [
   "MediaRouter",
   "GlobalMediaControls",
   "ForcedColors",
+  // A second process for the next page starts while ours does, and there is no next page.
+  "SpareRendererForSitePerProcess",
 ];
 
 export function browserArguments(start: BrowserStart, { platform, root, env }: Surroundings): string[] {
