@@ -39,7 +39,7 @@ async function ask(serials: string[], clearCache: boolean): Promise<SerialCardRo
   try {
     const { ok, cards, message } = await zorv.serialCardResolve({ serials, clearCache });
     if (!ok) appendActivity(`Inventory: serialCardResolve chunk failed: ${message || "no result"}`);
-    return cards;
+    return cards ?? [];
   } catch (error) {
     appendActivity(`Inventory: serialCardResolve threw: ${messageOf(error)}`);
     return [];

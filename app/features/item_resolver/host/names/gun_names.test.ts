@@ -14,6 +14,7 @@ test("a gun's tags choose the word for its licensed part", () => {
             row("default", { Default: shown("-Plain"), Tor_Mag: shown("Bolted"), borg_mag: shown("Hungry") }),
             row("Hyp_Shield", { default: shown("Guarded"), tor_mag: "" }),
             row("licensed_ted", "no cells"),
+            { row_name: "default" },
           ],
         },
         table7: {

@@ -21,6 +21,5 @@ export function pickWeaponTitle(
       return title ? [{ name: title.display, priority: title.priority, part }] : [];
     }),
   );
-  const highest = Math.max(...titles.map(({ priority }) => priority));
-  return titles.find(({ priority }) => priority === highest);
+  return titles.toSorted((one, other) => other.priority - one.priority)[0];
 }

@@ -1,4 +1,5 @@
 import { recordOf, recordsOf, textOf } from "../../../../shared/loose_values.ts";
+import { isRecord } from "../../../../shared/plain_data.ts";
 import { entriesOf, rowsOf } from "../game_data/dump_entries.ts";
 import { stripUiStatFormatText } from "../game_data/localised_texts.ts";
 
@@ -24,6 +25,8 @@ export const tablesNamed = (tableDumps: readonly unknown[], pattern: RegExp): Na
 
 const rowsIn = (data: unknown): NamedTable["rows"] =>
   recordsOf(data)
+    // A content pack may only mention a row of the base game.
+    .filter(({ row_value }) => isRecord(row_value))
     .map(({ row_name, row_value }) => ({
       name: textOf(row_name).toLowerCase(),
       cells: Object.entries(recordOf(row_value)).map(([column, cell]): [string, unknown] => [

@@ -27,19 +27,17 @@ const TEXT_KINDS: readonly [group: RegExp, kind: keyof PerkRow][] = [
   [/^(?!.*(Primary|Headline)).*Text/s, "desc"],
 ];
 
-interface CardText {
-  kind: keyof PerkRow;
-  text: string;
-}
+const textKey = (kind: keyof PerkRow, id: string): string => `${kind}:${id.toLowerCase()}`;
 
-function cardTexts(uiStatDumps: readonly unknown[]): ReadonlyMap<string, CardText> {
+/** The base game and its content packs may each have a text of another kind under one id. */
+function cardTexts(uiStatDumps: readonly unknown[]): ReadonlyMap<string, string> {
   const rows = uiStatDumps.flatMap((dump) => entriesOf(dump, "ui_stat")).flatMap(rowsOf);
   return new Map(
-    rows.flatMap(([id, row]): [string, CardText][] => {
+    rows.flatMap(([id, row]): [string, string][] => {
       const { displaygroup, statvalue } = recordOf(row);
       const text = stripUiStatFormatText(recordOf(statvalue).formattext);
       const kind = TEXT_KINDS.find(([group]) => group.test(textOf(displaygroup)))?.[1];
-      return text && kind ? [[id.toLowerCase(), { kind, text }]] : [];
+      return text && kind ? [[textKey(kind, id), text]] : [];
     }),
   );
 }
@@ -51,11 +49,10 @@ export function buildPerkIndexFromUiAndInv(
   const texts = cardTexts(uiStatDumps);
   const index = new Map<string, PerkRow>();
   for (const { root, key, part } of partsInDumps(invDumps)) {
-    const own = aspectsOf(part, "UIStatAspect")
+    const ids = aspectsOf(part, "UIStatAspect")
       .flatMap(({ uistatstoinclude }) => uistatstoinclude)
-      .flatMap((stat) => texts.get(referenceWithin(stat, "ui_stat").toLowerCase()) ?? []);
-    const linesOf = (kind: CardText["kind"]) =>
-      own.filter((line) => line.kind === kind).map(({ text }) => text);
+      .map((stat) => referenceWithin(stat, "ui_stat"));
+    const linesOf = (kind: keyof PerkRow) => ids.flatMap((id) => texts.get(textKey(kind, id)) ?? []);
     const cleaned = (lines: string[]) => [...new Set(lines.map(sanitizePerkPreviewText).filter(Boolean))];
     const row = {
       item_type: linesOf("item_type").at(-1) ?? "",
