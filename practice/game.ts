@@ -129,10 +129,12 @@ export async function startPracticeGame({
   });
 
   let commandMs = 0;
+  let held = Promise.resolve();
   let lastTurn = Promise.resolve();
   /** Commands run one after the other, as on the game's own thread. */
   function takeTurn(): Promise<void> {
     lastTurn = lastTurn.then(async () => {
+      await held;
       if (commandMs) await sleep(commandMs, undefined, { ref: false });
     });
     return lastTurn;
@@ -274,6 +276,14 @@ export async function startPracticeGame({
     /** From now on every command takes this long, and first waits for those that came before it. */
     answerAfter(milliseconds: number): void {
       commandMs = milliseconds;
+    },
+    /** From now on every command waits until the function that it gives is called. */
+    holdCommands(): () => void {
+      let goOn = () => {};
+      held = new Promise((resolve) => {
+        goOn = resolve;
+      });
+      return goOn;
     },
     /** Settles when the next request for `to` has come. That one waits until the function given is called. */
     holdNext: (to: string) => new Promise<() => void>((held) => script.push({ to, held })),

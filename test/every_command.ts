@@ -124,9 +124,10 @@ export const testAnswersAt = (width: number, height: number) =>
     takeBack();
     assert.ok(refused > 100, `${refused} commands`);
 
-    game.answerAfter(80);
     await forEachCommand(async (at, name) => {
+      const goOn = game.holdCommands();
       await press(at, name, "Sending");
+      goOn();
       await isAnswered();
     });
   });

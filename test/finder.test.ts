@@ -19,10 +19,14 @@ async function callFinder(): Promise<void> {
   await page.keyboard.up("Control");
 }
 
-async function find(words: string): Promise<void> {
+async function callFinderAnew(): Promise<void> {
   // Whoever types elsewhere keeps the key.
   await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
   await callFinder();
+}
+
+async function find(words: string): Promise<void> {
+  await callFinderAnew();
   await page.keyboard.type(words);
 }
 
@@ -188,7 +192,9 @@ const GERMAN_WORDS: typeof WORDS = {
 
 async function knows(words: typeof WORDS): Promise<void> {
   for (const [word, meant] of Object.entries(words)) {
-    await find(word);
+    await callFinderAnew();
+    // Letter by letter, so many words would take long.
+    await page.keyboard.sendCharacter(word);
     const first = await page.$eval("#appFinderOption-0", (option) => {
       const { ZorvTranslateUi: translator } = window as unknown as {
         ZorvTranslateUi: typeof ZorvTranslateUi;

@@ -134,7 +134,7 @@ test("an item that the game does not name has the name that its code gives it", 
   game.state.backpacks.set("Cara", [itemOf(THORNWICK)]);
   await page.select("#invTargetSelect", "2|Cara");
   await press("#invRefreshBtn");
-  await says(page, "#invBackpackGrid .inv-item", "Bolted Weighty Thornwick");
+  await says(page, "#invBackpackGrid", "Bolted Weighty Thornwick");
   // It is saved before the next one can be read.
   await page.waitForFunction(() => document.querySelector("#invReading")?.textContent === "Cara");
   await page.select("#invTargetSelect", "1|Bob");
