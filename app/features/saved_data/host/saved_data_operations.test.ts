@@ -52,7 +52,10 @@ test("every file of the user is listed, there or not", async () => {
     path: join(profile, "serial_bookmarks.json"),
   };
   const fresh = await getUserDataInfo(context);
-  assert.ok(fresh.files.every(({ exists }) => !exists));
+  assert.deepEqual(
+    fresh.files.map(({ exists }) => exists),
+    Array(9).fill(false),
+  );
   assert.deepEqual(fresh.files[0], { ...bookmarks, exists: false, size: 0, modifiedAt: "" });
   putFile("serial_bookmarks.json", "Zoë");
   const { files } = await getUserDataInfo(context);
