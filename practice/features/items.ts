@@ -2,7 +2,7 @@
 
 import { resolve } from "node:path";
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
-import { loadResolver } from "../../app/features/item_resolver/host/resolver.ts";
+import { type CardResolver, loadResolver } from "../../app/features/item_resolver/host/resolver.ts";
 import { atLevel, codeOfText, readHeader } from "./item_codes.ts";
 
 type Row = [type: string, rarity: string, name: string, maker: string, damageOrClass?: string, perk?: string];
@@ -90,12 +90,13 @@ const rowAt = (rows: readonly Row[], number: number): Row => rows[number % rows.
 const numberOf = (text: string): number =>
   [...text].reduce((sum, character) => (sum * 31 + character.charCodeAt(0)) % 1_000_003, 0);
 
-const sourceRoot = resolve("app/resources");
-const { resolveFromHuman } = loadResolver({ sourceRoot, loadStats: false });
+let resolver: CardResolver | undefined;
 
 /** Items that the application knows are of the kind that it says; like all foreign ones, they have no name here. */
 function kindOfType(type = 0): Partial<InventoryEntry> {
-  const { item_type, category, rarity } = resolveFromHuman(`${type}, 0, 1, 1|| {1}|`);
+  // The game's real data is large, and most games are played without a foreign item.
+  resolver ??= loadResolver({ sourceRoot: resolve("app/resources"), loadStats: false });
+  const { item_type, category, rarity } = resolver.resolveFromHuman(`${type}, 0, 1, 1|| {1}|`);
   return item_type ? { item_type, category, ...(rarity && { rarity }) } : {};
 }
 
