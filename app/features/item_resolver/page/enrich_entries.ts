@@ -3,6 +3,7 @@
 import { textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { CardRecord } from "../shared/card_record.ts";
+import { fieldsFromCard, hasOwnName } from "../shared/fields_from_card.ts";
 import { resolveOfflineCardMap } from "./offline_cards.ts";
 
 type Entry = Record<string, unknown>;
@@ -30,34 +31,21 @@ export async function enrichBl4EntriesOffline<Item>(entries: readonly Item[]): P
   });
 }
 
-const NUMBERS = ["damage", "accuracy", "reload", "fire_rate", "magazine", "crit"] as const;
-const LINES = ["perk_lines", "red_text"] as const;
-
 function fieldsOf(card: CardRecord, entry: Entry): Entry {
   const wearer = textOf(card.character_class, entry.character_class);
   return {
     ...(isBetterNamed(card, entry) && { name: card.display_name }),
-    ...(card.rarity && { rarity: card.rarity }),
     character_class: wearer || (isClassMod(entry) ? textOf(entry.type) : ""),
     ...(card.item_type && { type: card.item_type }),
     ...(!entry.manufacturer && card.manufacturer && { manufacturer: card.manufacturer }),
-    ...(card.element && { element: card.element, damage_type: card.element }),
-    ...Object.fromEntries(LINES.filter((name) => card[name].length).map((name) => [name, [...card[name]]])),
-    ...Object.fromEntries(NUMBERS.filter((name) => card[name] !== null).map((name) => [name, card[name]])),
-    dps: card.dps,
-    value: card.value,
-    card_resolved: true,
-    name_status: card.name_status ?? "",
-    naming: card.naming ?? null,
-    meta_source: card.meta_source,
+    ...fieldsFromCard(card),
   };
 }
 
 /** The titles of one catalog tell the variants of an item apart, so they stay. */
 function isBetterNamed(card: CardRecord, { source, name }: Entry): boolean {
-  const isComposed = Boolean(card.unique_name || card.licensed_prefix || card.stat_prefix);
   const isUnnamed = /^(unnamed|$)/i.test(textOf(name));
-  return source !== "Vazarided" && card.display_name !== "" && (isComposed || isUnnamed);
+  return source !== "Vazarided" && card.display_name !== "" && (hasOwnName(card) || isUnnamed);
 }
 
 interface NamedItem {
