@@ -46,7 +46,8 @@ export async function openAppWindow(browser: Browser, options: AppWindowOptions)
   });
   // The pipe keeps their order, so the page is sent for at once; it is handed over when its way to the host stands.
   const sentFor = Promise.all([
-    servePrivateOrigins(session, origins, channel),
+    // For the whole browser: sandboxed frames have processes of their own, and fetch by themselves.
+    servePrivateOrigins(browser.devtools, origins, channel),
     session.send("Page.navigate", { url: address }),
   ]);
   const [displays, tracked, { notify }] = await Promise.all([

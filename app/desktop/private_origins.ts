@@ -16,7 +16,7 @@ export type PrivateOrigins = Readonly<Record<string, OriginHandler>>;
 const NOT_FOUND: OriginReply = { status: 404, headers: { "Content-Type": "text/plain" }, body: "Missing" };
 
 /**
- * Answers the page's requests to private origins without any network: the page gets a secure context and
+ * Answers all requests to private origins without any network: the page gets a secure context and
  * lasting storage, and no other program can reach or imitate what is served. Frames are answered as well.
  * Nothing is handed out before `ready` has settled.
  */
