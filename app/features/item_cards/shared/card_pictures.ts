@@ -62,12 +62,16 @@ export interface ItemWithSerial {
 
 type Failure = HostResult & { ok: false };
 
-export const cardPictureOperations = {
+/** Cards that the game has built. */
+export const nativePreviewOperations = {
   nativeItemPreview: forPageAndPhone<
     [serial: string, wantImage?: boolean, layout?: CardLayout],
     ({ ok: true } & NativePreviewRecord) | Failure
   >(),
   beginNativePreview: forPageAndPhone<[], NativeCardStatus>(),
+};
+
+export const cardPictureOperations = {
   itemCardImages: forPageAndPhone<
     [serials: readonly string[]],
     { ok: boolean; items: CatalogCardImage[]; message?: string }
@@ -81,5 +85,7 @@ export const cardPictureOperations = {
 };
 
 declare global {
-  interface ZorvApi extends PageMethods<typeof cardPictureOperations> {}
+  interface ZorvApi
+    extends PageMethods<typeof nativePreviewOperations>,
+      PageMethods<typeof cardPictureOperations> {}
 }
