@@ -12,6 +12,7 @@ import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
+import { pictureSiteHandlers } from "../features/item_cards/host/index.ts";
 import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
@@ -79,6 +80,11 @@ const desktopPriority = createDesktopPriority({ request: bridge.request });
 const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
 const resolveCards = createCardResolver(join(built, "item_resolver.js"), join(resources, "app", "resources"));
 const serialCards = createSerialCards(pythonTools, resolveCards);
+const pictureSites = {
+  codeSite: serviceAddress("codeSite", packaged),
+  rollSite: serviceAddress("rollSite", packaged),
+  communityLibrary: serviceAddress("communityLibrary", packaged),
+};
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -103,6 +109,7 @@ registry.registerDesktopHandlers(
   sdkLogHandlers(sdkLog),
   serialToolsHandlers(pythonTools),
   serialCards.handlers,
+  pictureSiteHandlers(pictureSites),
   savedItemsHandlers(profile),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),

@@ -1,0 +1,1 @@
+export { pictureSiteHandlers } from "./picture_sites.ts";
