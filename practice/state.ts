@@ -22,6 +22,7 @@ import { liveMods } from "./features/live_mods.ts";
 import { locations } from "./features/locations.ts";
 import { loot } from "./features/loot.ts";
 import { movement } from "./features/movement.ts";
+import { nativeCards } from "./features/native_cards.ts";
 import { party } from "./features/party.ts";
 import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu } from "./features/quick_menu.ts";
@@ -48,6 +49,7 @@ const list = [
   vehicles,
   combat,
   movement,
+  nativeCards,
 ] as const;
 
 export type GameState = RememberedBy<(typeof list)[number]> & {

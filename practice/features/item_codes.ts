@@ -35,14 +35,17 @@ function bitsOfToken(token: string): string {
 }
 
 const COUNTED = Array.from({ length: 32 }, (_, width) => `110${bitsOf(width, 5)}.{${width}}`).join("|");
-const NUMBER = `(100(?:.{4}1)*.{4}0|${COUNTED})`;
+const GROUPS = "(?:.{4}1)*.{4}0";
+const NUMBER = `(100${GROUPS}|${COUNTED})`;
 /** Four numbers: the first is the item's type, the last its level. */
 const HEADER = new RegExp(`^(${FIRST_BITS}${NUMBER}(?:01${NUMBER}){2}01)${NUMBER}00`);
+/** A sign, a number, or a part: alone, with a number, or with a list of them. */
+const TOKEN = new RegExp(`00|01|${NUMBER}|101(${GROUPS})(?:1(${GROUPS})000|001((?:${NUMBER})*)00|010)`, "gy");
 
-function numberIn(token: string): number {
-  const bits = token.startsWith("100") ? token.slice(3).replace(/(.{4})./g, "$1") : token.slice(8);
-  return Number.parseInt(backwards(bits), 2) || 0;
-}
+const numberOfGroups = (bits: string): bigint => BigInt(`0b${backwards(bits.replace(/(.{4})./g, "$1"))}`);
+
+const numberIn = (token: string): bigint =>
+  token.startsWith("100") ? numberOfGroups(token.slice(3)) : BigInt(`0b0${backwards(token.slice(8))}`);
 
 /** Five digits hold four bytes; fewer at the end hold one byte less than there are digits. */
 const bitsOfCode = (code: string): string =>
@@ -75,7 +78,24 @@ export const codeOfText = (text: string): string =>
 /** Nothing for what only looks like a code. */
 export function readHeader(code: string): { type: number; level: number } | undefined {
   const [, , type, , level] = HEADER.exec(bitsOfCode(code)) ?? [];
-  return type && level ? { type: numberIn(type), level: numberIn(level) } : undefined;
+  return type && level ? { type: Number(numberIn(type)), level: Number(numberIn(level)) } : undefined;
+}
+
+/** What `codeOfText` makes a code of; as far as it can be read. */
+export function textOfCode(code: string): string {
+  const bits = bitsOfCode(code).slice(FIRST_BITS.length);
+  // Zeros fill the last byte, and would read as signs.
+  const lastOne = bits.lastIndexOf("1");
+  const tokens = [...bits.matchAll(TOKEN)].filter(({ index }) => index <= lastOne);
+  return [...tokens.map(textOfToken), "|"].join(" ");
+}
+
+function textOfToken([token, number, part, value, list]: RegExpMatchArray): string {
+  if (number) return String(numberIn(number));
+  if (!part) return token === "00" ? "|" : ",";
+  const numbers = [...(list ?? "").matchAll(new RegExp(NUMBER, "g"))].map(([each]) => numberIn(each));
+  const tail = list === undefined ? value && `:${numberOfGroups(value)}` : `:[${numbers.join(" ")}]`;
+  return `{${numberOfGroups(part)}${tail ?? ""}}`;
 }
 
 /** All else in the code stays as it is. */

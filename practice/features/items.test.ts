@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { callPython } from "../../test/call_python.ts";
-import { atLevel, codeOfText } from "./item_codes.ts";
+import { atLevel, codeOfText, textOfCode } from "./item_codes.ts";
 import { backpackFor, gearFor, itemOf } from "./items.ts";
 
 test("the game's codes are those of the item tools, at any level", () => {
@@ -17,6 +17,7 @@ test("the game's codes are those of the item tools, at any level", () => {
     texts.map((text) => atLevel(codeOfText(text), 70)),
     callPython(raised.map(encode)),
   );
+  for (const code of texts.map(codeOfText)) assert.equal(codeOfText(textOfCode(code)), code);
 });
 
 test("every item is another one, passes the item check, and is known by its code", () => {

@@ -1,9 +1,8 @@
 /** The items of the practice game, known by their codes. */
 
-import { resolve } from "node:path";
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
-import { type CardResolver, loadResolver } from "../../app/features/item_resolver/host/resolver.ts";
 import { atLevel, codeOfText, readHeader } from "./item_codes.ts";
+import { knownItem } from "./known_items.ts";
 
 type Row = [type: string, rarity: string, name: string, maker: string, damageOrClass?: string, perk?: string];
 
@@ -90,13 +89,9 @@ const rowAt = (rows: readonly Row[], number: number): Row => rows[number % rows.
 const numberOf = (text: string): number =>
   [...text].reduce((sum, character) => (sum * 31 + character.charCodeAt(0)) % 1_000_003, 0);
 
-let resolver: CardResolver | undefined;
-
 /** Items that the application knows are of the kind that it says; like all foreign ones, they have no name here. */
 function kindOfType(type = 0): Partial<InventoryEntry> {
-  // The game's real data is large, and most games are played without a foreign item.
-  resolver ??= loadResolver({ sourceRoot: resolve("app/resources"), loadStats: false });
-  const { item_type, category, rarity } = resolver.resolveFromHuman(`${type}, 0, 1, 1|| {1}|`);
+  const { item_type, category, rarity } = knownItem(`${type}, 0, 1, 1|| {1}|`);
   return item_type ? { item_type, category, ...(rarity && { rarity }) } : {};
 }
 

@@ -25,6 +25,9 @@ export interface CardCaptureResult extends CardPicture {
 /** What the game exports of an item's card; `native_widget_card_model` checks it before it is drawn. */
 export type NativeCardWidget = Readonly<Record<string, unknown>>;
 
+/** The form of these exports; a game that names another one has nothing that we can draw. */
+export const NATIVE_CARD_SCHEMA = "native-standalone-widget-v1";
+
 export interface NativePreviewRecord {
   schema: string;
   /** Of the game's run in which the card was built. */
