@@ -42,6 +42,19 @@ export async function bundle(): Promise<void> {
       sourcemap: false,
       minify: true,
     }),
+    build({
+      ...common,
+      entryPoints: {
+        native_card: "app/features/item_cards/card/index.ts",
+        native_card_compat: "app/features/item_cards/card/native_card_compat.css",
+      },
+      outdir: "dist/card",
+      format: "iife",
+      // It stands in the document, where no map belongs to it.
+      sourcemap: false,
+      minifyWhitespace: true,
+      minifySyntax: true,
+    }),
     bundlePage(common),
     writeLanguageCatalog(),
   ]);

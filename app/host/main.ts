@@ -12,7 +12,8 @@ import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
-import { pictureSiteHandlers } from "../features/item_cards/host/index.ts";
+import { pictureSiteHandlers, serveCards } from "../features/item_cards/host/index.ts";
+import { CARD_ORIGIN } from "../features/item_cards/shared/card_document.ts";
 import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
@@ -91,7 +92,13 @@ const mainWindow = createMainWindow({
   commandLine,
   registry,
   subscriptions: notifier.names,
-  origins: { [APP_ORIGIN]: servePageFiles(join(built, "page")) },
+  origins: {
+    [APP_ORIGIN]: servePageFiles(join(built, "page")),
+    [CARD_ORIGIN]: serveCards({
+      root: join(resources, "app", "resources", "native_card_ui"),
+      built: join(built, "card"),
+    }),
+  },
   pageScript: join(built, "page_api.js"),
   onPageCrash({ reason, exitCode }) {
     const text = `${reason} (exit ${exitCode})`;

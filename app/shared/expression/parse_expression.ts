@@ -10,6 +10,8 @@ export interface Grammar<Value> {
   /** From the loosest binding to the tightest. They group from the left. */
   binary: readonly Operators<(left: Value, right: Value) => Value>[];
   prefix: Operators<(value: Value) => Value>;
+  /** They stand behind an operand, and bind tighter than all others. */
+  suffix?: Operators<(value: Value) => Value>;
   /** They bind tighter than a prefix and group from the right: 2**-1 is one, and -2**2 is refused as unclear. */
   power?: Operators<(left: Value, right: Value) => Value>;
   /** What a token that is no operator stands for. It throws for one that stands for nothing. */
@@ -55,6 +57,13 @@ export function parseExpression<Value>(text: string, grammar: Grammar<Value>): V
   };
 
   const readOperand = (): Value => {
+    let value = readPlainOperand();
+    for (let apply = takeOneOf(grammar.suffix); apply; apply = takeOneOf(grammar.suffix))
+      value = apply(value);
+    return value;
+  };
+
+  const readPlainOperand = (): Value => {
     const token = take();
     if (token !== "(") return grammar.operand(token);
     const value = readBinary(0);

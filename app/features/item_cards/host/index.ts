@@ -1,1 +1,2 @@
 export { pictureSiteHandlers } from "./picture_sites.ts";
+export { serveCards } from "./serve_cards.ts";
