@@ -1,4 +1,7 @@
 import assert from "node:assert/strict";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { type Browser, startBrowser } from "../app/desktop/browser.ts";
 import { servePrivateOrigins } from "../app/desktop/private_origins.ts";
@@ -10,12 +13,12 @@ import {
   CARD_WIDTH,
   type CardRenderResult,
 } from "../app/features/item_cards/shared/card_document.ts";
-import { temporaryFolder } from "./temporary_folder.ts";
 
+const folder = await mkdtemp(join(tmpdir(), "zorv-cards-"));
 let browser: Browser;
 before(async () => {
   browser = startBrowser(findBrowser(), {
-    dataFolder: temporaryFolder(),
+    dataFolder: folder,
     windowClass: "cards",
     firstPage: "data:text/html,",
     bounds: { width: CARD_WIDTH, height: 1200 },
@@ -30,7 +33,10 @@ before(async () => {
   await session.send("Page.navigate", { url: CARD_ADDRESS });
   await loaded;
 });
-after(() => browser.close());
+after(async () => {
+  await browser.close();
+  await rm(folder, { recursive: true, maxRetries: 10 });
+});
 
 async function run(expression: string): Promise<unknown> {
   const { session } = await browser.firstPage;
