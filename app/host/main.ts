@@ -12,7 +12,12 @@ import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
-import { pictureSiteHandlers, serveCards } from "../features/item_cards/host/index.ts";
+import {
+  catalogCardImages,
+  catalogImageHandlers,
+  pictureSiteHandlers,
+  serveCards,
+} from "../features/item_cards/host/index.ts";
 import { CARD_ORIGIN } from "../features/item_cards/shared/card_document.ts";
 import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
@@ -86,6 +91,7 @@ const pictureSites = {
   rollSite: serviceAddress("rollSite", packaged),
   communityLibrary: serviceAddress("communityLibrary", packaged),
 };
+const catalogImages = catalogCardImages(profile, pythonTools, pictureSites);
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -117,6 +123,7 @@ registry.registerDesktopHandlers(
   serialToolsHandlers(pythonTools),
   serialCards.handlers,
   pictureSiteHandlers(pictureSites),
+  catalogImageHandlers(catalogImages),
   savedItemsHandlers(profile),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),

@@ -1,2 +1,3 @@
+export { catalogCardImages, catalogImageHandlers } from "./catalog_image_operations.ts";
 export { pictureSiteHandlers } from "./picture_sites.ts";
 export { serveCards } from "./serve_cards.ts";

@@ -74,11 +74,14 @@ export const nativePreviewOperations = {
   beginNativePreview: forPageAndPhone<[], NativeCardStatus>(),
 };
 
-export const cardPictureOperations = {
+export const catalogImageOperations = {
   itemCardImages: forPageAndPhone<
     [serials: readonly string[]],
     { ok: boolean; items: CatalogCardImage[]; message?: string }
   >(),
+};
+
+export const cardPictureOperations = {
   captureNativeCard: forPageAndPhone<[card: ItemWithSerial], CardPicture | Failure>(),
   /** It asks on this computer's screen where to put the file. */
   saveNativeCardScreenshot: forPageOnly<
@@ -90,5 +93,6 @@ export const cardPictureOperations = {
 declare global {
   interface ZorvApi
     extends PageMethods<typeof nativePreviewOperations>,
+      PageMethods<typeof catalogImageOperations>,
       PageMethods<typeof cardPictureOperations> {}
 }

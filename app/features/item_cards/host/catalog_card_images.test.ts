@@ -1,0 +1,138 @@
+import assert from "node:assert/strict";
+import { createHash } from "node:crypto";
+import { writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { after, test } from "node:test";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { createPythonTools } from "../../../host/python/python_tools.ts";
+import { createCatalogCardImages } from "./catalog_card_images.ts";
+import { catalogCardImages, catalogImageHandlers } from "./catalog_image_operations.ts";
+
+const sites = {
+  codeSite: "https://codes.test",
+  rollSite: "https://rolls.test",
+  communityLibrary: "https://library.test",
+};
+const hash = (serial: string) => createHash("sha256").update(serial).digest("hex");
+const screenshot = (serial: string, file: string) => ({
+  serial,
+  image_url: `https://codes.test/QEB/${file}`,
+  name: file,
+});
+const drawn = (serial: string, image_serial_hash: string) => ({
+  serial,
+  vazarided_card_url: "https://rolls.test/card.png",
+  image_serial_hash,
+  name: "Roll",
+});
+
+/** Codes look alike when they begin alike: "@Ua1" and "@Ua2". */
+function catalog(rows: unknown) {
+  const asked: string[][] = [];
+  const trouble = { load: false, identify: false };
+  const images = createCatalogCardImages({
+    async load() {
+      if (trouble.load) throw new Error("The catalogs can't be read.");
+      return rows;
+    },
+    async identify(serials) {
+      asked.push([...serials]);
+      return trouble.identify
+        ? { ok: false }
+        : serials.map((serial) => (serial[2] === "?" ? null : serial[2]));
+    },
+    sites,
+  });
+  const find = async (...serials: unknown[]) =>
+    (await images.lookup(serials)).map(({ serial, image }) => [serial, image?.split("/").at(-1)]);
+  return { images, asked, trouble, find };
+}
+
+test("an item has the picture of its own code, the catalog's drawing before a screenshot", async () => {
+  const { find, asked, images } = catalog([
+    screenshot("@Ua1", "old.png"),
+    { ...screenshot("", "new.png"), base85: "@Ua1" },
+    screenshot("@Ub1", "shot.png"),
+    drawn("@Ub1", hash("@Ub1")),
+    screenshot("@Uc1", "kept.png"),
+    drawn("@Uc1", hash("@Uc2")),
+    null,
+  ]);
+  assert.deepEqual(await find("@Ub1", "@Ua1", 7, "@Ua1", "Ua1", `@U${"x".repeat(8191)}`, "@Uc1"), [
+    ["@Ub1", "card.png"],
+    ["@Ua1", "new.png"],
+    ["@Uc1", "kept.png"],
+  ]);
+  assert.deepEqual(asked, []);
+  assert.deepEqual(await images.lookup(["@Ub1"]), [
+    {
+      serial: "@Ub1",
+      state: "ready",
+      source: "Vazarided",
+      image: "https://rolls.test/card.png",
+      itemCard: { name: "Roll" },
+    },
+  ]);
+});
+
+test("an item without one has the first screenshot of an item that looks the same", async () => {
+  const { find, asked, images } = catalog([
+    screenshot("@Ua1", "first.png"),
+    screenshot("@Ua2", "second.png"),
+    screenshot("@U?1", "unlike.png"),
+    drawn("@Ub1", hash("@Ub1")),
+  ]);
+  const found = [
+    ["@Ua3", "first.png"],
+    ["@Ub2", undefined],
+    ["@U?2", undefined],
+  ];
+  const codes = found.map(([code]) => code);
+  assert.deepEqual(await Promise.all([find(...codes), find("@Ua4")]), [found, [["@Ua4", "first.png"]]]);
+  assert.deepEqual(await find(...codes), found);
+  // What has a key is not asked for again, until the catalogs change.
+  assert.deepEqual(asked, [["@Ua1", "@Ua2", "@U?1"], codes, ["@Ua4"]]);
+  images.reset();
+  await find("@Ua3");
+  assert.equal(asked.length, 5);
+});
+
+test("what failed is tried again, and pictures of the very item need no tools", async () => {
+  const { find, trouble } = catalog([screenshot("@Ua1", "first.png")]);
+  trouble.load = true;
+  await assert.rejects(find("@Ua1"), /can't be read/);
+  Object.assign(trouble, { load: false, identify: true });
+  assert.deepEqual(await find("@Ua1", "@Ua2"), [
+    ["@Ua1", "first.png"],
+    ["@Ua2", undefined],
+  ]);
+  trouble.identify = false;
+  assert.deepEqual(await find("@Ua2"), [["@Ua2", "first.png"]]);
+});
+
+test("the page asks for the pictures that the code site has sent last", async () => {
+  const profile = temporaryFolder();
+  const toolFolder = resolve("app/python");
+  const tools = createPythonTools({ toolFolder, packaged: false, resources: toolFolder });
+  after(tools.stop);
+  const images = catalogCardImages(profile, tools, sites);
+  const { itemCardImages } = catalogImageHandlers(images);
+  const page = { sender: { id: 1 } };
+  const code = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
+  assert.deepEqual(await itemCardImages(page, [code]), { ok: true, items: [{ serial: code }] });
+
+  writeFileSync(
+    join(profile, "bl4_qeb_codes.json"),
+    JSON.stringify({ entries: [screenshot(code, "a.png")] }),
+  );
+  images.reset();
+  assert.equal((await itemCardImages(page, [code])).items[0]?.source, "qeb");
+
+  writeFileSync(join(profile, "bl4_qeb_codes.json"), "[");
+  images.reset();
+  assert.equal((await itemCardImages(page, [code])).ok, false);
+  for (const batch of ["@U", new Array(1001).fill(code)]) {
+    const reply = await itemCardImages(page, batch as string[]);
+    assert.deepEqual(reply, { ok: false, items: [], message: "Invalid image lookup batch" });
+  }
+});
