@@ -1,7 +1,23 @@
-/** Puts the best picture that there is of an item's card into an element. */
+/**
+ * Puts the best picture that there is of an item's card into an element: one that was published with the item, one
+ * from a catalog, or else the card that the game builds.
+ *
+ * What it writes there is the page's own, and is translated: nothing around the host may be marked as data.
+ */
 
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { failureOf } from "./card_texts.ts";
+import { createCatalogImages } from "./catalog_images.ts";
+import { gameCard } from "./game_card.ts";
+import { createJobQueue } from "./job_queue.ts";
+import { addLayoutButton } from "./layout_button.ts";
+import { loadPicture, pngAddress } from "./load_picture.ts";
+import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
+import { uploadedScreenshot } from "./uploaded_screenshot.ts";
+
+const MOST_AT_ONCE = 8;
+const LONGEST_CODE = 8192;
 
 /** Told on the host, once the game has named the item. */
 export interface CardName {
@@ -21,27 +37,87 @@ declare global {
   }
 }
 
+const inTurn = createJobQueue(MOST_AT_ONCE);
+
+export const { image: catalogImage, clear: clearCatalog } = createCatalogImages((serials) =>
+  zorv.itemCardImages(serials),
+);
+
 /** The item may be any record; its `serial` counts. What the host held before goes. */
 export function showItemCard(host: CardHost, item: unknown): CardHost {
-  const marker = document.createElement("span");
-  marker.textContent = "Loading item card…";
-  host.replaceChildren(marker);
+  const caption = document.createElement("span");
+  caption.className = "item-card-caption";
+  caption.textContent = "Loading item card…";
+  host.replaceChildren(caption);
   host.classList.remove("hidden", "native-game-card");
   host.classList.add("bl4-item-card");
-  host.cardRequest = load(host, item, marker).catch((error) => {
-    marker.textContent = messageOf(error);
+  delete host.dataset.i18nSkip;
+
+  const record = recordOf(item);
+  const card: ShownCard = {
+    host,
+    serial: typeof record.serial === "string" ? record.serial : "",
+    item: record,
+    caption,
+    isFresh: () => host.isConnected && caption.parentElement === host,
+  };
+  host.cardRequest = inTurn(() => load(card)).catch((error) => {
+    if (card.isFresh()) tellFailure(card, messageOf(error));
   });
   return host;
 }
 
-async function load(host: CardHost, item: unknown, marker: HTMLElement): Promise<void> {
-  const { serial, name } = recordOf(item);
-  const reply = await zorv.nativeItemPreview(textOf(serial));
-  if (!host.contains(marker)) return;
-  if (!reply.ok) throw new Error(reply.message);
-  if (!reply.image) throw new Error("Open a supported BL4 game session to generate this card.");
-  const picture = new Image();
-  picture.alt = textOf(reply.widget.Name, name) || "Item card";
-  picture.src = `data:image/png;base64,${reply.image.base64}`;
-  marker.before(picture);
+async function load(card: ShownCard): Promise<void> {
+  const { serial, item } = card;
+  // Whoever has just made the host puts it into the page first.
+  await whileFresh(card, Promise.resolve());
+  if (!serial.startsWith("@U") || serial.length > LONGEST_CODE) {
+    throw new Error("Card unavailable for this code · original preserved");
+  }
+  const uploaded = await whileFresh(card, uploadedScreenshot(item, zorv.pictureSites));
+  if (uploaded && (await showPublished(card, uploaded.address, uploaded.caption))) return;
+
+  const { image, source, itemCard } = (await whileFresh(card, catalogImage(serial))) ?? {};
+  const caption = source === "Vazarided" ? "Vazarided item card" : "QEB item card";
+  if (image && (await showPublished(card, image, caption, itemCard?.name))) return;
+
+  const name = await showGameCard(card);
+  // Whatever a catalog lists keeps the name that it has there.
+  if (!name || image || /qeb|vazarided/i.test(textOf(item.image_source))) return;
+  const detail: CardName = { serial, name, source: "Game card" };
+  card.host.dispatchEvent(new CustomEvent("zorv-card-name", { detail }));
+}
+
+/** False when there is no picture at its address any more. */
+async function showPublished(card: ShownCard, address: string, caption: string, name = ""): Promise<boolean> {
+  const loading = loadPicture(address, nameOf(card, name)).catch(() => undefined);
+  const picture = await whileFresh(card, loading);
+  if (!picture) return false;
+  place(card, picture);
+  card.caption.textContent = caption;
+  return true;
+}
+
+/** Gives the name that the game has for the item. */
+async function showGameCard(card: ShownCard): Promise<string> {
+  const otherwise = "Open a supported BL4 game session to generate this card.";
+  const shown = await whileFresh(card, gameCard(card.serial, "auto", otherwise));
+  const name = textOf(shown.widget.Name);
+  const picture = await whileFresh(card, loadPicture(pngAddress(shown.image), nameOf(card, name)));
+  place(card, picture);
+  tellCaption(card, shown);
+  card.caption.title =
+    "Uses the game’s card builder. Equipped firmware counts and comparison context are not included.";
+  if (shown.image.layout === "expanded") addLayoutButton(card, shown, picture);
+  return name;
+}
+
+function tellFailure({ caption, serial }: ShownCard, message: string): void {
+  const { text, showsCode } = failureOf(message);
+  caption.textContent = text;
+  if (!showsCode) return;
+  const code = document.createElement("code");
+  code.className = "item-card-serial-fallback";
+  code.textContent = serial;
+  caption.after(code);
 }

@@ -1,0 +1,46 @@
+/** An item may have more to say than the game's card holds. Then it is drawn longer, or else as the game has it. */
+
+import { messageOf } from "../../../shared/errors.ts";
+import { cardButton } from "./card_button.ts";
+import { type GameCard, gameCard } from "./game_card.ts";
+import { loadPicture, pngAddress } from "./load_picture.ts";
+import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
+
+const BUTTONS = { expanded: "Compact layout", compact: "Expanded layout" };
+
+export function addLayoutButton(card: ShownCard, shown: GameCard, expanded: HTMLImageElement): void {
+  const pictures: Partial<Record<keyof typeof BUTTONS, HTMLImageElement>> = { expanded };
+  let layout: keyof typeof BUTTONS = "expanded";
+
+  async function change(): Promise<void> {
+    const next = layout === "expanded" ? "compact" : "expanded";
+    pictures[next] ??= await whileFresh(card, compactPicture(card, shown));
+    place(card, pictures[next]);
+    layout = next;
+    button.textContent = BUTTONS[layout];
+    tellCaption(card, { ...shown, image: { ...shown.image, layout } });
+  }
+
+  const button = cardButton(BUTTONS[layout], async () => {
+    button.disabled = true;
+    try {
+      await change();
+    } catch (error) {
+      card.caption.textContent = messageOf(error);
+    } finally {
+      button.disabled = false;
+    }
+  });
+  button.title =
+    "Switch layout without changing the item. Compact text may overflow for heavily modded items.";
+  card.host.append(button);
+}
+
+async function compactPicture(card: ShownCard, { serial, session, widget }: GameCard) {
+  const compact = await gameCard(serial, "compact", "Compact layout unavailable");
+  // The game may have been started anew: then it is another card.
+  if (compact.serial !== serial || compact.session !== session) {
+    throw new Error("Card session changed. Reopen the card to switch layouts.");
+  }
+  return loadPicture(pngAddress(compact.image), nameOf(card, widget.Name));
+}
