@@ -18,11 +18,11 @@ import { settingsWritten } from "./write_queue.ts";
 
 const folder = temporaryFolder();
 
-test("a quit waits for the file, also while its text is still being made", async () => {
+test("a quit waits for the file, also while its contents are still being made", async () => {
   const path = join(folder, "export");
   void writeChosenFile(path, async () => {
     await delay(20);
-    return { text: "whole" };
+    return { contents: "whole" };
   });
   await settingsWritten();
   assert.equal(readFileSync(path, "utf8"), "whole");
@@ -33,7 +33,7 @@ test("a link stays one", async () => {
   const link = join(folder, "link");
   writeFileSync(join(folder, "real"), "old");
   symlinkSync("real", link);
-  await writeChosenFile(link, () => ({ text: "new" }));
+  await writeChosenFile(link, () => ({ contents: "new" }));
   assert.ok(lstatSync(link).isSymbolicLink());
   assert.equal(readFileSync(join(folder, "real"), "utf8"), "new");
   assert.deepEqual(readdirSync(folder), ["link", "real"]);
@@ -47,10 +47,10 @@ test("a file is written even where its folder takes no new ones", {
   writeFileSync(join(closed, "file"), "old");
   chmodSync(closed, 0o500);
   try {
-    await writeChosenFile(join(closed, "file"), () => ({ text: "new" }));
+    await writeChosenFile(join(closed, "file"), () => ({ contents: "new" }));
     assert.equal(readFileSync(join(closed, "file"), "utf8"), "new");
     await assert.rejects(
-      writeChosenFile(join(closed, "other"), () => ({ text: "new" })),
+      writeChosenFile(join(closed, "other"), () => ({ contents: "new" })),
       /EACCES/,
     );
   } finally {

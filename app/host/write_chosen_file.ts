@@ -7,25 +7,25 @@ import { writeFileWhole } from "./write_whole.ts";
  * Writes a file that the user chose, and gives back what `make` has made for it. The quit waits for both: the user has
  * asked for this file.
  */
-export const writeChosenFile = <Made extends { text: string }>(
+export const writeChosenFile = <Made extends { contents: string | Uint8Array }>(
   path: string,
   make: () => Made | Promise<Made>,
 ): Promise<Made> =>
   queueSettingsWrite(path, async () => {
     const made = await make();
-    await writeText(path, made.text);
+    await writeContents(path, made.contents);
     return made;
   });
 
 /** Whole wherever the folder allows: an older file may be all that they have. */
-async function writeText(path: string, text: string): Promise<void> {
-  // A link stays one, and its file gets the text.
+async function writeContents(path: string, contents: string | Uint8Array): Promise<void> {
+  // A link stays one, and its file gets the contents.
   const target = await realpath(path).catch(() => path);
   try {
-    await writeFileWhole(target, text);
+    await writeFileWhole(target, contents);
   } catch (error) {
     // A folder may refuse new files and still hold one that can be written.
     if (!["EACCES", "EPERM"].includes(codeOf(error))) throw error;
-    await writeFile(target, text, { flush: true });
+    await writeFile(target, contents, { flush: true });
   }
 }

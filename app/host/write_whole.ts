@@ -8,18 +8,18 @@ import { codeOf } from "../shared/errors.ts";
 const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
 
 /**
- * Replaces a file, or creates it with its folder. Whatever happens meanwhile, the old text or the new one is there
+ * Replaces a file, or creates it with its folder. Whatever happens meanwhile, the old one or the new one is there
  * whole. One write of a file at a time: see `queueSettingsWrite`.
  */
 export async function writeFileWhole(
   path: string,
-  text: string,
+  contents: string | Uint8Array,
   options: { mode?: number } = {},
 ): Promise<void> {
   const temporary = temporaryOf(path);
   await mkdir(dirname(path), { recursive: true });
   try {
-    await writeFile(temporary, text, { ...options, flush: true });
+    await writeFile(temporary, contents, { ...options, flush: true });
     await replaceFile(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true });

@@ -23,7 +23,7 @@ export const reportHandlers = (choose = choosePath) =>
         ],
       });
       if (!path) return { ok: false, canceled: true, message: "Save cancelled." };
-      await writeChosenFile(path, () => ({ text }));
+      await writeChosenFile(path, () => ({ contents: text }));
       return { ok: true, path, message: "Report saved." };
     },
   });

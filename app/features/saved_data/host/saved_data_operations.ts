@@ -26,7 +26,7 @@ export function savedDataHandlers(
   async function makeBackup() {
     const backup = await createUserDataBackup(profile, appVersion, new Date());
     return {
-      text: `${JSON.stringify(backup, null, 2)}\n`,
+      contents: `${JSON.stringify(backup, null, 2)}\n`,
       files: Object.keys(backup.files),
       unread: unreadIn(backup),
     };
@@ -55,8 +55,8 @@ export function savedDataHandlers(
         return { ok: true, path, files, message };
       },
       async phone() {
-        const { text, unread } = await makeBackup();
-        const base64 = Buffer.from(text).toString("base64");
+        const { contents, unread } = await makeBackup();
+        const base64 = Buffer.from(contents).toString("base64");
         const [message] = unread;
         return {
           ok: true,
