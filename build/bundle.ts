@@ -1,4 +1,6 @@
-import { mkdir, rm } from "node:fs/promises";
+import { createHash } from "node:crypto";
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import { bundlePage } from "./bundle_page.ts";
 import { writeLanguageCatalog } from "./language_catalog.ts";
@@ -55,7 +57,19 @@ export async function bundle(): Promise<void> {
       minifyWhitespace: true,
       minifySyntax: true,
     }),
+    digestCapture(),
     bundlePage(common),
     writeLanguageCatalog(),
   ]);
+}
+
+const CAPTURE = "app/features/item_cards/host/capture";
+
+/** Cards whose pictures were taken in another way are drawn anew. */
+async function digestCapture(): Promise<void> {
+  const sources = (await readdir(CAPTURE)).filter((name) => !name.endsWith(".test.ts")).sort();
+  const digest = createHash("sha256");
+  for (const name of sources) digest.update(await readFile(join(CAPTURE, name)));
+  await mkdir("dist/card", { recursive: true });
+  await writeFile("dist/card/capture.txt", digest.digest("hex"));
 }

@@ -32,37 +32,36 @@ async function ensureWritable(folder: string): Promise<void> {
   }
 }
 
-/**
- * A folder for the browser's data, which no two browsers may share. A package runs once: a second launch gets
- * none, and `onOtherLaunch` runs in the first. Runs from source stand side by side.
- */
-async function claimDataFolder(
-  profile: string,
-  packaged: boolean,
-  onOtherLaunch: () => void,
-): Promise<string | undefined> {
+/** Whether this process may keep a browser's data in the folder, which no two browsers may share. */
+async function claimDataFolder(folder: string, onOtherLaunch: () => void): Promise<boolean> {
+  await ensureWritable(folder);
+  const claim = await claimFolder(folder, onOtherLaunch);
+  // A claim that was not given back makes the next start look whether its owner still lives.
+  if (claim.owned) process.once("exit", claim.release);
+  return claim.owned;
+}
+
+/** A data folder for one more browser: this one, or one beside it for each application that runs. */
+export async function ownDataFolder(path: string): Promise<string> {
   for (let number = 1; ; number++) {
-    const folder = join(profile, number === 1 ? "browser" : `browser-${number}`);
-    await ensureWritable(folder);
-    const claim = await claimFolder(folder, packaged ? onOtherLaunch : () => {});
-    if (claim.owned) {
-      // A claim that was not given back makes the next start look whether its owner still lives.
-      process.once("exit", claim.release);
-      return folder;
-    }
-    if (packaged) return undefined;
+    const folder = number === 1 ? path : `${path}-${number}`;
+    if (await claimDataFolder(folder, () => {})) return folder;
   }
 }
 
-/** The browser to open the window with; undefined when another launch has it open already. */
+/**
+ * The browser to open the window with. A package runs once: a second launch gets none, and `onOtherLaunch` runs in
+ * the first. Runs from source stand side by side.
+ */
 export async function chooseBrowser(
   profile: string,
   packaged: boolean,
   onOtherLaunch: () => void,
 ): Promise<BrowserChoice | undefined> {
   const executable = findBrowser();
-  const dataFolder = await claimDataFolder(profile, packaged, onOtherLaunch);
-  if (!dataFolder) return undefined;
+  const usual = join(profile, "browser");
+  if (packaged && !(await claimDataFolder(usual, onOtherLaunch))) return undefined;
+  const dataFolder = packaged ? usual : await ownDataFolder(usual);
   const headless = wantsHeadless(packaged, process.platform, process.env);
   if (headless) log("The window runs without a screen.");
   return { executable, dataFolder, headless, devtoolsPort: devtoolsPort(packaged, process.env) };

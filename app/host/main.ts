@@ -15,8 +15,8 @@ import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
 import {
   catalogCardImages,
   catalogImageHandlers,
+  createGameCards,
   pictureSiteHandlers,
-  serveCards,
 } from "../features/item_cards/host/index.ts";
 import { CARD_ORIGIN } from "../features/item_cards/shared/card_document.ts";
 import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
@@ -92,6 +92,11 @@ const pictureSites = {
   communityLibrary: serviceAddress("communityLibrary", packaged),
 };
 const catalogImages = catalogCardImages(profile, pythonTools, pictureSites);
+const gameCards = createGameCards({
+  profile,
+  folders: { root: join(resources, "app", "resources", "native_card_ui"), built: join(built, "card") },
+  requestBridge,
+});
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -100,10 +105,7 @@ const mainWindow = createMainWindow({
   subscriptions: notifier.names,
   origins: {
     [APP_ORIGIN]: servePageFiles(join(built, "page")),
-    [CARD_ORIGIN]: serveCards({
-      root: join(resources, "app", "resources", "native_card_ui"),
-      built: join(built, "card"),
-    }),
+    [CARD_ORIGIN]: gameCards.serve,
   },
   pageScript: join(built, "page_api.js"),
   onPageCrash({ reason, exitCode }) {
@@ -124,6 +126,7 @@ registry.registerDesktopHandlers(
   serialCards.handlers,
   pictureSiteHandlers(pictureSites),
   catalogImageHandlers(catalogImages),
+  gameCards.handlers,
   savedItemsHandlers(profile),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
@@ -138,6 +141,7 @@ registry.registerDesktopHandlers(
 
 // The way out.
 quit.hold(mainWindow.end);
+quit.hold(gameCards.close);
 quit.shutDown(pythonTools.stop);
 quit.shutDown(settingsWritten);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));

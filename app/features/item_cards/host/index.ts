@@ -1,3 +1,4 @@
 export { catalogCardImages, catalogImageHandlers } from "./catalog_image_operations.ts";
+export { createGameCards } from "./game_cards.ts";
 export { pictureSiteHandlers } from "./picture_sites.ts";
 export { serveCards } from "./serve_cards.ts";

@@ -1,5 +1,6 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
+import { oneAtATime } from "../../../host/one_at_a_time.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
 
@@ -18,7 +19,7 @@ export type ResolveCards = (texts: readonly string[]) => Promise<ResolvedCards>;
  */
 export function createCardResolver(script: string, sourceRoot: string): ResolveCards {
   let thread: Worker | undefined;
-  let earlier: Promise<unknown> = Promise.resolve();
+  const inTurn = oneAtATime();
 
   function start(): Worker {
     const started = new Worker(script, { workerData: sourceRoot });
@@ -43,9 +44,5 @@ export function createCardResolver(script: string, sourceRoot: string): ResolveC
     }
   }
 
-  return (texts) => {
-    const answer = earlier.then(() => ask(texts));
-    earlier = answer.catch(() => {});
-    return answer;
-  };
+  return (texts) => inTurn(() => ask(texts));
 }

@@ -1,0 +1,87 @@
+import { CARD_WIDTH, type CardLayout, type CardRenderResult } from "../../shared/card_document.ts";
+import type { NativeCardModel } from "../../shared/card_model.ts";
+import type { CardCaptureResult } from "../../shared/card_pictures.ts";
+import { pngSize } from "../png_size.ts";
+import { CardFault, type CardWindow } from "./card_window.ts";
+
+export interface CardDrawingOptions {
+  layout?: CardLayout;
+}
+
+const MIN_HEIGHT = 8;
+const MAX_HEIGHT = 12_000;
+
+/** Graphics cards limit how high a picture they draw at once. */
+const TILE_HEIGHT = 2048;
+
+/** Draws a card in the window and takes its picture, in several parts if it is long. */
+export async function captureModel(
+  window: CardWindow,
+  model: NativeCardModel,
+  options: CardDrawingOptions,
+): Promise<CardCaptureResult> {
+  await window.load();
+  const height = Math.ceil((await draw(window, model, options)).height);
+  if (!(height >= MIN_HEIGHT && height <= MAX_HEIGHT)) {
+    throw new CardFault("Item card is too tall to capture safely.");
+  }
+  await window.resize(Math.min(height, TILE_HEIGHT));
+  const { layout, expandedSections, warnings } = await draw(window, model, options);
+
+  const tiles: string[] = [];
+  for (let top = 0; top < height; top += TILE_HEIGHT) {
+    if (top > 0) await window.run(moveUp(top));
+    tiles.push(await window.picture(Math.min(TILE_HEIGHT, height - top)));
+  }
+  const [only = "", ...others] = tiles;
+  const base64 = others.length === 0 ? only : await pngOf(window, tiles);
+  return {
+    ok: true,
+    base64,
+    ...pngSize(Buffer.from(base64, "base64")),
+    cssWidth: CARD_WIDTH,
+    cssHeight: height,
+    layout,
+    expandedSections,
+    warnings,
+  };
+}
+
+async function draw(
+  window: CardWindow,
+  model: NativeCardModel,
+  options: CardDrawingOptions,
+): Promise<CardRenderResult> {
+  const given = `${JSON.stringify(model)}, templates, ${JSON.stringify(options)}`;
+  const result = (await window.run(`renderNativeCard(${given})`)) as CardRenderResult;
+  if (result.errors.length > 0) throw new CardFault(result.errors.join("; "));
+  return result;
+}
+
+/** Settles when the card has been painted there. */
+const moveUp = (top: number): string => `new Promise((painted) => {
+  document.getElementById("card-host").style.transform = "translateY(-${top}px)";
+  requestAnimationFrame(() => requestAnimationFrame(() => painted()));
+})`;
+
+/** One PNG file of pictures that stand below one another, all in Base64: browsers know all forms of them. */
+export async function pngOf(window: CardWindow, pictures: readonly string[]): Promise<string> {
+  const png = await window.run(`(async () => {
+    const images = await Promise.all(${JSON.stringify(pictures)}.map(async (picture) => {
+      const image = new Image();
+      image.src = "data:image/png;base64," + picture;
+      await image.decode();
+      return image;
+    }));
+    const canvas = document.createElement("canvas");
+    canvas.width = images[0].width;
+    canvas.height = images.reduce((sum, { height }) => sum + height, 0);
+    let top = 0;
+    for (const image of images) {
+      canvas.getContext("2d").drawImage(image, 0, top);
+      top += image.height;
+    }
+    return canvas.toDataURL("image/png").split(",")[1];
+  })()`);
+  return String(png);
+}

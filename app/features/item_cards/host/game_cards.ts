@@ -1,0 +1,50 @@
+import { handlersOf } from "../../../host/operation_registry.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { nativePreviewOperations } from "../shared/card_pictures.ts";
+import type { NativePreviewSettings, startNativePreviews } from "./previews/start_native_previews.ts";
+import { serveCards } from "./serve_cards.ts";
+
+type NativePreviews = Awaited<ReturnType<typeof startNativePreviews>>;
+
+/** The cards that the game builds, and their pictures. What makes them comes with the first: the start does without. */
+export function createGameCards(settings: Omit<NativePreviewSettings, "serve">) {
+  const serve = serveCards(settings.folders);
+  let started: Promise<NativePreviews> | undefined;
+
+  function previews(): Promise<NativePreviews> {
+    started ??= import("./previews/start_native_previews.ts")
+      .then(({ startNativePreviews }) => startNativePreviews({ ...settings, serve }))
+      .catch((error) => {
+        // The next card tries again.
+        started = undefined;
+        throw error;
+      });
+    return started;
+  }
+
+  return {
+    /** Answers for the document that draws them. */
+    serve,
+    handlers: handlersOf(nativePreviewOperations, {
+      async nativeItemPreview(_context, serial, wantImage, layout) {
+        try {
+          const { nativeItemPreview } = await previews();
+          return { ok: true, ...(await nativeItemPreview(serial, wantImage !== false, layout ?? "auto")) };
+        } catch (error) {
+          return { ok: false, message: messageOf(error) };
+        }
+      },
+      async beginNativePreview() {
+        try {
+          const { beginNativePreview } = await previews();
+          return await beginNativePreview();
+        } catch (error) {
+          return { ok: false, message: messageOf(error) };
+        }
+      },
+    }),
+    resolvedNativePreview: async (serial: string) => (await previews()).resolvedNativePreview(serial),
+    toPng: async (file: Uint8Array) => (await previews()).toPng(file),
+    close: async () => (await started)?.close(),
+  };
+}

@@ -1,0 +1,21 @@
+import { readFile, stat } from "node:fs/promises";
+import { queueSettingsWrite } from "../../../../host/write_queue.ts";
+import { writeFileWhole } from "../../../../host/write_whole.ts";
+
+const MAX_BYTES = 16 * 1024 * 1024;
+
+/** Nothing for a file that is missing, too large or can't be read: what is in a cache can be had again. */
+export async function readCached(path: string, maxBytes = MAX_BYTES): Promise<unknown> {
+  try {
+    const { size } = await stat(path);
+    return size > maxBytes ? undefined : JSON.parse(await readFile(path, "utf8"));
+  } catch {
+    return undefined;
+  }
+}
+
+export async function writeCached(path: string, value: unknown, name: string): Promise<void> {
+  const text = JSON.stringify(value);
+  if (Buffer.byteLength(text) > MAX_BYTES) throw new Error(`${name} is too large`);
+  await queueSettingsWrite(path, () => writeFileWhole(path, text));
+}

@@ -1,0 +1,68 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { CardCaptureResult, NativePreviewRecord } from "../../shared/card_pictures.ts";
+import { createNativePreviews } from "./native_previews.ts";
+
+const image = (layout: "expanded" | "compact"): CardCaptureResult => ({
+  ...{ ok: true, base64: layout, width: 546, height: 800, cssWidth: 546, cssHeight: 800 },
+  ...{ layout, expandedSections: [], warnings: [] },
+});
+
+const record = { schema: "", session: "", serial: "@Ua", renderRevision: "", widget: {} };
+const newCard: NativePreviewRecord = { ...record, image: image("expanded"), cached: false };
+const oldCard: NativePreviewRecord = { ...record, image: image("compact"), cached: true, offline: true };
+
+/** A text is what goes wrong. */
+function previewsWith({ check = "", build = "", hasOlder = true }) {
+  const checks: string[] = [];
+  const previews = createNativePreviews(
+    {
+      async connect() {
+        checks.push(check);
+        if (check) throw new Error(check);
+        return { ok: true };
+      },
+      async get() {
+        if (build) throw new Error(build);
+        return newCard;
+      },
+      snapshot: async () => (hasOlder ? oldCard : undefined),
+    },
+    async (_widget, { layout } = {}) => image(layout === "compact" ? "compact" : "expanded"),
+  );
+  return { checks, ...previews };
+}
+
+const GUESTS = "Sorry: New game cards require a solo session.";
+
+test("an earlier card is shown when there is no game, or when it has guests", async () => {
+  const { image: _, ...oldData } = oldCard;
+  for (const trouble of [{ check: "No game" }, { build: GUESTS }]) {
+    const { resolvedNativePreview } = previewsWith(trouble);
+    assert.deepEqual(await resolvedNativePreview("@Ua"), oldCard);
+    assert.deepEqual(await resolvedNativePreview("@Ua", false), oldData);
+    const reason = { message: Object.values(trouble)[0] };
+    await assert.rejects(previewsWith({ ...trouble, hasOlder: false }).resolvedNativePreview("@Ua"), reason);
+  }
+  await assert.rejects(previewsWith({ build: "Broken" }).resolvedNativePreview("@Ua"), { message: "Broken" });
+});
+
+test("many cards share one look at the game, unless a new one is asked for", async () => {
+  for (const check of ["", "No game"]) {
+    const { checks, resolvedNativePreview, beginNativePreview } = previewsWith({ check });
+    await Promise.all([resolvedNativePreview("@Ua"), resolvedNativePreview("@Ub")]);
+    await resolvedNativePreview("@Uc");
+    assert.equal(checks.length, 1);
+    await beginNativePreview().catch(() => {});
+    assert.equal(checks.length, 2);
+  }
+});
+
+test("whoever has little room gets the compact card", async () => {
+  const { nativeItemPreview } = previewsWith({});
+  assert.equal((await nativeItemPreview("@Ua", true, "compact")).image?.layout, "compact");
+  assert.equal((await nativeItemPreview("@Ua", true, "auto")).image?.layout, "expanded");
+  await assert.rejects(nativeItemPreview("@Ua", true, "wide" as "auto"), {
+    message: "Unsupported card layout",
+  });
+});

@@ -1,0 +1,74 @@
+import { messageOf } from "../../../../shared/errors.ts";
+import type { CardLayout } from "../../shared/card_document.ts";
+import type { NativeCardStatus, NativePreviewRecord } from "../../shared/card_pictures.ts";
+import type { NativeCardCapture } from "../capture/native_card_capture.ts";
+import type { NativePreviewClient } from "./native_preview_client.ts";
+
+/** Many cards that are shown at once ask but once whether the game is there. */
+const CHECK_HOLDS_MS = 5000;
+
+/** The game builds no new cards while others play along; old ones may be shown. */
+const GUESTS_ARE_THERE = "New game cards require a solo session";
+
+/** The cards to show: those of the running game, or else of an earlier one. */
+export function createNativePreviews(client: NativePreviewClient, capture: NativeCardCapture["capture"]) {
+  let check: Promise<NativeCardStatus> | undefined;
+
+  function checkGame(): Promise<NativeCardStatus> {
+    const started = client.connect();
+    check = started;
+    const forgetLater = () => {
+      const forget = () => {
+        if (check === started) check = undefined;
+      };
+      setTimeout(forget, CHECK_HOLDS_MS).unref();
+    };
+    started.then(forgetLater, forgetLater);
+    return started;
+  }
+
+  /** Fails with the reason why there is no newer card. */
+  async function olderCard(
+    serial: string,
+    wantImage: boolean,
+    reason: unknown,
+  ): Promise<NativePreviewRecord> {
+    const older = await client.snapshot(serial);
+    if (!older) throw reason;
+    if (wantImage) return older;
+    const { image: _, ...data } = older;
+    return data;
+  }
+
+  async function resolvedNativePreview(serial: string, wantImage = true): Promise<NativePreviewRecord> {
+    try {
+      await (check ?? checkGame());
+    } catch (reason) {
+      return olderCard(serial, wantImage, reason);
+    }
+    try {
+      return await client.get(serial, { image: wantImage });
+    } catch (reason) {
+      if (!messageOf(reason).includes(GUESTS_ARE_THERE)) throw reason;
+      return olderCard(serial, wantImage, reason);
+    }
+  }
+
+  return {
+    resolvedNativePreview,
+
+    /** The stored picture keeps its layout; a compact one is drawn for each who asks. */
+    async nativeItemPreview(
+      serial: string,
+      wantImage: boolean,
+      layout: CardLayout,
+    ): Promise<NativePreviewRecord> {
+      if (layout !== "auto" && layout !== "compact") throw new Error("Unsupported card layout");
+      const record = await resolvedNativePreview(serial, wantImage);
+      if (layout === "auto" || record.image?.layout !== "expanded") return record;
+      return { ...record, image: await capture(record.widget, { layout }) };
+    },
+
+    beginNativePreview: checkGame,
+  };
+}

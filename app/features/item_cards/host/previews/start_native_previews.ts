@@ -1,0 +1,36 @@
+import { join } from "node:path";
+import type { OriginHandler } from "../../../../desktop/private_origins.ts";
+import { findBrowser } from "../../../../desktop/system/find_browser.ts";
+import type { RequestBridge } from "../../../../host/bridge/bridge_requests.ts";
+import { ownDataFolder } from "../../../../host/browser_choice.ts";
+import { openCardWindow } from "../capture/card_window.ts";
+import { createNativeCardCapture } from "../capture/native_card_capture.ts";
+import type { CardFolders } from "../native_card_protocol.ts";
+import { createNativePreviewClient } from "./native_preview_client.ts";
+import { createNativePreviews } from "./native_previews.ts";
+import { renderRevision } from "./render_revision.ts";
+
+export interface NativePreviewSettings {
+  profile: string;
+  folders: CardFolders;
+  /** Answers for the document that draws cards. */
+  serve: OriginHandler;
+  requestBridge: RequestBridge;
+}
+
+export async function startNativePreviews(settings: NativePreviewSettings) {
+  const { profile, folders, serve, requestBridge } = settings;
+  let dataFolder: Promise<string> | undefined;
+  const drawing = createNativeCardCapture(async () => {
+    const executable = findBrowser();
+    dataFolder ??= ownDataFolder(join(profile, "card-browser"));
+    return openCardWindow({ executable, dataFolder: await dataFolder, serve });
+  });
+  const client = createNativePreviewClient({
+    request: async (request) => (await requestBridge(request)).data,
+    capture: (widget) => drawing.capture(widget),
+    cacheDirectory: join(profile, "native-card-cache"),
+    renderRevision: await renderRevision(serve, folders),
+  });
+  return { ...drawing, ...createNativePreviews(client, drawing.capture) };
+}
