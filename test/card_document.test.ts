@@ -28,10 +28,10 @@ before(async () => {
   const { session } = await browser.firstPage;
   const cards = serveCards({ root: "app/resources/native_card_ui", built: "dist/card" });
   await servePrivateOrigins(session, { [CARD_ORIGIN]: cards }, Promise.resolve());
-  await session.send("Page.enable");
-  const loaded = new Promise((resolve) => session.on("Page.loadEventFired", resolve));
   await session.send("Page.navigate", { url: CARD_ADDRESS });
-  await loaded;
+  await run(
+    'document.readyState === "complete" || new Promise((loaded) => { onload = () => loaded(true); })',
+  );
 });
 after(async () => {
   await browser.close();
