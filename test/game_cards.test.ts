@@ -23,6 +23,8 @@ test("the game's card of an item stays when the game and the application have en
   assert.equal(pngSize(Buffer.from(drawn.image?.base64 ?? "", "base64")).width, CARD_WIDTH);
   const again = await cardOf(first.page);
   assert.deepEqual(again, { ...drawn, cached: true });
+  const picture = await first.page.evaluate((serial) => zorv.captureNativeCard({ serial }), THORNWICK);
+  assert.deepEqual(picture, drawn.image);
   await first.close();
 
   game.stop();

@@ -13,6 +13,7 @@ import { createFailureReporter, failureReportingHandlers } from "../features/fai
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
 import { inventorySnapshotHandlers } from "../features/inventory/host/index.ts";
 import {
+  cardPictureHandlers,
   catalogCardImages,
   catalogImageHandlers,
   createGameCards,
@@ -127,6 +128,7 @@ registry.registerDesktopHandlers(
   pictureSiteHandlers(pictureSites),
   catalogImageHandlers(catalogImages),
   gameCards.handlers,
+  cardPictureHandlers({ ...gameCards, lookup: catalogImages.lookup }),
   savedItemsHandlers(profile),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { fromNativeWidget } from "../../app/features/item_cards/host/capture/native_widget_card_model.ts";
 import { perform, startGameState } from "../state.ts";
 import { codeOfText } from "./item_codes.ts";
 import { backpackFor, gearFor } from "./items.ts";
@@ -23,7 +24,7 @@ test("the game builds a card for every item that it or the application knows", (
   for (const [serial, name] of cases) {
     const reply = build(serial);
     assert.deepEqual([reply.serial, reply.session], [serial, session]);
-    assert.equal((reply.widget as { Name: string }).Name, name);
+    assert.equal(fromNativeWidget(reply.widget).name, name);
   }
 });
 
