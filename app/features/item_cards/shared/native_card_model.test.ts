@@ -27,6 +27,8 @@ const cases: [item: object, shown: Partial<NativeCardModel>][] = [
   [{}, { name: "Item", rarityident: "common", itemtype: "weapon", level: "", showlevel: false }],
   [{}, { hasheadline: false, headline: { image: "", value: "—", loc_text: "DPS", comparison: "" } }],
   [{ card_name: "Card", name: "Other" }, { name: "Card" }],
+  [{ manufacturer: "Vladof" }, { manufacturer: "vladof" }],
+  [{ manufacturer: "Ripper" }, { manufacturer: "borg" }],
   [{ rarity: "legendary" }, { rarityident: "common" }],
   [{ rarity: "Pearlescent" }, { rarityident: "pearl" }],
   [{ level: 0 }, { level: "Lvl 0", showlevel: true }],

@@ -50,6 +50,12 @@ const TYPE_PICTURES: ReadonlyMap<string, string> = new Map([
   ["Ordnance", "grenade_tediore"],
 ]);
 
+/** The templates know one maker by an older name. */
+const makerOf = (manufacturer: unknown): string => {
+  const maker = textOf(manufacturer).toLowerCase();
+  return maker === "ripper" ? "borg" : maker;
+};
+
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
 
 let format: Intl.NumberFormat | undefined;
@@ -200,7 +206,7 @@ export function toNativeCardModel(entry: unknown): NativeCardModel {
     name: textOf(item.display_name, item.card_name, item.name) || "Item",
     rarityident: RARITIES.get(item.rarity) ?? "common",
     showrarity: true,
-    manufacturer: textOf(item.manufacturer).toLowerCase(),
+    manufacturer: makerOf(item.manufacturer),
     itemtype: kind,
     itembasetype: kind,
     whiteheader: type,
