@@ -31,7 +31,7 @@ const escaped = (text: string, characters: RegExp): string =>
 const withoutBlank = (text: string): string => (text.startsWith(" ") ? text.slice(1) : text);
 
 /** Brackets too: what stands in an attribute is never read as markup. */
-const attribute = (text: string): string => escaped(text, /["[\]]/g);
+const attribute = (text: string): string => escaped(text, /["<>[\]]/g);
 
 const stretch = (key: string, content: string): string =>
   `<span class="oak-markup ${attribute(key)}">${content}</span>`;

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { readFile, stat } from "node:fs/promises";
-import { extname, join, sep } from "node:path";
+import { extname, join, resolve, sep } from "node:path";
 import type { OriginHandler, OriginReply } from "../../../desktop/private_origins.ts";
 import { ASSETS_PATH, withAssetAddresses } from "../shared/card_assets.ts";
 import { CARD_ADDRESS } from "../shared/card_document.ts";
@@ -15,7 +15,7 @@ export interface CardFolders {
 const SHARED = "uiresources/_shared";
 const COMPONENTS = "uiresources/components";
 
-const TEMPLATES = {
+export const TEMPLATES = {
   item_card: "uiresources/item_card/item_card.html",
   rarity_pips: `${COMPONENTS}/rarity_pips/rarity_pips.html`,
   element_damage_type: `${COMPONENTS}/element_damage_type/element_damage_type.html`,
@@ -23,7 +23,7 @@ const TEMPLATES = {
 };
 
 /** The later ones overrule the earlier. */
-const STYLES = [
+export const STYLES = [
   `${SHARED}/css/gbx.css`,
   `${SHARED}/css/oakgame.css`,
   `${SHARED}/css/oak_icons.css`,
@@ -113,6 +113,7 @@ const DOCUMENT_PATH = new URL(CARD_ADDRESS).pathname;
 
 /** Answers for the card's document, which stays as it was first built, and for its pictures and fonts. */
 export function serveNativeCards(folders: CardFolders): OriginHandler {
+  const root = resolve(folders.root);
   let text: Promise<string> | undefined;
   return async ({ pathname }) => {
     if (pathname === DOCUMENT_PATH) {
@@ -124,6 +125,6 @@ export function serveNativeCards(folders: CardFolders): OriginHandler {
       return { headers: { "Content-Type": "text/html; charset=utf-8" }, body: await text };
     }
     if (!pathname.startsWith(ASSETS_PATH)) return undefined;
-    return readAsset(join(folders.root, "."), decodeURIComponent(pathname.slice(ASSETS_PATH.length)));
+    return readAsset(root, decodeURIComponent(pathname.slice(ASSETS_PATH.length)));
   };
 }
