@@ -11,6 +11,7 @@ import {
   CARD_ADDRESS,
   CARD_ORIGIN,
   CARD_WIDTH,
+  type CardFrameMessage,
   type CardRenderResult,
 } from "../app/features/item_cards/shared/card_document.ts";
 
@@ -38,7 +39,7 @@ after(async () => {
   await rm(folder, { recursive: true, maxRetries: 10 });
 });
 
-async function run(expression: string): Promise<unknown> {
+async function run<Result>(expression: string): Promise<Result> {
   const { session } = await browser.firstPage;
   const { result, exceptionDetails } = await session.send("Runtime.evaluate", {
     expression,
@@ -46,19 +47,114 @@ async function run(expression: string): Promise<unknown> {
     returnByValue: true,
   });
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
-  return result.value;
+  return result.value as Result;
 }
 
-test("the game's words are shown as text, but for their markup", async () => {
-  const model = {
-    name: "Thornwick <b>",
-    damagetype1: "fire",
-    damagetype2: "",
-    showelement1: true,
-    elementtext: "<img src=x onerror=alert(1)>",
-    redtext: "",
+const PLAIN = { name: "Thornwick", damagetype1: "", damagetype2: "", redtext: "" };
+
+/** Draws our own template; without one, that of the game. */
+async function draw(model: object, template?: string, layout = "auto") {
+  const templates = template
+    ? JSON.stringify({ item_card: `<div class="item_card">${template}</div>`, part: "<i></i>" })
+    : "templates";
+  const call = [JSON.stringify({ ...PLAIN, ...model }), templates, JSON.stringify({ layout })].join();
+  return {
+    ...(await run<CardRenderResult>(`renderNativeCard(${call})`)),
+    text: await run<string>('document.querySelector(".item_card").innerText.replace(/\\s+/g, " ")'),
   };
-  const drawn = (await run(`renderNativeCard(${JSON.stringify(model)}, templates)`)) as CardRenderResult;
-  assert.deepEqual([drawn.errors, drawn.name, drawn.width], [[], model.name, CARD_WIDTH]);
-  assert.equal(await run('document.querySelector(".item_card_element_text").textContent'), model.elementtext);
+}
+
+const find = (selector: string) =>
+  run<number>(`document.querySelectorAll(${JSON.stringify(`#card-host ${selector}`)}).length`);
+
+test("no word of the game becomes an element", async () => {
+  const attack = "<img src=x onerror=alert(1)>";
+  const effects = {
+    secondaryactive: true,
+    secondary_stat_entries: [{ value: `[fire]hot[/fire] ${attack}` }],
+  };
+  const element = { showelement1: true, damagetype1: "fire", elementtext: attack };
+  const card = await draw({ name: `Thornwick ${attack}`, ...element, ...effects });
+  assert.deepEqual([card.errors, card.name, card.width], [[], `Thornwick ${attack}`, CARD_WIDTH]);
+  assert.equal(card.text.split(attack).length, 4);
+  assert.deepEqual([await find("img"), await find(".oak-markup.fire")], [0, 1]);
+});
+
+test("a template takes the model's values, lists and conditions", async () => {
+  const card = await draw(
+    {
+      list: [{ value: 0 }, { value: false }, { value: "{{x}}" }],
+      rarity: "a b",
+      artworkwarnings: ["No icon"],
+    },
+    `<p data-bind-for="index, entry: {{$data.list}}"><b data-bind-value="{{entry.value}}"></b>
+       <u data-bind-if="({{index}}+1)!=={{$data.list}}.length">|</u></p>
+     <p data-bind-for="entry:{{$data.missing}}">never</p>
+     <p data-bind-if="{{$data.missing}}.length">never</p>
+     <s class="b c" data-bind-class="{{$data.rarity}}" data-bind-class-toggle="c:{{$data.missing}};d:1"></s>
+     <gbx-component gbx-component-id="part"></gbx-component>
+     <gbx-component gbx-component-id="other">as it was</gbx-component>
+     <gbx-glyph action="Use"></gbx-glyph>`,
+  );
+  assert.equal(card.text, "0 | false | {{x}} as it was [input: Use]");
+  assert.deepEqual([await find('s[class="b a d"]'), await find("gbx-component i")], [1, 1]);
+  assert.deepEqual(card.errors, [
+    "{{$data.missing}}.length: There is no value to take the length of.",
+    "Unsupported visible component: other",
+  ]);
+  assert.deepEqual(card.warnings, ["No icon", "Input glyph unavailable: Use"]);
+  await assert.rejects(draw({ list: "text" }, '<p data-bind-for="entry:{{$data.list}}"></p>'), /no list/);
+});
+
+test("a picture that is missing leaves a warning; files and data are no pictures", async () => {
+  const picture = (address: string) =>
+    draw({ entry: address }, '<i data-bind-style-background-image-url="{{$data.entry}}"></i>');
+  const { warnings } = await picture('raid1://uiresources/no"pe.png');
+  assert.deepEqual(warnings, [`Image failed: ${CARD_ORIGIN}/assets/DLC/Raid1/uiresources/no%22pe.png`]);
+  for (const address of ["data:image/png,x", "file:///a.png"]) {
+    assert.deepEqual((await picture(address)).warnings, []);
+    assert.equal(await find("i[style]"), 0);
+  }
+});
+
+test("what does not fit becomes a list, unless the card has to stay compact", async () => {
+  const model = { secondary_stat_entries: [{ loc_text: "Brambles", value: "[fire]thorns[/fire]" }] };
+  const template = `<div class="item_card_secondary_stats_augments" style="max-height: 10px">
+      <div data-bind-for="entry:{{$data.secondary_stat_entries}}" data-bind-markup="{{entry.value}}"></div></div>`;
+  const { layout, expandedSections, text } = await draw(model, template);
+  assert.deepEqual([layout, expandedSections], ["expanded", ["Item effects"]]);
+  assert.equal(text.trim(), "Expanded layout · game data Item effects Brambles thorns");
+  assert.equal((await draw(model, template, "compact")).layout, "compact");
+});
+
+test("two elements take turns", async () => {
+  const both = { showelement1: true, showelement2: true, damagetype1: "fire", damagetype2: "cryo" };
+  await draw({ ...both, elementtext: "Burns", secondelementtext: "Chills", elementswapdelay: 0.1 });
+  for (const [text, element] of [
+    ["Chills", "cryo"],
+    ["Burns", "fire"],
+  ]) {
+    const shown = `document.querySelector(".item_card_element_text.${element}")?.textContent`;
+    await run(`new Promise((done) => setInterval(() => ${shown} === "${text}" && done(), 5))`);
+  }
+});
+
+test("of the models that arrive while a card is drawn, the newest is next, also after a failure", async () => {
+  const models = [{ name: "Broken" }, { ...PLAIN, name: "Old" }, { ...PLAIN, name: "New" }, undefined];
+  const messages = models.map((model) => ({ type: "zorv-card-model", model }));
+  const heard = await run<CardFrameMessage[]>(`new Promise((done) => {
+    const heard = [];
+    addEventListener("message", ({ data }) => {
+      if (/rendered|error/.test(data.type)) heard.push(data);
+      if (data.name === "New") done(heard);
+    });
+    // All at once, before the first of them can be done.
+    for (const data of ${JSON.stringify(messages)}) {
+      dispatchEvent(new MessageEvent("message", { source: parent, data }));
+    }
+  })`);
+  assert.deepEqual(
+    heard.map((message) => ("name" in message ? message.name : message.type)),
+    ["zorv-card-error", "New"],
+  );
 });

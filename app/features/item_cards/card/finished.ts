@@ -39,8 +39,12 @@ export async function missingPictures(host: Element): Promise<string[]> {
   return all.filter((_, index) => !found[index]).map((address) => `Image failed: ${address}`);
 }
 
+/** A frame of the page that is out of sight is given no time to paint; its card is finished all the same. */
+const OUT_OF_SIGHT_MS = 500;
+
 /** Two frames: one to lay out, one to paint. */
 export const settled = (): Promise<void> =>
   new Promise((resolve) => {
     requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+    setTimeout(resolve, OUT_OF_SIGHT_MS);
   });

@@ -44,7 +44,7 @@ Object.assign(globalThis, { renderNativeCard });
 addEventListener("resize", tellSize);
 addEventListener("message", ({ source, data }: MessageEvent<CardModelMessage | null>) => {
   if (source !== parent || data?.type !== "zorv-card-model") return;
-  waiting = data.model;
+  waiting = data.model ?? waiting;
   if (!isDrawing) void drawWaiting();
 });
 tell({ type: "zorv-card-ready" });
