@@ -19,47 +19,35 @@ export function showPicture(element: HTMLElement, picture: unknown): void {
   if (/^https?:\/\//i.test(address)) element.style.backgroundImage = `url(${JSON.stringify(address)})`;
 }
 
-const BINDINGS = new Map<string, (element: HTMLElement, written: string, read: Read) => void>([
-  [
-    "data-bind-value",
-    (element, written, read) => {
+type Binding = (element: HTMLElement, written: string, read: Read) => void;
+
+const BINDINGS = new Map(
+  Object.entries<Binding>({
+    "data-bind-value"(element, written, read) {
       element.textContent = shownText(read(written));
     },
-  ],
-  [
-    "data-bind-markup",
-    (element, written, read) => {
+    "data-bind-markup"(element, written, read) {
       element.innerHTML = gameMarkup(read(written));
     },
-  ],
-  [
-    "data-bind-class",
-    (element, written, read) => {
+    "data-bind-class"(element, written, read) {
       element.classList.add(...(shownText(read(written) || "").match(/\S+/g) ?? []));
     },
-  ],
-  [
-    "data-bind-class-toggle",
-    (element, written, read) => {
+    "data-bind-class-toggle"(element, written, read) {
       for (const pair of written.split(";")) {
         const [name, condition] = splitOnce(pair, ":");
         if (name) element.classList.toggle(name, Boolean(read(condition)));
       }
     },
-  ],
-  [
-    "data-bind-style-background-image-url",
-    (element, written, read) => {
+    "data-bind-style-background-image-url"(element, written, read) {
       showPicture(element, read(written));
       const name = read("{{entry.name}}");
       if (name) element.title = shownText(name);
     },
-  ],
-  [
-    "data-bind-oak-rarity",
-    (element, written, read) => element.setAttribute("oak-rarity", shownText(read(written) || "")),
-  ],
-]);
+    "data-bind-oak-rarity"(element, written, read) {
+      element.setAttribute("oak-rarity", shownText(read(written) || ""));
+    },
+  }),
+);
 
 const parsed = new Map<string, HTMLElement>();
 
@@ -95,12 +83,13 @@ export function drawTemplate(
   const scopesOf = (loop: string, scope: Scope): Scope[] => {
     const [written, list] = splitOnce(loop, ":");
     const names = written.split(",").map((name) => name.trim());
+    const entryName = names.pop() ?? "";
+    const [indexName] = names;
     const entries = readIn(scope)(list) || [];
     if (!Array.isArray(entries)) throw new TypeError(`${list.trim()} is no list.`);
-    const entryName = names.at(-1) ?? "";
     return entries.map((entry, index) => ({
       ...scope,
-      ...(names.length > 1 && { [names[0] ?? ""]: index }),
+      ...(indexName && { [indexName]: index }),
       [entryName]: entry,
     }));
   };
@@ -112,7 +101,8 @@ export function drawTemplate(
   };
 
   const drawOnce = (source: Node, scope: Scope, into: Node): void => {
-    const copy = document.importNode(source, false);
+    // Drawings and comments have no bindings, and come whole.
+    const copy = document.importNode(source, !(source instanceof HTMLElement));
     if (copy instanceof HTMLElement) {
       const read = readIn(scope);
       const condition = copy.getAttribute("data-bind-if");

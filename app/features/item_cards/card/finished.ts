@@ -15,14 +15,14 @@ const loaded = new Map<string, HTMLImageElement>();
 async function loads(address: string): Promise<boolean> {
   if (loaded.has(address)) return true;
   const picture = new Image();
-  picture.src = address;
-  try {
-    await picture.decode();
-  } catch {
-    return false;
-  }
-  loaded.set(address, picture);
-  return true;
+  // Not `decode`: it waits for as long as nobody looks at the window.
+  const isThere = await new Promise<boolean>((resolve) => {
+    picture.onload = () => resolve(true);
+    picture.onerror = () => resolve(false);
+    picture.src = address;
+  });
+  if (isThere) loaded.set(address, picture);
+  return isThere;
 }
 
 /** Waits for every picture that a style of the card names. */

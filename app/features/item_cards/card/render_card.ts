@@ -29,7 +29,7 @@ export async function renderNativeCard(
   for (const pips of drawn.querySelectorAll("rarity-pips")) showRarity(pips);
   for (const segments of drawn.querySelectorAll("firmware-segments")) showFirmware(segments, model);
 
-  const host = document.getElementById("card-host") ?? document.body;
+  const host = document.getElementById("card-host") as HTMLElement;
   host.classList.toggle("extended-passives", model.extendedpassives === true);
   host.replaceChildren(drawn);
   showElements(host, model);
