@@ -33,7 +33,10 @@ function soon(delay: number, run: () => void): void {
   timer = window.setTimeout(run, delay);
 }
 const stay = (): void => clearTimeout(timer);
-const leave = (): void => soon(LEAVE_MS, () => open?.controls || closeCardPreview());
+const leave = (): void =>
+  soon(LEAVE_MS, () => {
+    if (!open?.controls) closeCardPreview();
+  });
 
 const pictureOf = ({ host }: PreviewedCard) => host.querySelector<HTMLImageElement>(":scope > img");
 const buttonOf = ({ host }: PreviewedCard) =>
@@ -86,28 +89,26 @@ function watch({ card, panel, end: { signal } }: Popout): void {
   const place = placeNow();
   const isOutside = ({ target }: Event): boolean =>
     target instanceof Node && ![panel, buttonOf(card), pictureOf(card)].some((own) => own?.contains(target));
+  const closeIf = (isOver: boolean): void => {
+    if (isOver) closeCardPreview();
+  };
+  const hear = <Type extends keyof WindowEventMap>(type: Type, take: (event: WindowEventMap[Type]) => void) =>
+    window.addEventListener(type, take, { signal, capture: true });
 
-  panel.addEventListener("pointerenter", stay, { signal });
-  panel.addEventListener("pointerleave", leave, { signal });
-  const listen = { signal, capture: true };
-  window.addEventListener("resize", () => closeCardPreview(), listen);
+  panel.addEventListener("pointerenter", stay);
+  panel.addEventListener("pointerleave", leave);
+  hear("resize", () => closeIf(true));
   // Something else on the page may scroll by itself.
-  window.addEventListener("scroll", () => placeNow() === place || closeCardPreview(), listen);
-  window.addEventListener("pointerdown", (event) => isOutside(event) && closeCardPreview(), listen);
-  window.addEventListener(
-    "keydown",
-    (event) => {
-      if (event.key !== "Escape") return;
-      // It closes nothing else with it.
-      event.preventDefault();
-      event.stopPropagation();
-      closeCardPreview(true);
-    },
-    listen,
-  );
-  const changes = new MutationObserver(() => {
-    if (!card.isFresh() || !pictureOf(card)) closeCardPreview();
+  hear("scroll", () => closeIf(placeNow() !== place));
+  hear("pointerdown", (event) => closeIf(isOutside(event)));
+  hear("keydown", (event) => {
+    if (event.key !== "Escape") return;
+    // It closes nothing else with it.
+    event.preventDefault();
+    event.stopPropagation();
+    closeCardPreview(true);
   });
+  const changes = new MutationObserver(() => closeIf(!card.isFresh() || !pictureOf(card)));
   changes.observe(document.body, { childList: true, subtree: true });
   signal.addEventListener("abort", () => changes.disconnect());
 }
