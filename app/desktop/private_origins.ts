@@ -28,9 +28,9 @@ export async function servePrivateOrigins(
   session.on("Fetch.requestPaused", async ({ requestId, request }) => {
     let reply = NOT_FOUND;
     try {
-      await ready;
       const url = new URL(request.url);
       reply = (await origins[url.origin]?.(url)) ?? NOT_FOUND;
+      await ready;
     } catch (error) {
       reply = { ...NOT_FOUND, status: 500, body: messageOf(error) };
     }

@@ -9,7 +9,6 @@ import { setBrowserOpacity } from "../desktop/system/window_opacity.ts";
 import type { CommandLine } from "./command_line.ts";
 import { log } from "./log.ts";
 import type { OperationRegistry } from "./operation_registry.ts";
-import { PRODUCT_NAME } from "./product_identity.ts";
 import { keepMinimumSize } from "./window/minimum_size.ts";
 import type { WindowControl } from "./window/window_operations.ts";
 import {
@@ -32,16 +31,11 @@ const MAIN_PAGE = 1;
 /** A window that is being closed refuses its calls a moment before the browser ends. */
 const CLOSING_MS = 1000;
 
-/** A browser that lets nobody control it shows an empty window, and says nothing. */
+/** A browser that lets nobody control it never shows the page, and says nothing. */
 const OPENING_MS = 30_000;
 
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
-
-/** Shown until the page comes: its colour and its title, so that nothing flashes. */
-const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(
-  `<!doctype html><title>${PRODUCT_NAME}</title><body style="background:#090d17">`,
-)}`;
 
 export interface MainWindowSettings {
   profile: string;
@@ -106,10 +100,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   async function open({ executable, ...choice }: BrowserChoice): Promise<void> {
     const saved = readSavedWindow(statePath);
     opacity = saved.opacity;
+    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
+    const address = `${APP_ORIGIN}/renderer.html${query}`;
     browser = startBrowser(executable, {
       ...choice,
       windowClass: "brassfern",
-      firstPage: FIRST_PAGE,
+      // It can only load once the window is ours, and then it is sent for anew. But the browser has by then already
+      // begun the process that this site's pages run in; after any other first page, it would start a second one.
+      firstPage: address,
       bounds: saved,
     });
     browser.onPageCrash(settings.onPageCrash);
@@ -120,13 +118,12 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       () => {},
     );
     exited.then((trouble) => trouble && log(`The browser ended: ${trouble}.`));
-    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     let tellLoaded = () => {};
     const loaded = new Promise<void>((resolve) => {
       tellLoaded = resolve;
     });
     window = await openAppWindow(browser, {
-      address: `${APP_ORIGIN}/renderer.html${query}`,
+      address,
       origin: APP_ORIGIN,
       origins: settings.origins,
       pageScript: readFileSync(settings.pageScript, "utf8"),
