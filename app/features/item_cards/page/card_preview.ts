@@ -73,7 +73,8 @@ function openCardPreview(card: PreviewedCard, stays: boolean): void {
   const size = { width: innerWidth, height: innerHeight };
   panel.style.width = `${popoutWidth(size)}px`;
   panel.showPopover();
-  const { left, top } = placeBeside(picture.getBoundingClientRect(), panel.offsetHeight, size);
+  // Of the picture, a page may show a part alone.
+  const { left, top } = placeBeside(card.host.getBoundingClientRect(), panel.offsetHeight, size);
   panel.style.left = `${left}px`;
   panel.style.setProperty("--top", `${top}px`);
   watch(open);
@@ -85,7 +86,7 @@ function openCardPreview(card: PreviewedCard, stays: boolean): void {
 
 /** Whatever takes the picture away takes the popout, too. */
 function watch({ card, panel, end: { signal } }: Popout): void {
-  const placeNow = () => pictureOf(card)?.getBoundingClientRect().top;
+  const placeNow = () => card.host.getBoundingClientRect().top;
   const place = placeNow();
   const isOutside = ({ target }: Event): boolean =>
     target instanceof Node && ![panel, buttonOf(card), pictureOf(card)].some((own) => own?.contains(target));
