@@ -4,7 +4,7 @@ import { availableParallelism, constants } from "node:os";
 import { join } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
-import { bundleTests, compiledTest } from "./bundle_tests.ts";
+import { bundleTests, compiledTest, joinStories } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
 
 /** What ends us ends them as well. */
@@ -62,7 +62,7 @@ async function test(): Promise<number> {
     checks.find((code) => code !== 0) ||
     (await runTests(cores, units)) ||
     // Each story has a browser of its own, and mostly waits.
-    (await runTests(Math.max(1, Math.min(6, cores - 2)), stories))
+    (await runTests(Math.max(1, Math.min(6, cores - 2)), await joinStories(stories)))
   );
 }
 

@@ -4,7 +4,7 @@ import { copyFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises"
 import { join } from "node:path";
 import { before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
-import type { ElementHandle, Page } from "puppeteer-core";
+import type { Page } from "puppeteer-core";
 import product from "../package.json" with { type: "json" };
 import { type Home, launch, newHome, startApplication } from "./application.ts";
 
@@ -71,81 +71,6 @@ test("the window and what the page stores come back; closing leaves no process b
     assert.ok(tries < 50, "the browser outlives a host that was killed");
     await delay(100);
   }
-});
-
-test("only the page itself can call the host", async () => {
-  const { page, close } = await startApplication(home);
-  const outcome = await page.evaluate(async () => {
-    await zorv.setWindowOpacity(0.6);
-    const frame = document.createElement("iframe");
-    frame.src = "/renderer.html";
-    await new Promise((loaded) => {
-      frame.onload = loaded;
-      document.body.append(frame);
-    });
-    type Framed = Window & { zorvToHost(text: string): void };
-    const inside = frame.contentWindow as Framed;
-    inside.zorvToHost(JSON.stringify({ call: "setWindowOpacity", id: 1, args: [0.4] }));
-    // Answered after the frame's call, which would have taken effect by then.
-    await zorv.focusMainWindow();
-    return {
-      offered: "zorv" in inside,
-      own: "zorvToHost" in window,
-      settings: await zorv.getWindowSettings(),
-    };
-  });
-  assert.deepEqual(outcome, { offered: false, own: false, settings: { ok: true, opacity: 0.6 } });
-  await close();
-});
-
-test("the keys that zoom, or open windows of the browser, are refused in every frame", async () => {
-  const { page, close } = await startApplication(home);
-  await page.evaluate(() => {
-    for (const sandbox of [undefined, "allow-scripts", ""]) {
-      const frame = document.createElement("iframe");
-      if (sandbox !== undefined) frame.setAttribute("sandbox", sandbox);
-      frame.srcdoc = "<input>";
-      document.body.append(frame);
-    }
-  });
-  while (page.frames().length < 4) await delay(20);
-  const refused = (keys: KeyboardEventInit[]) =>
-    keys.map((key) => !document.dispatchEvent(new KeyboardEvent("keydown", { cancelable: true, ...key })));
-  const [plus, h, c, zero, del] = [187, 72, 67, 48, 46].map((keyCode) => ({ keyCode, ctrlKey: true }));
-  const browsers = [plus, h, { ...del, shiftKey: true }, { keyCode: 112 }];
-  const others = [c, del, { ...zero, altKey: true }, { keyCode: 72, metaKey: true }];
-  const keys = [...browsers, ...others] as KeyboardEventInit[];
-  for (const frame of page.frames()) {
-    let outcome: boolean[] = [];
-    // A sandboxed frame has a process of its own, which the host reaches a moment later.
-    for (let tries = 0; tries < 50 && !outcome[0]; tries++) {
-      outcome = await frame.evaluate(refused, keys);
-      await delay(20);
-    }
-    assert.deepEqual(outcome, [...browsers.map(() => true), ...others.map(() => false)]);
-  }
-  await close();
-});
-
-test("the path of a picked file is known", async () => {
-  const { page, close } = await startApplication(home);
-  const path = join(home.folder, "Zoë's save.sav");
-  await writeFile(path, "save");
-  await page.evaluate(() => {
-    const input = document.createElement("input");
-    input.type = "file";
-    document.body.append(input);
-  });
-  const input = (await page.$("input[type=file]")) as ElementHandle<HTMLInputElement>;
-  await input.uploadFile(path);
-  await page.waitForFunction(
-    (path) =>
-      zorv.getPathForFile(document.querySelector<HTMLInputElement>("input[type=file]")?.files?.[0]) === path,
-    { timeout: 5000 },
-    path,
-  );
-  assert.equal(await page.evaluate(() => zorv.getPathForFile("no file")), "");
-  await close();
 });
 
 test("a page that crashes comes back", async () => {

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import type { PracticeGame } from "../practice/game.ts";
-import { answered, openPage, says } from "./page_steps.ts";
-import { startSession } from "./session.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
 
 let page: Page;
 let game: PracticeGame;

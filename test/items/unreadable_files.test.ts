@@ -1,10 +1,11 @@
 import assert from "node:assert/strict";
-import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
+import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import type { Home } from "../application.ts";
+import { openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser } from "../session.ts";
 
 const MOVEMENT = Buffer.from('\uFEFF{"preset": {"speedScale": "3"}}', "utf16le");
 const RARITY = Buffer.from('{"version": 2, "weights": {"epic": 5}}');
@@ -13,11 +14,10 @@ let home: Home;
 let page: Page;
 
 before(async () => {
-  home = await newHome();
-  await mkdir(home.profile, { recursive: true });
-  await writeFile(join(home.profile, "movement_settings.json"), MOVEMENT);
-  await writeFile(join(home.profile, "rarity_settings.json"), RARITY);
-  ({ page } = await startApplication(home));
+  ({ page, home } = await newUser(async ({ profile }) => {
+    await writeFile(join(profile, "movement_settings.json"), MOVEMENT);
+    await writeFile(join(profile, "rarity_settings.json"), RARITY);
+  }));
   await pastWelcome(page);
 });
 

@@ -1,10 +1,10 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { bridgePorts } from "../app/shared/bridge.ts";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { answered, openPage, says } from "./page_steps.ts";
-import { startSession } from "./session.ts";
+import { bridgePorts } from "../../app/shared/bridge.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import { answered, openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
 
 let page: Page;
 let game: PracticeGame;

@@ -1,17 +1,17 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { newHome, startApplication } from "./application.ts";
-import { openPage, says } from "./page_steps.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import { openPage, says } from "../page_steps.ts";
+import { newUser } from "../session.ts";
 
 let page: Page;
 let game: PracticeGame;
 
 before(async () => {
-  const home = await newHome();
-  game = await startPracticeGame({ endpointFile: home.endpointFile });
-  ({ page } = await startApplication(home));
+  ({ page } = await newUser(async ({ endpointFile }) => {
+    game = await startPracticeGame({ endpointFile });
+  }));
 });
 after(() => game?.stop());
 

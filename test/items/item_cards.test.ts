@@ -1,16 +1,16 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { codeOfText } from "../practice/features/item_codes.ts";
-import { newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { codeOfText } from "../../practice/features/item_codes.ts";
+import { openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser } from "../session.ts";
 
 const thornwick = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
 const CARDS = '[data-field="validatorBulkInput"]';
 
 let page: Page;
 before(async () => {
-  ({ page } = await startApplication(await newHome()));
+  ({ page } = await newUser());
   await pastWelcome(page);
 });
 

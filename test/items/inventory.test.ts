@@ -1,31 +1,26 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { backpackFor, itemOf } from "../practice/features/items.ts";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { backpackFor, itemOf } from "../../practice/features/items.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser, restart } from "../session.ts";
 
 const THORNWICK = "@Ugfs(8Fme!KbT`nT3U#PNEdl";
 
-let home: Home;
 let page: Page;
 let game: PracticeGame;
 
-async function start(): Promise<void> {
-  ({ page } = await startApplication(home));
-  await pastWelcome(page);
-}
-
 before(async () => {
-  home = await newHome();
-  game = await startPracticeGame({ endpointFile: home.endpointFile });
-  game.state.backpacks.set("Bob", backpackFor("Bob", 145));
-  await start();
+  ({ page } = await newUser(async ({ endpointFile }) => {
+    game = await startPracticeGame({ endpointFile });
+    game.state.backpacks.set("Bob", backpackFor("Bob", 145));
+  }));
+  await pastWelcome(page);
   await says(page, "#liveSummary", "4 players");
   await openPage(page, "Inventory & Bank");
 });
-after(() => game.stop());
+after(() => game?.stop());
 
 const line = (text: string) => answered(page, text);
 const count = (text: string) => says(page, "#invBackpackCount", text);
@@ -152,7 +147,8 @@ test("half an inventory is shown, but the one that is kept stays", async () => {
 
 test("without the game the inventory is there as it was saved, and says so", async () => {
   await game.stop();
-  await start();
+  page = await restart();
+  await pastWelcome(page);
   await openPage(page, "Inventory & Bank");
   await count("145 shown / 145 backpack · 9 equipped");
   await line("Showing saved inventory.");

@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser } from "../session.ts";
 
 let page: Page;
 before(async () => {
-  ({ page } = await startApplication(await newHome()));
+  ({ page } = await newUser());
 });
 
 const lateFiles = () =>

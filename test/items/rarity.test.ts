@@ -3,31 +3,32 @@ import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import type { Home } from "../application.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser, restart } from "../session.ts";
 
 let home: Home;
 let page: Page;
 let game: PracticeGame;
 
-const settingsFile = () => join(home.profile, "rarity_settings.json");
+const SETTINGS = "rarity_settings.json";
+const settingsFile = () => join(home.profile, SETTINGS);
 
 async function openRarity(): Promise<void> {
-  ({ page } = await startApplication(home));
   await pastWelcome(page);
   await says(page, "#liveSummary", "4 players");
   await openPage(page, "Drop Rates & Rarity");
 }
 
 before(async () => {
-  home = await newHome();
-  await mkdir(home.profile, { recursive: true });
-  await writeFile(settingsFile(), '{"preset":');
-  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  ({ page, home } = await newUser(async ({ profile, endpointFile }) => {
+    await writeFile(join(profile, SETTINGS), '{"preset":');
+    game = await startPracticeGame({ endpointFile });
+  }));
   await openRarity();
 });
-after(() => game.stop());
+after(() => game?.stop());
 
 const sliders = () =>
   page.$$eval("[data-rarity] input", (inputs) => inputs.map((input) => Number(input.value)));
@@ -149,6 +150,7 @@ test("a remembered preset is back on the sliders after a restart, and the game k
   await says(page, "#rarityStatus", "It will load into the sliders on startup");
   const saved = [0, 0, 100, 0, 100, 0];
 
+  page = await restart();
   await openRarity();
   await says(page, "#rarityStatus", "Saved rarity sliders loaded.");
   assert.deepEqual(await sliders(), saved);

@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import preserved from "../app/page/language/catalog/ui_language_preserved.json";
-import type { zorvI18n } from "../app/page/language/language.ts";
-import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
-import type { PracticeGame } from "../practice/game.ts";
-import { says } from "./page_steps.ts";
-import { startSession } from "./session.ts";
+import preserved from "../../app/page/language/catalog/ui_language_preserved.json";
+import type { zorvI18n } from "../../app/page/language/language.ts";
+import type { ZorvTranslateUi } from "../../app/page/language/page_translator.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
 
 type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
 

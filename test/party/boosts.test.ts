@@ -1,10 +1,10 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { backpackFor } from "../practice/features/items.ts";
-import type { PracticeGame } from "../practice/game.ts";
-import { answered, openPage, says } from "./page_steps.ts";
-import { startSession } from "./session.ts";
+import { backpackFor } from "../../practice/features/items.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
 
 let page: Page;
 let game: PracticeGame;

@@ -1,17 +1,17 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import type { Home } from "../application.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser } from "../session.ts";
 
 let home: Home;
 let page: Page;
 let game: PracticeGame;
 
 before(async () => {
-  home = await newHome();
-  ({ page } = await startApplication(home));
+  ({ page, home } = await newUser());
   await pastWelcome(page);
 });
 after(() => game?.stop());

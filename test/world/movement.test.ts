@@ -1,26 +1,26 @@
 import assert from "node:assert/strict";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import type { Home } from "../application.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { newUser } from "../session.ts";
 
 let home: Home;
 let page: Page;
 let game: PracticeGame;
 
-const settingsFile = () => join(home.profile, "movement_settings.json");
+const SETTINGS = "movement_settings.json";
 
 before(async () => {
-  home = await newHome();
-  await mkdir(home.profile, { recursive: true });
   const saved = { version: 1, preset: { speedScale: "3", jumpHeight: "300" }, autoApplyOnStart: true };
-  await writeFile(settingsFile(), JSON.stringify(saved));
-  game = await startPracticeGame({ endpointFile: home.endpointFile });
-  game.state.status = { snapshot_ready: false };
-  ({ page } = await startApplication(home));
+  ({ page, home } = await newUser(async ({ profile, endpointFile }) => {
+    await writeFile(join(profile, SETTINGS), JSON.stringify(saved));
+    game = await startPracticeGame({ endpointFile });
+    game.state.status = { snapshot_ready: false };
+  }));
   await pastWelcome(page);
 });
 after(() => game?.stop());
@@ -97,7 +97,7 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
 });
 
 test("a preset is saved as it stands in the fields, and brought back after a reset", async () => {
-  const stored = async () => JSON.parse(await readFile(settingsFile(), "utf8"));
+  const stored = async () => JSON.parse(await readFile(join(home.profile, SETTINGS), "utf8"));
   await fill("#movementSpeedScale", "7.5");
   await page.click("#movementSavePresetBtn");
   await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
