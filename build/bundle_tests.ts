@@ -1,11 +1,12 @@
-import { writeFile } from "node:fs/promises";
-import { basename, dirname, join } from "node:path";
+import { mkdir, writeFile } from "node:fs/promises";
+import { join, resolve, sep } from "node:path";
+import { pathToFileURL } from "node:url";
 import { build } from "esbuild";
 
 const FOLDER = join("dist", "tests");
-const STORIES = "test";
-/** Loaded before all stories of a folder: what it opens ends with the last of them. */
-const SESSION = join(STORIES, "session.ts");
+const STORY_RUNS = join("dist", "stories");
+/** What it opens ends with the last story of a run. */
+const SESSION = join("test", "session.ts");
 
 export const compiledTest = (file: string): string => join(FOLDER, file.replace(/\.ts$/, ".js"));
 
@@ -26,20 +27,25 @@ export async function bundleTests(files: string[]): Promise<void> {
   });
 }
 
-/** One test file for each folder of stories: they run one after the other, and share the application. */
-export async function joinStories(stories: readonly string[]): Promise<string[]> {
-  const alone = stories.filter((file) => dirname(file) === STORIES);
-  const folders = new Set(stories.map(dirname));
-  folders.delete(STORIES);
-  const joined = [...folders].map(async (folder) => {
-    const suites = stories
-      .filter((file) => dirname(file) === folder)
-      .map((file) => basename(file, ".test.ts"))
-      .map((name) => `describe("${name}", () => import("./${basename(folder)}/${name}.test.js"));`);
-    const lines = ['import { describe } from "node:test";', 'import "./session.js";', ...suites];
-    const file = `${folder}.test.ts`;
-    await writeFile(compiledTest(file), lines.join("\n"));
-    return file;
-  });
-  return [...alone, ...(await Promise.all(joined))];
+/**
+ * One file for each story in `test`, and one for each folder in it: its stories run one after the other, and share
+ * the application. The runner goes by the alphabet, so that these come before the tests in `dist/tests`: they take
+ * long, and the short ones fill the gaps.
+ */
+export async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
+  await mkdir(STORY_RUNS, { recursive: true });
+  const address = (file: string) => JSON.stringify(pathToFileURL(resolve(compiledTest(file))));
+  const runs = new Map<string, string[]>();
+  for (const file of stories) {
+    const [, name = ""] = file.replace(".test.ts", "").split(sep);
+    const lines = runs.get(name) ?? [`import { describe } from "node:test";\nimport ${address(SESSION)};`];
+    runs.set(name, [...lines, `describe(${JSON.stringify(file)}, () => import(${address(file)}));`]);
+  }
+  return Promise.all(
+    [...runs].map(async ([name, lines]) => {
+      const run = join(STORY_RUNS, `${name}.test.js`);
+      await writeFile(run, lines.join("\n"));
+      return run;
+    }),
+  );
 }

@@ -4,7 +4,7 @@ import { availableParallelism, constants } from "node:os";
 import { join } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
-import { bundleTests, compiledTest, joinStories } from "./bundle_tests.ts";
+import { bundleTests, compiledTest, writeStoryRuns } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
 
 /** What ends us ends them as well. */
@@ -27,12 +27,6 @@ function node(args: string[]): Promise<number> {
   return ended(child).finally(() => running.delete(child));
 }
 const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
-/** Compiled ones start in half the time. */
-const runTests = (lanes: number, files: readonly string[]) =>
-  node([
-    ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
-    ...files.map(compiledTest),
-  ]);
 const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);
 
 async function testFiles(...folders: string[]): Promise<string[]> {
@@ -46,7 +40,7 @@ async function testFiles(...folders: string[]): Promise<string[]> {
   return lists.flat().sort();
 }
 
-/** Everything that CI asks for; the first failure ends it. */
+/** Everything that CI asks for; what fails in the first part ends it. */
 async function test(): Promise<number> {
   const [units, stories] = await Promise.all([testFiles("app", "practice"), testFiles("test")]);
   const checks = await Promise.all([
@@ -57,13 +51,15 @@ async function test(): Promise<number> {
       .then(() => bundleTests([...units, ...stories]))
       .then(() => 0),
   ]);
-  const cores = availableParallelism();
-  return (
-    checks.find((code) => code !== 0) ||
-    (await runTests(cores, units)) ||
-    // Each story has a browser of its own, and mostly waits.
-    (await runTests(Math.max(1, Math.min(6, cores - 2)), await joinStories(stories)))
-  );
+  const failed = checks.find((code) => code !== 0);
+  if (failed) return failed;
+  // Compiled ones start in half the time.
+  const files = [...(await writeStoryRuns(stories)), ...units.map(compiledTest)];
+  const lanes = availableParallelism();
+  return node([
+    ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
+    ...files,
+  ]);
 }
 
 const commands: Record<string, (args: string[]) => Promise<number>> = {
