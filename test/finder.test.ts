@@ -27,7 +27,10 @@ async function callFinderAnew(): Promise<void> {
 
 async function find(words: string): Promise<void> {
   await callFinderAnew();
-  await page.keyboard.type(words);
+  // It searches with each letter, so that a few of them must do.
+  const typed = words.slice(-5);
+  if (words !== typed) await page.keyboard.sendCharacter(words.slice(0, -5));
+  await page.keyboard.type(typed);
 }
 
 const results = () =>
