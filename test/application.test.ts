@@ -73,8 +73,8 @@ test("the window and what the page stores come back; closing leaves no process b
   }
 });
 
-test("a page that crashes comes back; a browser that crashes is no window that the user closed", async () => {
-  const { page, ended, errors } = await startApplication(home);
+test("a page that crashes comes back", async () => {
+  const { page, close, errors } = await startApplication(home);
   await page.evaluate(() => {
     document.title = "before the crash";
   });
@@ -82,13 +82,17 @@ test("a page that crashes comes back; a browser that crashes is no window that t
   session.send("Page.crash").catch(() => {});
   await page.waitForFunction(() => document.title.startsWith("Brassfern") && "zorv" in window);
   assert.match(errors(), /renderer_process_gone: crashed \(exit \d+\)/);
+  await close();
+});
 
-  const browser = await page.browser().target().createCDPSession();
-  const { processInfo } = await browser.send("SystemInfo.getProcessInfo");
+test("a browser that crashes is no window that the user closed", async () => {
+  const { page, ended } = await startApplication(home);
+  const session = await page.browser().target().createCDPSession();
+  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
   process.kill(processInfo.find(({ type }) => type === "browser")?.id as number, "SIGKILL");
-  const end = await ended;
-  assert.equal(end.code, 1);
-  assert.match(end.errors, /The browser ended: SIGKILL/);
+  const { code, errors } = await ended;
+  assert.equal(code, 1);
+  assert.match(errors, /The browser ended: SIGKILL/);
 });
 
 test("a window that is closed while it opens is no error; a browser that shows none is", async () => {

@@ -27,10 +27,7 @@ async function callFinderAnew(): Promise<void> {
 
 async function find(words: string): Promise<void> {
   await callFinderAnew();
-  // It searches with each letter, so that a few of them must do.
-  const typed = words.slice(-5);
-  if (words !== typed) await page.keyboard.sendCharacter(words.slice(0, -5));
-  await page.keyboard.type(typed);
+  await page.keyboard.type(words);
 }
 
 const results = () =>
