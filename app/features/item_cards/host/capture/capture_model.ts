@@ -14,13 +14,26 @@ const MAX_HEIGHT = 12_000;
 /** Graphics cards limit how high a picture they draw at once. */
 const TILE_HEIGHT = 2048;
 
-/** Draws a card in the window and takes its picture, in several parts if it is long. */
+/** Draws a card in the window and takes its picture. */
 export async function captureModel(
   window: CardWindow,
   model: NativeCardModel,
   options: CardDrawingOptions,
 ): Promise<CardCaptureResult> {
-  await window.load();
+  try {
+    return await drawAndCapture(window, model, options);
+  } catch (error) {
+    // Nothing of it may reach the next card.
+    if (error instanceof CardFault) await window.reload();
+    throw error;
+  }
+}
+
+async function drawAndCapture(
+  window: CardWindow,
+  model: NativeCardModel,
+  options: CardDrawingOptions,
+): Promise<CardCaptureResult> {
   const height = Math.ceil((await draw(window, model, options)).height);
   if (!(height >= MIN_HEIGHT && height <= MAX_HEIGHT)) {
     throw new CardFault("Item card is too tall to capture safely.");
@@ -33,8 +46,9 @@ export async function captureModel(
     if (top > 0) await window.run(moveUp(top));
     tiles.push(await window.picture(Math.min(TILE_HEIGHT, height - top)));
   }
-  const [only = "", ...others] = tiles;
-  const base64 = others.length === 0 ? only : await pngOf(window, tiles);
+  if (tiles.length > 1) await window.run(moveUp(0));
+  const [only = ""] = tiles;
+  const base64 = tiles.length === 1 ? only : await pngOf(window, tiles);
   return {
     ok: true,
     base64,

@@ -4,15 +4,15 @@ import type { DevtoolsSession } from "../../../../desktop/devtools_pipe.ts";
 import { type OriginHandler, servePrivateOrigins } from "../../../../desktop/private_origins.ts";
 import { CARD_ADDRESS, CARD_ORIGIN, CARD_WIDTH } from "../../shared/card_document.ts";
 
-/** A page that nobody sees, as wide as a card. Once closed, it fails whatever it is asked. */
+/** The card document, as wide as a card, where nobody sees it. Once closed, it fails whatever it is asked. */
 export interface CardWindow {
-  /** Loads the card document, and forgets what was drawn before. */
-  load(): Promise<void>;
-  resize(height: number): Promise<void>;
   /** The value of an expression in the document. What goes wrong in there fails with a `CardFault`. */
   run(expression: string): Promise<unknown>;
+  resize(height: number): Promise<void>;
   /** A PNG file, in Base64, of the window's upper part. */
   picture(height: number): Promise<string>;
+  /** Loads the document anew. */
+  reload(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -24,8 +24,6 @@ export interface CardWindowSettings {
   /** The browser's own data, which it shares with no other browser. */
   dataFolder: string;
   serve: OriginHandler;
-  /** Pixels of the picture for one of the card. */
-  scale?: number;
 }
 
 const FIRST_HEIGHT = 1200;
@@ -33,8 +31,8 @@ const FIRST_HEIGHT = 1200;
 /** Nothing that it holds would be missed. */
 const CLOSE_MS = 1000;
 
-/** Opens at once; the first call waits until the browser is there. */
-export function openCardWindow({ executable, dataFolder, ...settings }: CardWindowSettings): CardWindow {
+/** Opens at once; the first call waits until the document is there. */
+export function openCardWindow({ executable, dataFolder, serve }: CardWindowSettings): CardWindow {
   const browser = startBrowser(executable, {
     dataFolder,
     windowClass: "brassfern-cards",
@@ -43,62 +41,56 @@ export function openCardWindow({ executable, dataFolder, ...settings }: CardWind
     headless: true,
     devtoolsPort: undefined,
   });
-  const { scale = 1 } = settings;
-  const page = preparePage(browser, settings.serve);
-  const resize = async (height: number) => {
-    const { send } = await page;
-    await send("Emulation.setDeviceMetricsOverride", {
-      width: CARD_WIDTH,
-      height,
-      deviceScaleFactor: scale,
-      mobile: false,
-    });
-  };
-  const sized = resize(FIRST_HEIGHT);
+  const page = openDocument(browser, serve);
   // Whoever asks for something hears of a browser that did not start.
-  sized.catch(() => {});
-
-  async function run(expression: string): Promise<unknown> {
-    const { send } = await page;
-    const { result, exceptionDetails } = await send("Runtime.evaluate", {
-      expression,
-      awaitPromise: true,
-      returnByValue: true,
-    });
-    if (exceptionDetails) throw new CardFault(reasonOf(exceptionDetails));
-    return result.value;
-  }
+  page.catch(() => {});
 
   return {
-    resize,
-    run,
-    async load() {
-      await sized;
-      const { send } = await page;
-      const { errorText } = await send("Page.navigate", { url: CARD_ADDRESS });
-      if (errorText) throw new Error(`The card document could not be loaded: ${errorText}`);
-      await run(
-        'document.readyState === "complete" || new Promise((loaded) => { onload = loaded; }).then(() => {})',
-      );
-    },
+    run: async (expression) => run(await page, expression),
+    resize: async (height) => resize(await page, height),
     async picture(height) {
       const { send } = await page;
       const clip = { x: 0, y: 0, width: CARD_WIDTH, height, scale: 1 };
       return (await send("Page.captureScreenshot", { format: "png", clip })).data;
     },
+    reload: async () => load(await page),
     close: () => browser.close(CLOSE_MS),
   };
 }
 
-async function preparePage(browser: Browser, serve: OriginHandler): Promise<DevtoolsSession> {
+async function openDocument(browser: Browser, serve: OriginHandler): Promise<DevtoolsSession> {
   const { session } = await browser.firstPage;
   // What is asked of a page that has crashed would wait for ever.
   session.on("Inspector.targetCrashed", () => browser.close(CLOSE_MS));
+  // The pipe keeps their order, so none has to wait for another.
   await Promise.all([
     servePrivateOrigins(browser.devtools, { [CARD_ORIGIN]: serve }, Promise.resolve()),
     session.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } }),
+    resize(session, FIRST_HEIGHT),
+    load(session),
   ]);
   return session;
+}
+
+async function resize({ send }: DevtoolsSession, height: number): Promise<void> {
+  const size = { width: CARD_WIDTH, height };
+  await send("Emulation.setDeviceMetricsOverride", { ...size, deviceScaleFactor: 1, mobile: false });
+}
+
+async function load(page: DevtoolsSession): Promise<void> {
+  const { errorText } = await page.send("Page.navigate", { url: CARD_ADDRESS });
+  if (errorText) throw new Error(`The card document could not be loaded: ${errorText}`);
+  await run(page, 'document.readyState === "complete" || new Promise((done) => { onload = () => done(); })');
+}
+
+async function run({ send }: DevtoolsSession, expression: string): Promise<unknown> {
+  const { result, exceptionDetails } = await send("Runtime.evaluate", {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+  });
+  if (exceptionDetails) throw new CardFault(reasonOf(exceptionDetails));
+  return result.value;
 }
 
 /** Behind the message stands where it came from. */

@@ -16,7 +16,9 @@ function windowsOf(draw: (turn: number) => Promise<object>) {
     const number = ++opened;
     events.push(`open ${number}`);
     return {
-      async load() {},
+      async reload() {
+        events.push(`reload ${number}`);
+      },
       async resize() {},
       run: () => draw(++turns),
       picture: async () => PNG,
@@ -36,7 +38,7 @@ test("a window that fails is replaced once; a card that can't be drawn is told o
   const cases: [failures: number, error: Error, events: string[]][] = [
     [1, new Error("The browser has gone"), ["open 1", "close 1", "open 2"]],
     [2, new Error("The browser has gone"), ["open 1", "close 1", "open 2", "close 2"]],
-    [1, new CardFault("No template"), ["open 1"]],
+    [1, new CardFault("No template"), ["open 1", "reload 1"]],
   ];
   for (const [failures, error, expected] of cases) {
     const { events, open } = windowsOf(async (turn) => {
