@@ -36,7 +36,8 @@ export function openCardWindow({ executable, dataFolder, serve }: CardWindowSett
   const browser = startBrowser(executable, {
     dataFolder,
     windowClass: "brassfern-cards",
-    firstPage: "about:blank",
+    // It loads only when it is sent for anew, but the process that this site runs in begins at once.
+    firstPage: CARD_ADDRESS,
     bounds: { width: CARD_WIDTH, height: FIRST_HEIGHT },
     headless: true,
     devtoolsPort: undefined,
