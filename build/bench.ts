@@ -26,6 +26,7 @@ const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob"
 
 const CODES = 1000;
 const PASTED = 500;
+const PICTURES = 95;
 /** What a full backpack holds, with the bank. */
 const CARRIED = 145;
 const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
@@ -275,33 +276,65 @@ async function measurePastedItems(page: Page): Promise<number> {
   })()`)) as number;
 }
 
+const codesFrom = (seed: number, count: number): string[] =>
+  Array.from({ length: count }, (_, place) =>
+    codeOfText(`13, 0, 1, 50| 2, ${seed + place}|| {1} {2} {3} {4} {5}|`),
+  );
+
+/** In the page: `listItems` pastes these items anew, and waits until the list below says of each what it is. */
+const listing = (codes: readonly string[]) => `
+  document.querySelector('[data-workspace-section="validate"]').click();
+  const input = document.querySelector("#validatorBulkInput");
+  const list = document.querySelector('[data-field="validatorBulkInput"]');
+  const listItems = async () => {
+    for (const text of ["", ${JSON.stringify(codes.join("\n"))}]) {
+      input.value = text;
+      input.dispatchEvent(new Event("input", { bubbles: true }));
+      while (list.hidden !== !text) await new Promise(requestAnimationFrame);
+    }
+    const from = performance.now();
+    for (let told = 0; told < ${codes.length}; told = list.querySelectorAll(".item-words").length) {
+      if (!list.querySelector(".code-card:not(:has(.item-words))")) {
+        list.querySelector(".serial-card-grid > button")?.click();
+      }
+      await new Promise(requestAnimationFrame);
+    }
+    return performance.now() - from;
+  };`;
+
 /** A list of items is pasted, and each of them shown with its name and numbers; then the same list comes again. */
 async function measureItemCards(page: Page) {
-  const codes = Array.from({ length: PASTED }, (_, seed) =>
-    codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`),
-  );
   return (await page.evaluate(`(async () => {
     ${WATCH}
-    document.querySelector('[data-workspace-section="validate"]').click();
-    const input = document.querySelector("#validatorBulkInput");
-    const list = document.querySelector('[data-field="validatorBulkInput"]');
-    const look = async () => {
-      for (const text of ["", ${JSON.stringify(codes.join("\n"))}]) {
-        input.value = text;
-        input.dispatchEvent(new Event("input", { bubbles: true }));
-        while (list.hidden !== !text) await new Promise(requestAnimationFrame);
-      }
-      const from = performance.now();
-      for (let shown = 0; shown < ${PASTED}; shown = list.querySelectorAll(".bl4-item-card").length) {
-        if (!list.querySelector(".saved-item-card:not(.bl4-item-card)")) list.querySelector("button")?.click();
-        await new Promise(requestAnimationFrame);
-      }
-      return performance.now() - from;
-    };
-    const [first, second] = [await look(), await look()];
+    ${listing(codesFrom(0, PASTED))}
+    const [first, second] = [await listItems(), await listItems()];
     port1.close();
     return { worst, first, second };
   })()`)) as { worst: number; first: number; second: number };
+}
+
+/** Somebody scrolls through a list of items and looks at the card of each: once while the game builds them, then again. */
+async function measureCardPictures(page: Page) {
+  return (await page.evaluate(`(async () => {
+    ${listing(codesFrom(PASTED, PICTURES))}
+    const look = async () => {
+      await listItems();
+      const from = performance.now();
+      ${WATCH}
+      for (const card of list.querySelectorAll(".code-card")) {
+        card.scrollIntoView({ block: "nearest" });
+        while (!card.querySelector("img")) await new Promise(requestAnimationFrame);
+      }
+      port1.close();
+      return { worst, time: performance.now() - from };
+    };
+    return [await look(), await look()];
+  })()`)) as [fresh: CardsSeen, kept: CardsSeen];
+}
+
+interface CardsSeen {
+  time: number;
+  worst: number;
 }
 
 /** What the page works before it shows a full backpack in another way. */
@@ -439,6 +472,12 @@ try {
   print(
     `${PASTED} pasted codes shown as cards`,
     `${cards.worst.toFixed(0)} ms at most without an answer; all in ${cards.first.toFixed(0)} ms, again in ${cards.second.toFixed(0)} ms`,
+    "aim: below 50 ms without an answer",
+  );
+  const [fresh, kept] = await measureCardPictures(page);
+  print(
+    `${PICTURES} cards as the game draws them`,
+    `${fresh.time.toFixed(0)} ms, ${fresh.worst.toFixed(0)} at most without an answer; again in ${kept.time.toFixed(0)}, ${kept.worst.toFixed(0)} at most`,
     "aim: below 50 ms without an answer",
   );
 

@@ -36,7 +36,7 @@ const NO_COMMANDS = [
   "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
   "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
-  "[data-inv-sort], [data-inv-category], .inv-item, [id^=inv]",
+  "[data-inv-sort], [data-inv-category], .inv-item button, [id^=inv]",
 ].join();
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */

@@ -12,7 +12,8 @@ const shown = new Set<string>();
 
 export async function checkTranslations(): Promise<void> {
   takeCatalog(JSON.parse(await readFile("dist/page/language_catalog.json", "utf8")));
-  const isOwn = (text: string) => ![...gameWords].some((words) => words && text.includes(words));
+  const isOwn = (text: string) =>
+    !text.startsWith("@U") && ![...gameWords].some((words) => words && text.includes(words));
   const missing = [...shown].filter(
     (text) => !(text in preserved) && !findKey(text) && translated(text, "de") === text && isOwn(text),
   );

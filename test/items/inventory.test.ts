@@ -100,6 +100,25 @@ test("the details are those of the item that would be given", async () => {
   await press("#invDetailCloseBtn");
 });
 
+test("an item is picked by its picture as well, and its card is looked at without picking it", async () => {
+  const [first, second] = [1, 2].map((place) => `#invBackpackGrid .inv-item:nth-child(${place})`);
+  await page.waitForSelector(`${second} img`);
+  await page.click(`${second} .bl4-item-card`);
+  // There the picture would soon be shown large.
+  await page.mouse.move(0, 0);
+  await says(page, "#invSelectedCount", "1 selected");
+  const name = await page.$eval(`${second} strong`, ({ textContent }) => textContent ?? "");
+  await says(page, "#invDetailTitle", name);
+
+  await page.waitForSelector(`${first} img`);
+  await page.focus(`${first} > button`);
+  for (const key of ["Tab", "Enter"] as const) await page.keyboard.press(key);
+  await page.waitForSelector("[data-preview-mode=pinned]");
+  await page.keyboard.press("Escape");
+  await says(page, "#invDetailTitle", name);
+  await press("#invClearSelectionBtn");
+});
+
 test("of players chosen one after the other, only the last one matters", async () => {
   game.answerNext("refused", "set_target_player");
   await page.select("#invTargetSelect", "2|Cara");

@@ -1,35 +1,42 @@
 import assert from "node:assert/strict";
-import { before, test } from "node:test";
+import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { codeOfText } from "../../practice/features/item_codes.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import type { Home } from "../application.ts";
 import { openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 
 const thornwick = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
 const CARDS = '[data-field="validatorBulkInput"]';
 
+let home: Home;
 let page: Page;
+/** It comes late. */
+let game: PracticeGame | undefined;
 before(async () => {
-  ({ page } = await newUser());
+  ({ home, page } = await newUser());
   await pastWelcome(page);
 });
+after(() => game?.stop());
 
 const type = (field: string, text: string) => page.locator(field).fill(text);
 const cardsReach = (count: number) =>
   page.waitForFunction(
     (tiles, count) => document.querySelectorAll(tiles).length === count,
     {},
-    `${CARDS} .bl4-item-card`,
+    `${CARDS} .saved-item-card`,
     count,
   );
 
-test("whoever converts an item sees what it is", async () => {
+test("whoever converts an item sees what it is, and why there is no picture of it", async () => {
   await openPage(page, "Serial Converter");
   await type("#serialToolsInput", "13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
   const card = '[data-field="serialToolsSerialized"] [data-rarity="legendary"]';
   for (const known of ["Bolted Weighty Thornwick", "SMG", "Lvl 50", "7,200", "Vladof"]) {
     await says(page, card, known);
   }
+  await says(page, card, "Open a supported BL4 game session to generate this card.");
 });
 
 test("a pasted list shows its items, and what is wrong with a code", async () => {
@@ -37,18 +44,30 @@ test("a pasted list shows its items, and what is wrong with a code", async () =>
   await type("#validatorBulkInput", `${thornwick(1)}\n\`${thornwick(2)}\` @Ugr\n${thornwick(1)}`);
   await says(page, `${CARDS} summary`, "Item cards (3)");
   await cardsReach(2);
-  await says(page, `${CARDS} .serial-card-note`, "This item code ends too early");
+  await says(page, `${CARDS} .code-card:last-child`, "This item code ends too early");
 });
 
-test("a long list comes in parts", async () => {
+test("the game's own cards come as soon as it runs", async () => {
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
+  await says(page, `${CARDS} .code-card`, "Game card · standalone stats");
+  assert.equal(await page.$eval(`${CARDS} img`, ({ alt }) => alt), "Bolted Weighty Thornwick");
+});
+
+test("a long list comes in parts, and only what is near is drawn", async () => {
   const codes = Array.from({ length: 95 }, (_, seed) => thornwick(seed));
   await type("#validatorBulkInput", codes.join("\n"));
   for (const count of [40, 80, 95]) {
     await cardsReach(count);
-    const more = await page.$(`${CARDS} button`);
+    const more = await page.$(`${CARDS} .serial-card-grid > button`);
     assert.equal(more !== null, count < 95);
-    await more?.click();
+    await more?.evaluate((button) => (button as HTMLElement).click());
   }
+  const last = `${CARDS} .code-card:nth-child(n + 85)`;
+  await page.waitForSelector(`${CARDS} img`);
+  assert.equal(await page.$(`${last} img`), null);
+  await page.$eval(`${CARDS} .code-card:last-child`, (tile) => tile.scrollIntoView());
+  await page.waitForSelector(`${last} img`);
+
   await page.click("#validatorClearBtn");
   await page.waitForSelector(CARDS, { hidden: true });
 });

@@ -8,7 +8,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
-import { createBl4ItemCard, invDisplayName } from "../../item_cards/page/index.ts";
+import { createBl4ItemCard, invDisplayName, itemWords, rarityOf } from "../../item_cards/page/index.ts";
 import { labelOfTarget, partyState } from "../../party/page/index.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
 import { heldItems, invEntryKey, inventoryState } from "./held_items.ts";
@@ -52,8 +52,8 @@ const els = inventoryEls;
 
 export const playerNamed = (value: string): string => labelOfTarget(value, partyState.players);
 
-export const tileOf = (entry: InventoryEntry): HTMLElement | null =>
-  document.querySelector(`[data-inv-item="${invEntryKey(entry)}"]`);
+export const buttonOf = (entry: InventoryEntry): HTMLElement | null =>
+  document.querySelector(`[data-inv-item="${invEntryKey(entry)}"] > button`);
 
 /** After new items: what there is to filter by. */
 export function drawFilterChoices(): void {
@@ -134,20 +134,21 @@ function equippedTiles(equipped: readonly InventoryEntry[]) {
 }
 
 const emptySlot = (label: string) =>
-  html`<div class="inv-item empty"><span class="quiet">${label}</span><span>Empty</span></div>`;
+  html`<div class="inv-item empty" data-i18n-skip><span class="quiet">${label}</span><span>Empty</span></div>`;
 
 /** A card stays as it is for as long as its item does: to draw it may take a while. */
 const tile = (entry: InventoryEntry, slot?: string) =>
-  html`<button class="inv-item" data-inv-item=${invEntryKey(entry)}>
-    ${slot ? html`<span class="quiet">${slot}</span>` : nothing}${guard([entry], () => createBl4ItemCard(entry))}
-  </button>`;
+  html`<div class="inv-item" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
+    <button class="item-words" data-i18n-skip>${slot ? html`<span>${slot}</span>` : nothing}${itemWords(entry)}</button>
+    ${guard([entry], () => createBl4ItemCard(entry))}
+  </div>`;
 
 /** After each click on an item; no card is drawn anew. */
 export function drawSelection(): void {
   const { invSelectedKeys, invSelectedEntry: entry } = inventoryState;
   const count = invSelectedKeys.size;
-  for (const button of document.querySelectorAll<HTMLElement>("[data-inv-item]")) {
-    button.ariaPressed = String(invSelectedKeys.has(button.dataset.invItem ?? ""));
+  for (const button of document.querySelectorAll<HTMLElement>("[data-inv-item] > button")) {
+    button.ariaPressed = String(invSelectedKeys.has(button.parentElement?.dataset.invItem ?? ""));
   }
   setLine(els.invSelectedCount, `${grouped(count)} selected`);
   setLine(els.invCopyAllBtn, count ? "Copy Selected Serials" : "Copy Visible Serials");

@@ -3,7 +3,7 @@
 import { grouped, setLine } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
-import { drawSelection, inventoryEls, tileOf } from "./inventory_view.ts";
+import { buttonOf, drawSelection, inventoryEls } from "./inventory_view.ts";
 
 const { invStatus, invMultiSelectToggle } = inventoryEls;
 
@@ -49,7 +49,7 @@ export function invClearDetail(): void {
   inventoryState.invSelectedEntry = null;
   drawSelection();
   // Whoever works with the keys goes on from there.
-  if (invSelectedEntry) tileOf(invSelectedEntry)?.focus({ preventScroll: true });
+  if (invSelectedEntry) buttonOf(invSelectedEntry)?.focus({ preventScroll: true });
 }
 
 export function invClearSelection(): void {

@@ -1,4 +1,4 @@
-/** What the page's own card says of an item, in the form in which it is read. */
+/** What the page itself says of an item, in the form in which it is read. */
 
 import { grouped } from "../../../page/lines.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -17,6 +17,15 @@ const GUN_STATS = [
   ["fire_rate", "Fire Rate", "/s"],
   ["magazine", "Magazine", ""],
 ] as const;
+
+/** Any record may be an item; whatever it lacks is not shown. */
+export function invDisplayName(entry: unknown): string {
+  const { display_name, summary, label } = recordOf(entry);
+  return textOf(display_name, summary, label) || "Item";
+}
+
+/** As `data-rarity`, by which whatever shows the item has its colour. */
+export const rarityOf = (entry: unknown): string => textOf(recordOf(entry).rarity).toLowerCase() || "unknown";
 
 const isKnown = (value: unknown): boolean => value !== undefined && value !== null;
 

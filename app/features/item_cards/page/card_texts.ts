@@ -16,6 +16,10 @@ interface Failure {
 /** What the game says for its mod's makers, said for players. */
 const FAILURES: readonly (Failure & { said: string })[] = [
   {
+    said: "Game bridge unavailable",
+    text: "Open a supported BL4 game session to generate this card.",
+  },
+  {
     said: "Game cards are not supported by this game build",
     text: "Game card preview is unavailable for this BL4 build. Original item code shown below; stats have not been generated.",
     showsCode: true,

@@ -5,14 +5,15 @@ import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import {
   headlinesOf,
   type Item,
+  invDisplayName,
   missingStatsOf,
   perkLinesOf,
   primaryStatsOf,
+  rarityOf,
   redLinesOf,
   type Stat,
   secondaryStatsOf,
 } from "./card_facts.ts";
-import { invDisplayName } from "./item_card.ts";
 
 const PARTIAL_NAME =
   "The base name is resolved from game data. Stat prefixes and conflicting licensed-part prefixes are not fully resolved yet.";
@@ -73,12 +74,13 @@ function elementOf(item: Item) {
   return row;
 }
 
-export function fillLegacyBl4ItemCard(host: HTMLElement, entry: unknown): HTMLElement {
+export function fillLegacyBl4ItemCard<Host extends HTMLElement>(host: Host, entry: unknown): Host {
   const item = recordOf(entry);
   const price = numberOf(item.value);
+  host.classList.remove("native-game-card");
   host.classList.add("bl4-item-card");
   host.dataset.i18nSkip = "";
-  host.dataset.rarity = textOf(item.rarity).toLowerCase() || "unknown";
+  host.dataset.rarity = rarityOf(entry);
   host.replaceChildren(
     headOf(item),
     combatOf(item),

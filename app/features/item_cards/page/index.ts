@@ -1,10 +1,16 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { missingCards } from "./card_tiles.ts";
 import { addPreview } from "./serial_card_list.ts";
 
-export { createBl4ItemCard, fillBl4ItemCard, invDisplayName } from "./item_card.ts";
+export { invDisplayName, rarityOf } from "./card_facts.ts";
+export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
+export { createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
+export { fillBl4ItemCard } from "./item_card.ts";
+export { itemWords } from "./item_words.ts";
 
 export const itemCards: PageFeature = {
   name: "item cards",
+  statusViews: [missingCards],
   wire() {
     for (const section of document.querySelectorAll<HTMLDetailsElement>(".serial-card-previews")) {
       const field = document.getElementById(section.dataset.field ?? "");

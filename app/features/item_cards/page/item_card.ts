@@ -1,33 +1,17 @@
-/** How an item looks wherever the page shows one. */
+/** The card of an item, wherever the page shows one. */
 
-import { html, render } from "lit-html";
-import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import { drawInFrame, isFramed } from "./card_frame.ts";
+import { type CardHost, showItemCard } from "./card_loader.ts";
+import { fillLegacyBl4ItemCard } from "./fallback_card.ts";
 
-/** Any record may be an item; whatever it lacks is not shown. */
-export function invDisplayName(entry: unknown): string {
-  const { display_name, summary, label } = recordOf(entry);
-  return textOf(display_name, summary, label) || "Item";
-}
-
-const joined = (parts: readonly string[], by: string): string => parts.filter(Boolean).join(by);
-
-export function fillBl4ItemCard(host: HTMLElement, entry: unknown): HTMLElement {
-  const item = recordOf(entry);
-  const kind = textOf(item.item_type, item.character_class, item.category);
-  const level = numberOf(item.level);
-  host.classList.add("bl4-item-card");
-  host.dataset.i18nSkip = "";
-  host.dataset.rarity = textOf(item.rarity).toLowerCase() || "unknown";
-  render(
-    html`
-      <strong>${invDisplayName(entry)}</strong>
-      <span>${joined([textOf(item.manufacturer), kind], " ")}</span>
-      <span>${joined([level === undefined ? "" : `Lvl ${level}`, textOf(item.damage_type, item.element)], " · ")}</span>
-    `,
-    host,
-  );
+/** Whatever has a code is shown as the game draws it; only the rest is drawn from what is known here. */
+export function fillBl4ItemCard(host: CardHost, entry: unknown): CardHost {
+  host.hidden = !isRecord(entry);
+  if (!isRecord(entry)) host.replaceChildren();
+  else if (textOf(entry.serial)) showItemCard(host, entry);
+  else if (isFramed(entry)) drawInFrame(host, entry);
+  else fillLegacyBl4ItemCard(host, entry);
   return host;
 }
-
-export const createBl4ItemCard = (entry: unknown): HTMLElement =>
-  fillBl4ItemCard(document.createElement("div"), entry);

@@ -5,24 +5,28 @@ import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { resolveOfflineRows, type SerialCardRow } from "../../item_resolver/page/index.ts";
+import { rarityOf } from "./card_facts.ts";
+import { savedItemCard } from "./card_tiles.ts";
 import { codesIn } from "./codes_in.ts";
-import { fillLegacyBl4ItemCard } from "./fallback_card.ts";
+import { allItemWords } from "./item_words.ts";
 
 const MOST_AT_ONCE = 40;
 const PAUSE_IN_TYPING_MS = 250;
 
-type Row = Pick<SerialCardRow, "ok" | "card" | "message">;
+type Row = Pick<SerialCardRow, "ok" | "card" | "message" | "human">;
 
 const UNANSWERED: Row = { ok: false, card: null, message: "This item card could not be loaded." };
 
+/** Its words are there at once, and stay when there is no picture. */
 function tile(code: string, row: Row | undefined) {
-  if (!row) return html`<div class="saved-item-card" data-i18n-skip>Loading item card…</div>`;
-  const { ok, card, message } = row;
-  if (!ok) return html`<div class="serial-card-note"><code>${code}</code><p>${message}</p></div>`;
-  const host = document.createElement("div");
-  host.className = "saved-item-card";
-  host.title = code;
-  return fillLegacyBl4ItemCard(host, card);
+  if (!row) return html`<div class="code-card">Loading item card…</div>`;
+  const { ok, card, message, human } = row;
+  const words = ok
+    ? html`<div class="item-words" data-i18n-skip>${allItemWords(card)}</div>`
+    : html`<div class="item-words"><code>${code}</code><span>${message}</span></div>`;
+  // What can't be read is no item, so nobody has a picture of it.
+  const picture = ok || human ? savedItemCard({ serial: code }) : nothing;
+  return html`<div class="code-card" data-rarity=${rarityOf(card)} title=${code}>${words}${picture}</div>`;
 }
 
 /** Fills the section for as long as it is open. */

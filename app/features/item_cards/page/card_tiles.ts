@@ -1,0 +1,80 @@
+/** Cards in long lists: each is drawn once it comes near to what the player sees. */
+
+import type { StatusView } from "../../../page/status_views.ts";
+import type { CardHost } from "./card_loader.ts";
+import { fillBl4ItemCard } from "./item_card.ts";
+
+/** Those in sight never wait for many that were only scrolled past. */
+const MOST_AT_ONCE = 8;
+/** What passes in less is not worth a start. */
+const PAUSE_MS = 30;
+const NEAR = "200px";
+
+const items = new WeakMap<Element, unknown>();
+/** In the order in which they came near. */
+const near = new Set<CardHost>();
+let underWay = 0;
+let isFlushDue = false;
+
+/** A list may scroll by itself, or with the page. What has left the page is no longer near, and is forgotten. */
+const margins: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: NEAR, scrollMargin: NEAR };
+const observer = new IntersectionObserver((changes) => {
+  for (const { target, isIntersecting } of changes) {
+    if (isIntersecting) near.add(target as CardHost);
+    else near.delete(target as CardHost);
+  }
+  if (!isFlushDue) setTimeout(flushSavedCards, PAUSE_MS);
+  isFlushDue = true;
+}, margins);
+
+function flushSavedCards(): void {
+  isFlushDue = false;
+  for (const card of near) {
+    if (underWay >= MOST_AT_ONCE) return;
+    near.delete(card);
+    observer.unobserve(card);
+    void draw(card);
+  }
+}
+
+async function draw(card: CardHost): Promise<void> {
+  underWay++;
+  try {
+    await fillBl4ItemCard(card, items.get(card)).cardRequest;
+  } finally {
+    underWay--;
+    flushSavedCards();
+  }
+}
+
+/** Of an item that the page lists. */
+export function createBl4ItemCard(entry: unknown): CardHost {
+  const card = document.createElement("div");
+  card.className = "bl4-item-card";
+  items.set(card, entry);
+  observer.observe(card);
+  return card;
+}
+
+/** Of an item that the user keeps, or would: any record with its `serial`. */
+export function savedItemCard(item: unknown): CardHost {
+  const card = createBl4ItemCard(item);
+  card.classList.add("saved-item-card");
+  card.textContent = "Loading item card…";
+  return card;
+}
+
+/** Whoever starts the game because a card asks for it gets the card. */
+export const missingCards: StatusView = {
+  name: "missing cards",
+  // The game's coming and going is all that counts.
+  part: () => "there",
+  clear() {},
+  async show() {
+    const missing = document.querySelectorAll(".bl4-item-card:not(:has(img, iframe))");
+    if (!missing.length) return;
+    // The host may still believe that there is no game.
+    await zorv.beginNativePreview();
+    for (const card of missing) if (items.has(card)) observer.observe(card);
+  },
+};
