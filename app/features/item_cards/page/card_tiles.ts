@@ -5,7 +5,7 @@ import type { CardHost } from "./card_loader.ts";
 import { fillBl4ItemCard } from "./item_card.ts";
 
 /** Those in sight never wait for many that were only scrolled past. */
-const MOST_AT_ONCE = 8;
+const MOST_AT_ONCE = 4;
 /** What passes in less is not worth a start. */
 const PAUSE_MS = 30;
 const NEAR = "200px";
