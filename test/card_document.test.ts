@@ -3,6 +3,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import { type Browser, startBrowser } from "../app/desktop/browser.ts";
 import { servePrivateOrigins } from "../app/desktop/private_origins.ts";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
@@ -137,6 +138,10 @@ test("two elements take turns", async () => {
     const shown = `document.querySelector(".item_card_element_text.${element}")?.textContent`;
     await run(`new Promise((done) => setInterval(() => ${shown} === "${text}" && done(), 5))`);
   }
+  // They end with their card: the next one is drawn in the same document.
+  await draw({ showelement1: true, damagetype1: "shock", elementtext: "Jolts" });
+  await delay(300);
+  assert.equal(await find(".item_card_element_text.shock"), 1);
 });
 
 test("of the models that arrive while a card is drawn, the newest is next, also after a failure", async () => {

@@ -32,7 +32,7 @@ export async function renderNativeCard(
   const host = document.getElementById("card-host") as HTMLElement;
   host.classList.toggle("extended-passives", model.extendedpassives === true);
   host.replaceChildren(drawn);
-  showElements(host, model);
+  showElements(card, model);
 
   errors.push(...(await missingFonts()));
   const expandedSections = layout === "compact" ? [] : expandOverflowingSections(card, model);
