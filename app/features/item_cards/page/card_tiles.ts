@@ -16,23 +16,31 @@ const near = new Set<CardHost>();
 let underWay = 0;
 let isFlushDue = false;
 
-/** A list may scroll by itself, or with the page. What has left the page is no longer near, and is forgotten. */
-const margins: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: NEAR, scrollMargin: NEAR };
-const observer = new IntersectionObserver((changes) => {
+function note(changes: readonly IntersectionObserverEntry[]): void {
   for (const { target, isIntersecting } of changes) {
     if (isIntersecting) near.add(target as CardHost);
     else near.delete(target as CardHost);
   }
   if (!isFlushDue) setTimeout(flushSavedCards, PAUSE_MS);
   isFlushDue = true;
-}, margins);
+}
+
+/** A list may scroll by itself, or with the page. */
+const margins: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: NEAR, scrollMargin: NEAR };
+let observer: IntersectionObserver | undefined;
+
+/** What leaves the page is no longer near, and is forgotten. */
+function watch(card: Element): void {
+  observer ??= new IntersectionObserver(note, margins);
+  observer.observe(card);
+}
 
 function flushSavedCards(): void {
   isFlushDue = false;
   for (const card of near) {
     if (underWay >= MOST_AT_ONCE) return;
     near.delete(card);
-    observer.unobserve(card);
+    observer?.unobserve(card);
     void draw(card);
   }
 }
@@ -52,7 +60,7 @@ export function createBl4ItemCard(entry: unknown): CardHost {
   const card = document.createElement("div");
   card.className = "bl4-item-card";
   items.set(card, entry);
-  observer.observe(card);
+  watch(card);
   return card;
 }
 
@@ -75,6 +83,6 @@ export const missingCards: StatusView = {
     if (!missing.length) return;
     // The host may still believe that there is no game.
     await zorv.beginNativePreview();
-    for (const card of missing) if (items.has(card)) observer.observe(card);
+    for (const card of missing) if (items.has(card)) watch(card);
   },
 };
