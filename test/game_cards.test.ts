@@ -1,33 +1,75 @@
 import assert from "node:assert/strict";
-import { after, test } from "node:test";
+import { readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { pngSize } from "../app/features/item_cards/host/png_size.ts";
 import { CARD_WIDTH } from "../app/features/item_cards/shared/card_document.ts";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+const THORNWICK = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
+const TILE = '[data-field="validatorBulkInput"] .bl4-item-card';
+const POPOUT = ".item-card-preview";
 
 const home = await newHome();
 const game = await startPracticeGame({ endpointFile: home.endpointFile });
 after(game.stop);
 
-const THORNWICK = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
+let page: Page;
+before(async () => {
+  ({ page } = await startApplication(home));
+});
 
-const cardOf = (page: Page) => page.evaluate((serial) => zorv.nativeItemPreview(serial), THORNWICK);
+const builtCard = () => page.evaluate((serial) => zorv.nativeItemPreview(serial), THORNWICK);
+let drawn: Awaited<ReturnType<typeof builtCard>>;
 
-test("the game's card of an item stays when the game and the application have ended", async () => {
-  const first = await startApplication(home);
-  const drawn = await cardOf(first.page);
+async function viewCard(caption: string): Promise<void> {
+  await pastWelcome(page);
+  await openPage(page, "Item Validation");
+  await page.locator("#validatorBulkInput").fill(THORNWICK);
+  await says(page, TILE, caption);
+  await page.click(`${TILE} .item-card-view-button`);
+  await page.waitForSelector(POPOUT);
+}
+
+test("the game's card of an item is drawn once", async () => {
+  drawn = await builtCard();
   assert.ok(drawn.ok, JSON.stringify(drawn));
   assert.equal(drawn.cached, false);
   assert.equal(pngSize(Buffer.from(drawn.image?.base64 ?? "", "base64")).width, CARD_WIDTH);
-  const again = await cardOf(first.page);
-  assert.deepEqual(again, { ...drawn, cached: true });
-  const picture = await first.page.evaluate((serial) => zorv.captureNativeCard({ serial }), THORNWICK);
+  assert.deepEqual(await builtCard(), { ...drawn, cached: true });
+  const picture = await page.evaluate((serial) => zorv.captureNativeCard({ serial }), THORNWICK);
   assert.deepEqual(picture, drawn.image);
-  await first.close();
+});
 
-  game.stop();
-  const second = await startApplication(home);
-  assert.deepEqual(await cardOf(second.page), { ...drawn, cached: true, offline: true });
+test("a player looks at his card as closely as he likes, and is back where he was", async () => {
+  await viewCard("Game card · standalone stats");
+  const width = () => page.$eval(`${POPOUT} img`, (picture) => picture.getBoundingClientRect().width);
+  assert.equal(await width(), CARD_WIDTH);
+  await page.focus(`${POPOUT} [aria-label="Card zoom"]`);
+  await page.keyboard.press("End");
+  await says(page, POPOUT, "200%");
+  assert.equal(await width(), 2 * CARD_WIDTH);
+
+  await page.keyboard.press("Escape");
+  assert.equal(await page.$(POPOUT), null);
+  assert.equal(await page.evaluate(() => document.activeElement?.textContent), "View card");
+});
+
+test("the card stays when the game and the application have ended, and is saved as a picture", async () => {
+  // In place of the system's dialog: the player chooses this file.
+  const file = join(home.folder, "card.png");
+  await writeFile(join(home.folder, "zenity"), `#!/bin/sh\necho '${file}'\n`, { mode: 0o755 });
+  Object.assign(home.env, { PATH: `${home.folder}:${process.env.PATH}` });
+  await game.stop();
+
+  ({ page } = await startApplication(home));
+  assert.deepEqual(await builtCard(), { ...drawn, cached: true, offline: true });
+  await viewCard("Cached game card · previous session");
+  await page.locator(`${POPOUT} ::-p-text(Save card screenshot)`).click();
+  await says(page, POPOUT, `Saved: ${file}`);
+  assert.deepEqual(await readFile(file, "base64"), drawn.ok && drawn.image?.base64);
 });
