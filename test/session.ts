@@ -33,7 +33,9 @@ async function handOver({ home, page }: Session, prepare: Prepare): Promise<Page
   // With the connection goes what a story has asked of the browser, such as the size of the view.
   await page.browser().disconnect();
   for (const entry of await readdir(home.profile)) {
-    if (!entry.startsWith("browser")) await rm(join(home.profile, entry), { recursive: true });
+    if (entry.startsWith("browser")) continue;
+    // Cards that were asked for may still be drawn, and kept.
+    await rm(join(home.profile, entry), { recursive: true, maxRetries: 10 });
   }
   await prepare(home);
   const fresh = await connectPage(home.profile);
