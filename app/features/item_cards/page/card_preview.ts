@@ -114,7 +114,7 @@ function watch({ card, panel, end: { signal } }: Popout): void {
   signal.addEventListener("abort", () => changes.disconnect());
 }
 
-export function closeCardPreview(givesFocusBack = false): void {
+function closeCardPreview(givesFocusBack = false): void {
   if (!open) return;
   const { card, panel, controls, end } = open;
   open = undefined;
