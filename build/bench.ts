@@ -27,6 +27,7 @@ const COMMAND = { action: "set_target_player", payload: { target_player: "1|Bob"
 const CODES = 1000;
 const PASTED = 500;
 const PICTURES = 95;
+const NEW_CARDS = 10;
 /** What a full backpack holds, with the bank. */
 const CARRIED = 145;
 const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
@@ -313,6 +314,24 @@ async function measureItemCards(page: Page) {
   })()`)) as { worst: number; first: number; second: number };
 }
 
+/** How long the page waits for the pictures of cards: of the first, which starts a browser, of others, and again. */
+async function measureSingleCards(page: Page) {
+  const codes = codesFrom(PASTED + PICTURES, NEW_CARDS + 1);
+  const look = async () =>
+    (await page.evaluate(`(async () => {
+      const times = [];
+      for (const code of ${JSON.stringify(codes)}) {
+        const from = performance.now();
+        const { ok, message } = await zorv.nativeItemPreview(code);
+        if (!ok) throw new Error(message);
+        times.push(performance.now() - from);
+      }
+      return times;
+    })()`)) as number[];
+  const [first = Number.NaN, ...others] = await look();
+  return { first, others: median(others), again: median(await look()) };
+}
+
 /** Somebody scrolls through a list of items and looks at the card of each: once while the game builds them, then again. */
 async function measureCardPictures(page: Page) {
   return (await page.evaluate(`(async () => {
@@ -424,6 +443,14 @@ try {
     "One game command from the page",
     `${sent.through.toFixed(2)} ms, ${(sent.through - sent.plain).toFixed(2)} ms more than a plain POST (${sent.plain.toFixed(2)} ms)`,
     "aim: at most 3 ms more",
+  );
+
+  // Before the lists below, which show such cards as well.
+  const single = await measureSingleCards(page);
+  print(
+    "The picture of an item's card",
+    `${single.others.toFixed(0)} ms, ${single.first.toFixed(0)} ms for the first, ${single.again.toFixed(0)} ms when it is known`,
+    "aim: below 250 ms, 1000 ms for the first",
   );
 
   const { before, after } = await measureGrowth(page);

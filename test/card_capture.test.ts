@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
-import { captureModel, pngOf } from "../app/features/item_cards/host/capture/capture_model.ts";
+import { captureModel } from "../app/features/item_cards/host/capture/capture_model.ts";
 import { openCardWindow } from "../app/features/item_cards/host/capture/card_window.ts";
 import { CARD_WIDTH } from "../app/features/item_cards/shared/card_document.ts";
 import type { NativeCardModel } from "../app/features/item_cards/shared/card_model.ts";
@@ -28,6 +28,7 @@ const dataFolder = await mkdtemp(join(tmpdir(), "zorv-capture-"));
 const window = openCardWindow({
   executable: findBrowser(),
   dataFolder,
+  pixelRatio: 2,
   serve: () => ({ headers: { "Content-Type": "text/html" }, body: DOCUMENT }),
 });
 after(async () => {
@@ -51,25 +52,17 @@ const colour = (base64: string, x: number, y: number) =>
 test("a long card is put together from its parts, and see-through where it is not", async () => {
   const { base64, ...facts } = await capture("Long", "2100");
   assert.deepEqual(facts, {
-    ...{ ok: true, width: CARD_WIDTH, height: 2100, cssWidth: CARD_WIDTH, cssHeight: 2100 },
+    ...{ ok: true, width: 2 * CARD_WIDTH, height: 4200, cssWidth: CARD_WIDTH, cssHeight: 2100 },
     ...{ layout: "compact", expandedSections: [], warnings: ["Long"] },
   });
-  assert.deepEqual(await colour(base64, 499, 2047), [255, 0, 0, 255]);
-  assert.deepEqual(await colour(base64, 499, 2048), [0, 0, 255, 255]);
-  assert.deepEqual(await colour(base64, 501, 2099), [0, 0, 0, 0]);
+  assert.deepEqual(await colour(base64, 999, 4095), [255, 0, 0, 255]);
+  assert.deepEqual(await colour(base64, 999, 4096), [0, 0, 255, 255]);
+  assert.deepEqual(await colour(base64, 1001, 4199), [0, 0, 0, 0]);
 });
 
 test("the next card is drawn as if it were the first", async () => {
   await assert.rejects(capture("Broken", "1"), { message: "No such template" });
   const { base64, height } = await capture("Short", "99.5");
-  assert.equal(height, 100);
+  assert.equal(height, 200);
   assert.deepEqual(await colour(base64, 0, 0), [255, 0, 0, 255]);
-});
-
-test("pictures in another form become PNG files", async () => {
-  const gif = "R0lGODlhAQABAIAAAP8AAP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==";
-  const png = await pngOf(window, [gif]);
-  assert.ok(png.startsWith("iVBORw0KGgo"));
-  assert.deepEqual(await colour(png, 0, 0), [255, 0, 0, 255]);
-  await assert.rejects(pngOf(window, ["bm8="]), /decode/);
 });

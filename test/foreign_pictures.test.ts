@@ -10,6 +10,7 @@ const window = openCardWindow({
   executable: findBrowser(),
   dataFolder: temporaryFolder(),
   serve: () => undefined,
+  pixelRatio: 1,
 });
 const { toPng, close } = createNativeCardCapture(async () => window);
 after(close);

@@ -14,6 +14,7 @@ export async function readDisplays(page: DevtoolsSession): Promise<Display[]> {
         height: screen.availHeight,
       },
       primary: screen.isPrimary,
+      pixelRatio: screen.devicePixelRatio,
     }));
   } catch {
     return [];

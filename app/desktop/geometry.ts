@@ -12,6 +12,8 @@ export interface Display {
   /** What is left of the display beside the system's bars. */
   workArea: Rectangle;
   primary: boolean;
+  /** How many of its own pixels stand for one of the browser's, along each side. */
+  pixelRatio?: number;
 }
 
 export const sameRectangle = (a: Rectangle, b: Rectangle): boolean =>

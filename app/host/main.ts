@@ -97,6 +97,7 @@ const gameCards = createGameCards({
   profile,
   folders: { root: join(resources, "app", "resources", "native_card_ui"), built: join(built, "card") },
   requestBridge,
+  pixelRatio: () => mainWindow.pixelRatio(),
 });
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({

@@ -63,6 +63,8 @@ export interface HostWindow extends WindowControl {
   /** Brings the open window to the front. */
   show(): Promise<void>;
   notify(notification: string, payload: unknown): void;
+  /** Of the main display. */
+  pixelRatio(): number;
   /** Settles when the window has gone; says how, unless the user closed it. */
   closed: Promise<string>;
   /** Ends the browser. */
@@ -170,6 +172,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     },
     show: async () => window?.focus(),
     notify: (notification, payload) => window?.notify(notification, payload),
+    pixelRatio: () => primaryDisplay(window?.displays ?? [])?.pixelRatio ?? 1,
     end: async () => browser?.close(),
     // The page may ask while the window is still being put in its place.
     opacity: () => (browser && !isClosed ? opacity : undefined),

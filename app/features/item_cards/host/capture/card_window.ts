@@ -24,6 +24,8 @@ export interface CardWindowSettings {
   /** The browser's own data, which it shares with no other browser. */
   dataFolder: string;
   serve: OriginHandler;
+  /** Pixels of the picture for one of the card, along each side. */
+  pixelRatio: number;
 }
 
 const FIRST_HEIGHT = 1200;
@@ -32,9 +34,9 @@ const FIRST_HEIGHT = 1200;
 const CLOSE_MS = 1000;
 
 /** Opens at once; the first call waits until the document is there. */
-export function openCardWindow({ executable, dataFolder, serve }: CardWindowSettings): CardWindow {
-  const browser = startBrowser(executable, {
-    dataFolder,
+export function openCardWindow(settings: CardWindowSettings): CardWindow {
+  const browser = startBrowser(settings.executable, {
+    dataFolder: settings.dataFolder,
     windowClass: "brassfern-cards",
     // It loads only when it is sent for anew, but the process that this site runs in begins at once.
     firstPage: CARD_ADDRESS,
@@ -42,13 +44,13 @@ export function openCardWindow({ executable, dataFolder, serve }: CardWindowSett
     headless: true,
     devtoolsPort: undefined,
   });
-  const page = openDocument(browser, serve);
+  const page = openDocument(browser, settings);
   // Whoever asks for something hears of a browser that did not start.
   page.catch(() => {});
 
   return {
     run: async (expression) => run(await page, expression),
-    resize: async (height) => resize(await page, height),
+    resize: async (height) => resize(await page, height, settings.pixelRatio),
     async picture(height) {
       const { send } = await page;
       const clip = { x: 0, y: 0, width: CARD_WIDTH, height, scale: 1 };
@@ -59,7 +61,10 @@ export function openCardWindow({ executable, dataFolder, serve }: CardWindowSett
   };
 }
 
-async function openDocument(browser: Browser, serve: OriginHandler): Promise<DevtoolsSession> {
+async function openDocument(
+  browser: Browser,
+  { serve, pixelRatio }: CardWindowSettings,
+): Promise<DevtoolsSession> {
   const { session } = await browser.firstPage;
   // What is asked of a page that has crashed would wait for ever.
   session.on("Inspector.targetCrashed", () => browser.close(CLOSE_MS));
@@ -67,15 +72,15 @@ async function openDocument(browser: Browser, serve: OriginHandler): Promise<Dev
   await Promise.all([
     servePrivateOrigins(browser.devtools, { [CARD_ORIGIN]: serve }, Promise.resolve()),
     session.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } }),
-    resize(session, FIRST_HEIGHT),
+    resize(session, FIRST_HEIGHT, pixelRatio),
     load(session),
   ]);
   return session;
 }
 
-async function resize({ send }: DevtoolsSession, height: number): Promise<void> {
+async function resize({ send }: DevtoolsSession, height: number, deviceScaleFactor: number): Promise<void> {
   const size = { width: CARD_WIDTH, height };
-  await send("Emulation.setDeviceMetricsOverride", { ...size, deviceScaleFactor: 1, mobile: false });
+  await send("Emulation.setDeviceMetricsOverride", { ...size, deviceScaleFactor, mobile: false });
 }
 
 async function load(page: DevtoolsSession): Promise<void> {

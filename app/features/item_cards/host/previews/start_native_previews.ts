@@ -16,15 +16,17 @@ export interface NativePreviewSettings {
   /** Answers for the document that draws cards. */
   serve: OriginHandler;
   requestBridge: RequestBridge;
+  /** Pictures are as sharp as the display that shows them. */
+  pixelRatio(): number;
 }
 
 export async function startNativePreviews(settings: NativePreviewSettings) {
-  const { profile, folders, serve, requestBridge } = settings;
+  const { profile, folders, serve, requestBridge, pixelRatio } = settings;
   let dataFolder: Promise<string> | undefined;
   const drawing = createNativeCardCapture(async () => {
     const executable = findBrowser();
     dataFolder ??= ownDataFolder(join(profile, "card-browser"));
-    return openCardWindow({ executable, dataFolder: await dataFolder, serve });
+    return openCardWindow({ executable, dataFolder: await dataFolder, serve, pixelRatio: pixelRatio() });
   });
   const client = createNativePreviewClient({
     request: async (request) => (await requestBridge(request)).data,
