@@ -144,11 +144,14 @@ test("an item is given only to a player whom the game has named", async () => {
   assert.equal(await page.$eval("select#invTargetSelect", ({ value }) => value), "1|Bob");
 });
 
-test("an item that the game does not name has the name that its code gives it", async () => {
-  game.state.backpacks.set("Cara", [itemOf(THORNWICK)]);
+test("an item without a name has the one that its code gives it, and one without a code has a card", async () => {
+  const [gun] = backpackFor("Cara", 45).filter(({ item_type }) => item_type === "Pistol");
+  game.state.backpacks.set("Cara", [itemOf(THORNWICK), { ...gun, serial: "" }]);
   await page.select("#invTargetSelect", "2|Cara");
   await press("#invRefreshBtn");
   await says(page, "#invBackpackGrid", "Bolted Weighty Thornwick");
+  await page.$eval("#invBackpackGrid", (grid) => grid.scrollIntoView());
+  await page.waitForSelector("#invBackpackGrid iframe[data-rendered]");
   // It is saved before the next one can be read.
   await page.waitForFunction(() => document.querySelector("#invReading")?.textContent === "Cara");
   await page.select("#invTargetSelect", "1|Bob");

@@ -33,7 +33,7 @@ export function allItemWords(entry: unknown) {
   const stats = [...headlinesOf(item), ...primaryStatsOf(item), ...secondaryStatsOf(item)];
   return itemWords(
     item,
-    stats.map(({ value, label }) => joined([value, label], " ")).join(" · "),
+    joined([textOf(item.rarity), ...stats.map(({ value, label }) => joined([value, label], " "))], " · "),
     missingStatsOf(item),
     ...perkLinesOf(item),
     ...redLinesOf(item),
