@@ -59,6 +59,11 @@ const features: readonly PageFeature[] = [
     bring: async () => (await import("../features/item_cards/page/index.ts")).itemCards,
   }),
   late({
+    name: "saved items",
+    place: "[data-zorv-panel=serial-bookmarks]",
+    bring: async () => (await import("../features/saved_items/page/index.ts")).savedItems,
+  }),
+  late({
     name: "inventory",
     place: "[data-zorv-panel=inv-main]",
     bring: async () => (await import("../features/inventory/page/index.ts")).inventory,

@@ -3,3 +3,12 @@
  * ends a code; two codes written without one between them are a single match.
  */
 export const BASE85_RE = /@U[0-9A-Za-z!#$%&()*+\-;<=>?@^_`{/}~]+/g;
+
+/** Why a text is not the code of one item; empty when it is. */
+export function serialValidationMessage(text: string): string {
+  const code = text.trim();
+  if (!code) return "No @U serial is confirmed.";
+  if (/[\r\n]/.test(code)) return "Use exactly one serial, not multiple lines.";
+  const [found] = code.match(BASE85_RE) ?? [];
+  return found === code ? "" : "Serial must be exactly one @U Base85 value.";
+}

@@ -1,0 +1,2 @@
+export { ALL_ITEMS, bookmarkInFolder, DEFAULT_FOLDER, folderPath, folderProblem } from "./folder_names.ts";
+export type { SerialBookmark, SerialBookmarksFile } from "./saved_items.ts";
