@@ -4,6 +4,9 @@
  */
 export const BASE85_RE = /@U[0-9A-Za-z!#$%&()*+\-;<=>?@^_`{/}~]+/g;
 
+/** The game takes no longer code. */
+export const LONGEST_SENT = 8192;
+
 /** Why a text is not the code of one item; empty when it is. */
 export function serialValidationMessage(text: string): string {
   const code = text.trim();

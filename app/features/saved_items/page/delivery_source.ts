@@ -31,10 +31,11 @@ export interface Delivered {
   items: readonly DeliveryItem[];
 }
 
+/** What would be sent now, and from where. */
 export function savedDelivery(): Delivered {
   for (const { label, selection } of sources) {
     const items = selection();
     if (items) return { label, items };
   }
-  return { label: "My saved items", items: [] };
+  return { label: "", items: [] };
 }

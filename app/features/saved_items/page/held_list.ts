@@ -11,16 +11,13 @@ import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { SerialBookmark, SerialBookmarksFile } from "../shared/index.ts";
-import type { SavedList } from "./saved_list.ts";
-
-/** Is made several times of the same list, so it does nothing else and can't fail. */
-export type ListChange = (list: SavedList) => SavedList;
+import type { ListChange, SavedList } from "./saved_list.ts";
 
 type HostReply = StoreWriteReply<SerialBookmarksFile>;
 
 const NOT_LOADED = "Your saved items could not be read, so nothing is saved until they are. Load them again.";
 
-const { bookmarkStatus } = elementGroup({ bookmarkStatus: "p" });
+export const { bookmarkStatus } = elementGroup({ bookmarkStatus: "p" });
 
 export const savedItems = stateSlice({
   bookmarks: [] as readonly SerialBookmark[],

@@ -5,7 +5,6 @@ import { ALL_ITEMS, type SerialBookmark } from "../shared/index.ts";
 export const listState = stateSlice({
   /** The folder in view. */
   bookmarkFilterGroup: ALL_ITEMS,
-  bookmarkSearch: "",
   /** The items in view, in their order. */
   bookmarkVisibleRows: [] as readonly SerialBookmark[],
   bookmarkCheckedIds: new Set<string>() as ReadonlySet<string>,

@@ -14,6 +14,9 @@ export interface SavedList {
   readonly folders: readonly string[];
 }
 
+/** Is made several times of the same list, so it does nothing else and can't fail. */
+export type ListChange = (list: SavedList) => SavedList;
+
 const UNTITLED = "Untitled Serial";
 
 export type NewItem = Pick<SerialBookmark, "serial"> & Partial<SerialBookmark>;

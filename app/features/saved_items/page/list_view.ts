@@ -1,0 +1,128 @@
+/** Draws the items of the folder in view. */
+
+import { html, nothing, render } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
+import { repeat } from "lit-html/directives/repeat.js";
+import { elementGroup } from "../../../page/elements.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
+import type { SerialBookmark } from "../shared/index.ts";
+import { selectionChanged } from "./delivery_source.ts";
+import { savedItems } from "./held_list.ts";
+import { listState } from "./list_state.ts";
+import { bookmarkSummarySerial, itemsInView, selectedItems } from "./saved_list.ts";
+
+const { bookmarkSearch, bookmarkCount, bookmarkRows, bookmarkRowsSpace, bookmarkRowsNote } = elementGroup({
+  bookmarkSearch: "input",
+  bookmarkCount: "p",
+  bookmarkRows: "div",
+  bookmarkRowsSpace: "div",
+  bookmarkRowsNote: "div",
+});
+
+/** Above and below those in sight, so that nobody scrolls into nothing. */
+const SPARE_ROWS = 6;
+
+export const bookmarkSelectedEntries = (): readonly SerialBookmark[] =>
+  selectedItems(listState.bookmarkVisibleRows, {
+    checked: listState.bookmarkCheckedIds,
+    active: listState.bookmarkActiveId,
+    isMultiple: listState.bookmarkMultiSelect,
+  });
+
+/** After anything that changes which items are in view, or what is known of them. */
+export function renderBookmarks(): void {
+  listState.bookmarkVisibleRows = itemsInView(savedItems.bookmarks, {
+    folder: listState.bookmarkFilterGroup,
+    search: bookmarkSearch.value,
+  });
+  drawSelection();
+}
+
+/** After each click on an item. */
+export function drawSelection(): void {
+  const { bookmarks } = savedItems;
+  const inView = listState.bookmarkVisibleRows.length;
+  const selected = bookmarkSelectedEntries().length;
+  setLine(
+    bookmarkCount,
+    `${grouped(inView)} shown / ${grouped(bookmarks.length)} saved | ${grouped(selected)} selected`,
+    inView ? "ok" : "warning",
+  );
+  render(noteOnEmptyList(), bookmarkRowsNote);
+  drawRows();
+  selectionChanged();
+}
+
+function noteOnEmptyList() {
+  const { bookmarks, bookmarkLoadProblem } = savedItems;
+  if (bookmarkLoadProblem)
+    return html`<p>${bookmarkLoadProblem}</p><button data-load-bookmarks>Load again</button>`;
+  if (listState.bookmarkVisibleRows.length) return nothing;
+  return html`<p>${
+    bookmarks.length
+      ? "No bookmarks match the current search and group filter."
+      : "No saved serial bookmarks yet. Add a name and one @U serial, then Save."
+  }</p>`;
+}
+
+/** In pixels, as the browser has last told: to ask for them anew with each letter typed would take half a frame. */
+const sizes = { row: 0, list: 0, scrolled: 0 };
+
+function drawRows(): void {
+  const { bookmarkVisibleRows: items, bookmarkActiveId, bookmarkCheckedIds } = listState;
+  bookmarkRowsSpace.style.setProperty("--count", String(items.length));
+  const { row, list, scrolled } = sizes;
+  // The list may have become too short to be scrolled that far.
+  const top = Math.max(0, Math.min(scrolled, items.length * row - list));
+  const [above, inSight] = row ? [Math.floor(top / row), Math.ceil(list / row)] : [0, 0];
+  const first = Math.max(0, above - SPARE_ROWS);
+  render(
+    repeat(
+      items.slice(first, above + inSight + SPARE_ROWS),
+      ({ id }) => id,
+      (item, at) => html`<div
+        class="bookmark-row"
+        data-bookmark=${item.id}
+        data-i18n-skip
+        style="--at: ${first + at}"
+      >
+        <button aria-pressed=${bookmarkCheckedIds.has(item.id)} aria-current=${item.id === bookmarkActiveId}>
+          ${guard([item.name, item.group, item.serial], () => words(item))}
+        </button>
+      </div>`,
+    ),
+    bookmarkRowsSpace,
+  );
+}
+
+function measure(): void {
+  const { length } = listState.bookmarkVisibleRows;
+  const row = length ? bookmarkRowsSpace.offsetHeight / length : sizes.row;
+  const list = bookmarkRows.clientHeight;
+  if (row === sizes.row && list === sizes.list) return;
+  Object.assign(sizes, { row, list });
+  drawRows();
+}
+
+const words = ({ name, group, serial }: SerialBookmark) =>
+  html`<strong>${name}</strong><span>${group} · ${bookmarkSummarySerial(serial)}</span>`;
+
+/** Another choice of items begins with its first. */
+export function showFromTop(search = bookmarkSearch.value): void {
+  bookmarkSearch.value = search;
+  if (sizes.scrolled) bookmarkRows.scrollTop = 0;
+  sizes.scrolled = 0;
+  renderBookmarks();
+}
+
+export function wireList(): void {
+  bookmarkSearch.addEventListener("input", () => showFromTop());
+  const scroll = () => {
+    sizes.scrolled = bookmarkRows.scrollTop;
+    drawRows();
+  };
+  bookmarkRows.addEventListener("scroll", scroll, { passive: true });
+  // They change with the window, with the size of the text, and when the panel is opened.
+  const observer = new ResizeObserver(measure);
+  for (const element of [bookmarkRows, bookmarkRowsSpace]) observer.observe(element);
+}
