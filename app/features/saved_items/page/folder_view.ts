@@ -62,5 +62,6 @@ function row(folder: string, count: number, open: string) {
     title=${folder}
     aria-current=${folder === open}
     style="--depth: ${names.length - 1}"
-  ><span ?data-i18n-skip=${folder !== ALL_ITEMS}>${names.at(-1)?.trim()}</span> <span>${grouped(count)}</span></button>`;
+    ?data-i18n-skip=${folder !== ALL_ITEMS}
+  ><span>${names.at(-1)?.trim()}</span> <span>${grouped(count)}</span></button>`;
 }

@@ -65,7 +65,7 @@ export const loadSerialBookmarks = (): Promise<boolean> =>
       .catch((error) => ({ ok: false, message: messageOf(error), data: undefined, warnings: [] }));
     const { ok, message, data, warnings } = reply;
     stored = ok ? data : undefined;
-    savedItems.bookmarkLoadProblem = ok ? "" : message || "Serial bookmarks could not be loaded.";
+    savedItems.bookmarkLoadProblem = ok ? "" : `Serial bookmarks could not be loaded. (${message})`;
     show();
     if (ok) tellWithWarnings(`Loaded ${savedItems.bookmarks.length} bookmark(s).`, warnings);
     else setBookmarkStatus(savedItems.bookmarkLoadProblem, "bad");
@@ -86,7 +86,7 @@ async function save(change: ListChange): Promise<HostReply> {
   try {
     return await zorv.saveSerialBookmarks({ version: 1, bookmarks, folders });
   } catch (error) {
-    return { ok: false, message: messageOf(error) };
+    return { ok: false, message: `The application has not answered. (${messageOf(error)})` };
   }
 }
 

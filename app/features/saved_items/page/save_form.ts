@@ -84,7 +84,7 @@ export const saveBookmark = () =>
     const isSaved = await changeSavedItems(
       item ? replaceItem(first) : addItems(items),
       item ? "Bookmark updated." : added,
-      (reason) => `Save failed: ${reason.replace(/\.$/, "")}. Your pasted codes are still in the box.`,
+      (reason) => `Save failed: ${reason} Your pasted codes are still in the box.`,
     );
     if (!isSaved) return;
     if (isBulk) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
