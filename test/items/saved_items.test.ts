@@ -1,36 +1,27 @@
 import assert from "node:assert/strict";
 import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
 import { join } from "node:path";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { codeOfText } from "../practice/features/item_codes.ts";
-import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
-import { type Home, newHome, startApplication } from "./application.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { codeOfText } from "../../practice/features/item_codes.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
 
 const thornwick = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
 const CODES = [1, 2, 3].map(thornwick);
 
-let home: Home;
 let file: string;
 let page: Page;
 let game: PracticeGame;
 
-async function start(): Promise<void> {
-  ({ page } = await startApplication(home));
-  await pastWelcome(page);
-  await openPage(page, "Saved Items & Community");
-}
-
 before(async () => {
-  home = await newHome();
-  file = join(home.profile, "serial_bookmarks.json");
-  game = await startPracticeGame({ endpointFile: home.endpointFile });
-  await start();
+  let profile: string;
+  ({ page, game, profile } = await startSession());
+  file = join(profile, "serial_bookmarks.json");
+  await openPage(page, "Saved Items & Community");
   await says(page, "#bookmarkRows", "No saved serial bookmarks yet.");
-  await says(page, "#liveSummary", "4 players");
 });
-after(() => game.stop());
 
 const status = (text: string) => says(page, "#bookmarkStatus", text);
 const count = (text: string) => says(page, "#bookmarkCount", text);
@@ -129,7 +120,9 @@ test("what is selected is pinned to the game's own menu", async () => {
 test("a list that can't be read is not written over, and comes back", async () => {
   await rename(file, `${file}.aside`);
   await mkdir(file);
-  await start();
+  await page.reload();
+  await pastWelcome(page);
+  await openPage(page, "Saved Items & Community");
   await says(page, "#bookmarkRows", "Load again");
   await page.click("#bookmarkNewBtn");
   await type("#bookmarkSerial", CODES.join("\n"));
