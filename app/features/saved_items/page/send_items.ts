@@ -86,7 +86,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   const { items } = savedDelivery();
   const lines = serialLines(items);
   const stop = (text: string, ...details: string[]) => {
-    setOutput(bookmarkOutput, [text, ...details].join("\n"));
+    setOutput(bookmarkOutput, details.join("\n"));
     answer.tell({ text, kind: "warning" });
   };
   if (!items.length) return stop("Select one or more saved serial bookmarks first.");
