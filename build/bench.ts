@@ -33,6 +33,8 @@ const CARRIED = 145;
 /** What a player collects over years. */
 const SAVED = 5000;
 const FOLDERS = 100;
+/** Between two letters. */
+const TYPING_MS = 80;
 const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
 
 const median = (values: number[]): number =>
@@ -411,11 +413,13 @@ async function measureSavedItems(page: Page): Promise<{ usual: number; longest: 
     const changes = [type("t"), type("th"), type("thornwick 4"), type(""), open(1), open(60), open(0)];
     const times = [];
     for (let turn = 0; turn < 10 * changes.length; turn++) {
+      // What cards have changed meanwhile is none of it.
+      document.body.getBoundingClientRect();
       const from = performance.now();
       changes[turn % changes.length]();
       document.body.getBoundingClientRect();
       times.push(performance.now() - from);
-      await new Promise(requestAnimationFrame);
+      await new Promise((resolve) => setTimeout(resolve, ${TYPING_MS}));
     }
     return times;
   })()`)) as number[];

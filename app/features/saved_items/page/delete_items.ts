@@ -1,7 +1,7 @@
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { ALL_ITEMS, bookmarkInFolder, type SerialBookmark } from "../shared/index.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
-import { hasUnsavedChanges, leaveItem, startNewEntry } from "./item_form.ts";
+import { leaveItem } from "./item_form.ts";
 import { deleteFolder, deleteItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries } from "./list_view.ts";
@@ -27,7 +27,5 @@ async function askAndDelete(items: readonly SerialBookmark[], description: strin
   if (!(await confirmFirst("Delete bookmarks", question, "Delete"))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
   if (!(await changeSavedItems(change, `Deleted ${description}.`, failure))) return;
-  if (!items.some(({ id }) => id === listState.bookmarkActiveId)) return;
-  if (hasUnsavedChanges()) leaveItem();
-  else startNewEntry();
+  if (items.some(({ id }) => id === listState.bookmarkActiveId)) leaveItem();
 }

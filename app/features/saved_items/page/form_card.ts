@@ -5,7 +5,8 @@ import { type Kind, setLine } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
-import { readForm } from "./item_form.ts";
+import { formEls, readForm } from "./item_form.ts";
+import { listState } from "./list_state.ts";
 
 const { bookmarkScreenshotBtn, bookmarkCardStatus, bookmarkCardHost } = elementGroup({
   bookmarkScreenshotBtn: "button",
@@ -38,6 +39,11 @@ export function previewBookmarkCard() {
   fillBl4ItemCard(bookmarkCardHost, { serial });
   tell("Inventory item-card preview. The original item code remains in the box above.");
   bookmarkScreenshotBtn.disabled = false;
+}
+
+/** Nobody sees it in an editor that is folded away. */
+export function previewItemInForm(): void {
+  if (formEls.bookmarkEditor.open && listState.bookmarkActiveId) previewBookmarkCard();
 }
 
 export async function saveBookmarkScreenshot(): Promise<void> {

@@ -8,21 +8,16 @@ import { newBookmark } from "./saved_list.ts";
 const item = (id: string): SerialBookmark => ({ ...newBookmark({ serial: `@U${id}`, name: id }), id });
 
 let file: SerialBookmarksFile;
-/** What goes wrong with the next request for it, and only with that. */
-let nextProblem = "";
-function takeProblem(): string {
-  const problem = nextProblem;
-  nextProblem = "";
-  return problem;
-}
+/** What goes wrong with the next requests for it. */
+const problems: string[] = [];
 const host = {
   async loadSerialBookmarks() {
-    const problem = takeProblem();
-    return { ok: !problem, data: file, warnings: [], message: problem };
+    const message = problems.shift() ?? "";
+    return { ok: !message, data: file, warnings: [], message };
   },
   async saveSerialBookmarks(list: BookmarksToSave) {
-    const problem = takeProblem();
-    if (problem) return { ok: false, message: problem };
+    const message = problems.shift();
+    if (message) return { ok: false, message };
     file = structuredClone(list) as SerialBookmarksFile;
     return { ok: true, data: file, warnings: [] };
   },
@@ -58,22 +53,21 @@ test("changes that overlap all hold, and are seen at once", async () => {
 });
 
 test("a change that can't be saved is taken back, and nothing else with it", async () => {
-  nextProblem = "The disk is full.";
+  problems.push("The disk is full.");
   const changes = ["c", "d"].map((id) => changeSavedItems(addItems([item(id)]), ""));
   assert.deepEqual(await Promise.all(changes), [false, true]);
   assert.equal(shown(), "a b d");
   assert.equal(stored(), "a b d");
 });
 
-test("a list that could not be read is not written over, until it has been read", async () => {
-  nextProblem = "EACCES";
+test("a list that could not be read is not written over, and is read before the next change", async () => {
+  problems.push("EACCES", "EACCES");
   await loadSerialBookmarks();
   assert.match(savedItems.bookmarkLoadProblem, /EACCES/);
   assert.equal(await changeSavedItems(addItems([item("c")]), ""), false);
   assert.equal(stored(), "a b");
-  // One that comes while the list is on its way waits for it.
-  await Promise.all([loadSerialBookmarks(), changeSavedItems(addItems([item("c")]), "")]);
-  assert.equal(stored(), "a b c");
+  assert.equal(await changeSavedItems(addItems([item("d")]), ""), true);
+  assert.equal(stored(), "a b d");
 });
 
 test("a change does the same to a list that has been changed elsewhere meanwhile", () => {

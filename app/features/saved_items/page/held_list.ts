@@ -15,8 +15,6 @@ import type { ListChange, SavedList } from "./saved_list.ts";
 
 type HostReply = StoreWriteReply<SerialBookmarksFile>;
 
-const NOT_LOADED = "Your saved items could not be read, so nothing is saved until they are. Load them again.";
-
 export const { bookmarkStatus } = elementGroup({ bookmarkStatus: "p" });
 
 export const savedItems = stateSlice({
@@ -58,19 +56,20 @@ export const setBookmarkStatus = (text: string, kind: Kind = "warning"): void =>
 const tellWithWarnings = (text: string, warnings: readonly string[]): void =>
   setTexts(bookmarkStatus, [text, ...warnings], warnings.length ? "warning" : "ok");
 
-export const loadSerialBookmarks = (): Promise<boolean> =>
-  inTurn(async () => {
-    const reply = await zorv
-      .loadSerialBookmarks()
-      .catch((error) => ({ ok: false, message: messageOf(error), data: undefined, warnings: [] }));
-    const { ok, message, data, warnings } = reply;
-    stored = ok ? data : undefined;
-    savedItems.bookmarkLoadProblem = ok ? "" : `Serial bookmarks could not be loaded. (${message})`;
-    show();
-    if (ok) tellWithWarnings(`Loaded ${savedItems.bookmarks.length} bookmark(s).`, warnings);
-    else setBookmarkStatus(savedItems.bookmarkLoadProblem, "bad");
-    return ok;
-  });
+async function load(): Promise<boolean> {
+  const reply = await zorv
+    .loadSerialBookmarks()
+    .catch((error) => ({ ok: false, message: messageOf(error), data: undefined, warnings: [] }));
+  const { ok, message, data, warnings } = reply;
+  stored = ok ? data : undefined;
+  savedItems.bookmarkLoadProblem = ok ? "" : `Serial bookmarks could not be loaded. (${message})`;
+  show();
+  if (ok) tellWithWarnings(`Loaded ${savedItems.bookmarks.length} bookmark(s).`, warnings);
+  else setBookmarkStatus(savedItems.bookmarkLoadProblem, "bad");
+  return ok;
+}
+
+export const loadSerialBookmarks = (): Promise<boolean> => inTurn(load);
 
 /** Takes over the file as a write has left it. */
 function takeOver(data: SerialBookmarksFile): void {
@@ -80,8 +79,10 @@ function takeOver(data: SerialBookmarksFile): void {
   window.dispatchEvent(new Event("zorv-bookmarks-changed"));
 }
 
+/** What is not known would be written over. */
 async function save(change: ListChange): Promise<HostReply> {
-  if (!stored) return { ok: false, message: NOT_LOADED };
+  if (!stored) await load();
+  if (!stored) return { ok: false, message: savedItems.bookmarkLoadProblem };
   const { bookmarks, folders } = change(stored);
   try {
     return await zorv.saveSerialBookmarks({ version: 1, bookmarks, folders });

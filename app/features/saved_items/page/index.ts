@@ -4,7 +4,12 @@ import { deleteBookmarkFolder, deleteSelectedBookmarks } from "./delete_items.ts
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
 import { drawFolders, folderEls } from "./folder_view.ts";
 import { createBookmarkFolder, moveToBookmarkFolder, openBookmarkFolder } from "./folders.ts";
-import { clearBookmarkPreview, previewBookmarkCard, saveBookmarkScreenshot } from "./form_card.ts";
+import {
+  clearBookmarkPreview,
+  previewBookmarkCard,
+  previewItemInForm,
+  saveBookmarkScreenshot,
+} from "./form_card.ts";
 import { loadSerialBookmarks, onListChanged } from "./held_list.ts";
 import {
   clearBookmarkForm,
@@ -74,7 +79,8 @@ const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) =
 function wireFields(): void {
   const { bookmarkGroupFilter } = folderEls;
   bookmarkGroupFilter.addEventListener("change", () => openBookmarkFolder(bookmarkGroupFilter.value));
-  formEls.bookmarkEditor.addEventListener("toggle", showEditor);
+  for (const run of [showEditor, previewItemInForm]) formEls.bookmarkEditor.addEventListener("toggle", run);
+  formEls.bookmarkSerial.addEventListener("zorv-value-changed", clearBookmarkPreview);
   formEls.bookmarkSerial.addEventListener("input", () => {
     clearBookmarkPreview();
     setBookmarkValidation("Serial changed. Validate / Confirm Serial before sending.");

@@ -56,7 +56,10 @@ export function hasUnsavedChanges(): boolean {
   return name !== saved.name || serial !== saved.serial || (serial !== "" && group !== saved.group);
 }
 
-/** `id` is empty for what the list does not have; it then counts as unsaved. */
+/**
+ * `id` is empty for what the list does not have; it then counts as unsaved. Whoever calls it draws the list as well: it
+ * marks the item that is in the form.
+ */
 export function fillForm({ name, group, serial }: FormContent, id = ""): void {
   bookmarkName.value = name;
   bookmarkGroup.value = group || DEFAULT_FOLDER;
@@ -64,24 +67,24 @@ export function fillForm({ name, group, serial }: FormContent, id = ""): void {
   setTextValue(bookmarkSerial, serial);
   listState.bookmarkActiveId = id;
   saved = id ? readForm() : EMPTY;
-  drawSelection();
 }
 
 /** What is done to the item elsewhere, the form shows as well. */
 export function followItem(): void {
   const item = itemInForm();
-  if (item && !hasUnsavedChanges()) fillForm(item, item.id);
-}
-
-/** The fields stay as they are: saved, they would be a new item. */
-export function leaveItem(): void {
-  listState.bookmarkActiveId = "";
-  saved = EMPTY;
+  if (item && !hasUnsavedChanges() && !isInForm(item)) fillForm(item, item.id);
 }
 
 export function startNewEntry(): void {
   fillForm(EMPTY);
   setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");
+}
+
+/** What has been typed stays in the fields: saved, it would be a new item. */
+export function leaveItem(): void {
+  if (!hasUnsavedChanges()) startNewEntry();
+  listState.bookmarkActiveId = "";
+  saved = EMPTY;
 }
 
 /** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */
@@ -108,6 +111,7 @@ export async function clearBookmarkForm(): Promise<void> {
   if (listState.bookmarkActiveId) {
     if (!(await mayReplaceForm())) return;
     startNewEntry();
+    drawSelection();
   }
   openEditor();
 }
@@ -116,6 +120,7 @@ export async function clearBookmarkForm(): Promise<void> {
 async function stage(content: FormContent, told: string): Promise<void> {
   if (!(await mayReplaceForm())) return;
   fillForm(content);
+  drawSelection();
   setBookmarkValidation(told);
   setBookmarkStatus(told, "ok");
 }

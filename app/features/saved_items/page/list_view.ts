@@ -1,10 +1,10 @@
 /** Draws the items of the folder in view. */
 
 import { html, nothing, render } from "lit-html";
-import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
+import { bindSavedCardTitle, savedCardNames, savedItemCard } from "../../item_cards/page/index.ts";
 import type { SerialBookmark } from "../shared/index.ts";
 import { selectionChanged } from "./delivery_source.ts";
 import { savedItems } from "./held_list.ts";
@@ -20,7 +20,7 @@ const { bookmarkSearch, bookmarkCount, bookmarkRows, bookmarkRowsSpace, bookmark
 });
 
 /** Above and below those in sight, so that nobody scrolls into nothing. */
-const SPARE_ROWS = 6;
+const SPARE_ROWS = 4;
 
 export const bookmarkSelectedEntries = (): readonly SerialBookmark[] =>
   selectedItems(listState.bookmarkVisibleRows, {
@@ -34,6 +34,7 @@ export function renderBookmarks(): void {
   listState.bookmarkVisibleRows = itemsInView(savedItems.bookmarks, {
     folder: listState.bookmarkFilterGroup,
     search: bookmarkSearch.value,
+    nameOnCard: (serial) => savedCardNames.get(serial)?.name,
   });
   drawSelection();
 }
@@ -76,23 +77,52 @@ function drawRows(): void {
   const top = Math.max(0, Math.min(scrolled, items.length * row - list));
   const [above, inSight] = row ? [Math.floor(top / row), Math.ceil(list / row)] : [0, 0];
   const first = Math.max(0, above - SPARE_ROWS);
+  const drawn = items.slice(first, above + inSight + SPARE_ROWS);
+  tiles = new Map(drawn.map((item) => [keyOf(item), tiles.get(keyOf(item)) ?? createTile(item)]));
   render(
     repeat(
-      items.slice(first, above + inSight + SPARE_ROWS),
+      drawn,
       ({ id }) => id,
-      (item, at) => html`<div
-        class="bookmark-row"
-        data-bookmark=${item.id}
-        data-i18n-skip
-        style="--at: ${first + at}"
-      >
-        <button aria-pressed=${bookmarkCheckedIds.has(item.id)} aria-current=${item.id === bookmarkActiveId}>
-          ${guard([item.name, item.group, item.serial], () => words(item))}
+      (
+        item,
+        at,
+      ) => html`<div class="bookmark-row with-card" data-bookmark=${item.id} style="--at: ${first + at}">
+        <button
+          data-i18n-skip
+          aria-pressed=${bookmarkCheckedIds.has(item.id)}
+          aria-current=${item.id === bookmarkActiveId}
+        >
+          ${tiles.get(keyOf(item))?.words}
         </button>
+        ${tiles.get(keyOf(item))?.card}
       </div>`,
     ),
     bookmarkRowsSpace,
   );
+}
+
+interface Tile {
+  words: readonly HTMLElement[];
+  card: HTMLElement;
+}
+
+/** Those that are drawn: to load a card takes a while, so it stays for as long as its item does. */
+let tiles: ReadonlyMap<string, Tile> = new Map();
+
+const keyOf = ({ id, name, group, serial }: SerialBookmark): string => [id, name, group, serial].join("\n");
+
+function createTile(item: SerialBookmark): Tile {
+  const [title, line] = [document.createElement("strong"), document.createElement("span")];
+  const card = savedItemCard(item);
+  bindSavedCardTitle(card, title, item);
+  // Under the game's name for it, a player looks for his own.
+  const drawLine = () => {
+    const label = title.textContent === item.name ? [] : [item.name];
+    line.textContent = [...label, item.group, bookmarkSummarySerial(item.serial)].join(" · ");
+  };
+  card.addEventListener("zorv-card-name", drawLine);
+  drawLine();
+  return { words: [title, line], card };
 }
 
 function measure(): void {
@@ -103,9 +133,6 @@ function measure(): void {
   Object.assign(sizes, { row, list });
   drawRows();
 }
-
-const words = ({ name, group, serial }: SerialBookmark) =>
-  html`<strong>${name}</strong><span>${group} · ${bookmarkSummarySerial(serial)}</span>`;
 
 /** Another choice of items begins with its first. */
 export function showFromTop(search = bookmarkSearch.value): void {

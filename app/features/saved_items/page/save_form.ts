@@ -89,9 +89,11 @@ export const saveBookmark = () =>
     if (!isSaved) return;
     if (isBulk) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
     // By now the player may have typed something else.
-    if (!isInForm(content)) drawSelection();
-    else if (isBulk) startNewEntry();
-    else fillForm(first, first.id);
+    if (isInForm(content)) {
+      if (isBulk) startNewEntry();
+      else fillForm(first, first.id);
+    }
+    drawSelection();
     setBookmarkValidation("Bookmarks saved. Validate / Confirm Serial before sending.");
     tellLongCodes(codes);
   });

@@ -83,9 +83,8 @@ test("items are found by name, folder, code, and what the game calls them", () =
     ["Loot", "thornwick", ""],
   ];
   for (const [folder, search, found] of cases) {
-    const inView = itemsInView(items, { folder, search }, (serial) =>
-      serial === "@UXy" ? "Bolted Thornwick" : undefined,
-    );
+    const nameOnCard = (serial: string) => (serial === "@UXy" ? "Bolted Thornwick" : undefined);
+    const inView = itemsInView(items, { folder, search, nameOnCard });
     assert.equal(namesOf(inView), found, search);
   }
 });

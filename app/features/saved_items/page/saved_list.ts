@@ -68,15 +68,13 @@ export interface View {
   /** "All" for every item. */
   folder: string;
   search: string;
+  /** By its code, what the game calls an item: players search for that as well. */
+  nameOnCard?: (serial: string) => string | undefined;
 }
-
-/** By its code, what the game calls an item: players search for that as well. */
-type NameOnCard = (serial: string) => string | undefined;
 
 export function itemsInView(
   bookmarks: SavedList["bookmarks"],
-  { folder, search }: View,
-  nameOnCard: NameOnCard = () => undefined,
+  { folder, search, nameOnCard }: View,
 ): readonly SerialBookmark[] {
   // Items are many, and their folders few.
   const inside = new Map<string, boolean>();
@@ -87,7 +85,7 @@ export function itemsInView(
   };
   const wanted = search.trim().toLowerCase();
   const isFound = ({ name, group, serial }: SerialBookmark) =>
-    [name, nameOnCard(serial), group, serial].filter(Boolean).join(" ").toLowerCase().includes(wanted);
+    [name, nameOnCard?.(serial), group, serial].filter(Boolean).join(" ").toLowerCase().includes(wanted);
   return bookmarks.filter(
     (item) => (folder === ALL_ITEMS || isInside(item.group)) && (!wanted || isFound(item)),
   );

@@ -4,9 +4,9 @@ import { elementGroup } from "../../../page/elements.ts";
 import { copyText, grouped } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { ALL_ITEMS } from "../shared/index.ts";
-import { previewBookmarkCard } from "./form_card.ts";
+import { previewItemInForm } from "./form_card.ts";
 import { bookmarkStatus, savedItems, setBookmarkStatus } from "./held_list.ts";
-import { fillForm, hasUnsavedChanges, leaveItem, setBookmarkValidation, startNewEntry } from "./item_form.ts";
+import { fillForm, hasUnsavedChanges, leaveItem, setBookmarkValidation } from "./item_form.ts";
 import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries, drawSelection } from "./list_view.ts";
 import { serialLines } from "./saved_list.ts";
@@ -29,12 +29,12 @@ export function selectBookmark(id: string, event: MouseEvent): void {
   listState.bookmarkCheckedIds = selected;
   listState.bookmarkSelectionAnchor = anchor;
   // What the player has typed there stays.
-  if (hasUnsavedChanges()) drawSelection();
-  else {
+  if (!hasUnsavedChanges()) {
     fillForm(item, id);
     setBookmarkValidation("Bookmark loaded. Validate / Confirm Serial before sending.");
-    previewBookmarkCard();
+    previewItemInForm();
   }
+  drawSelection();
   setBookmarkStatus(selected.has(id) ? `Selected bookmark: ${item.name}` : "", "ok");
 }
 
@@ -49,8 +49,7 @@ export function selectAllVisibleBookmarks(): void {
 export function clearBookmarkSelection(): void {
   listState.bookmarkCheckedIds = new Set();
   listState.bookmarkSelectionAnchor = "";
-  if (hasUnsavedChanges()) leaveItem();
-  else startNewEntry();
+  leaveItem();
   drawSelection();
   setBookmarkStatus("Cleared checked bookmark rows.", "ok");
 }
