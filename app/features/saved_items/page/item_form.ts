@@ -96,14 +96,15 @@ export const mayReplaceForm = async (): Promise<boolean> =>
     "Discard it",
   );
 
-export function openEditor(): void {
-  bookmarkEditor.open = true;
-  bookmarkSerial.focus({ preventScroll: true });
-}
-
 /** However it is opened, it may be below what the player sees. */
 export function showEditor(): void {
   if (bookmarkEditor.open) bookmarkEditor.scrollIntoView({ block: "nearest" });
+}
+
+function openEditor(): void {
+  bookmarkEditor.open = true;
+  showEditor();
+  bookmarkSerial.focus({ preventScroll: true });
 }
 
 /** "+ Add item codes". What has been typed for a new item already is still there. */

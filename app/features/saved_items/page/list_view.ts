@@ -86,7 +86,7 @@ function drawRows(): void {
       (
         item,
         at,
-      ) => html`<div class="bookmark-row with-card" data-bookmark=${item.id} style="--at: ${first + at}">
+      ) => html`<div class="bookmark-row with-card ${bookmarkCheckedIds.has(item.id) ? "selected" : ""}" data-bookmark=${item.id} style="--at: ${first + at}">
         <button
           data-i18n-skip
           aria-pressed=${bookmarkCheckedIds.has(item.id)}
@@ -140,6 +140,12 @@ export function showFromTop(search = bookmarkSearch.value): void {
   if (sizes.scrolled) bookmarkRows.scrollTop = 0;
   sizes.scrolled = 0;
   renderBookmarks();
+}
+
+/** What has just been added stands at the end of a long list. */
+export function showItem(id: string): void {
+  const at = listState.bookmarkVisibleRows.findIndex((item) => item.id === id);
+  if (at >= 0) bookmarkRows.scrollTop = at * sizes.row;
 }
 
 export function wireList(): void {

@@ -16,7 +16,7 @@ import {
 } from "./item_form.ts";
 import { addItems, renameItems, replaceItem } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { drawSelection } from "./list_view.ts";
+import { drawSelection, showItem } from "./list_view.ts";
 import { isPlaceholderName, newBookmark, titlesFor } from "./saved_list.ts";
 
 const { bookmarkSaveBtn } = elementGroup({ bookmarkSaveBtn: "button" });
@@ -94,6 +94,7 @@ export const saveBookmark = () =>
       else fillForm(first, first.id);
     }
     drawSelection();
+    if (!item) showItem(first.id);
     setBookmarkValidation("Bookmarks saved. Validate / Confirm Serial before sending.");
     tellLongCodes(codes);
   });
