@@ -4,7 +4,7 @@ import { html, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
-import { ALL_ITEMS, DEFAULT_FOLDER } from "../shared/index.ts";
+import { ALL_ITEMS, DEFAULT_FOLDER, folderPath } from "../shared/index.ts";
 import { savedItems } from "./held_list.ts";
 import { listState } from "./list_state.ts";
 import { foldersOf } from "./saved_list.ts";
@@ -21,6 +21,10 @@ let folders: ReadonlyMap<string, number> = new Map();
 
 /** Every folder, in the order in which lists show them. */
 export const bookmarkGroups = (): string[] => [...folders.keys()];
+
+/** As the lists have it; a path may have been written with other blanks. */
+export const listedFolder = (group: string): string =>
+  bookmarkGroups().find((folder) => folderPath(folder) === folderPath(group)) ?? DEFAULT_FOLDER;
 
 /** After each change of the list. */
 export function drawFolders(): void {

@@ -7,7 +7,7 @@ import { copyText, type Kind, setLine, setTextValue } from "../../../page/lines.
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { convertedText } from "../../serial_tools/page/index.ts";
 import { DEFAULT_FOLDER, type SerialBookmark } from "../shared/index.ts";
-import { folderEls } from "./folder_view.ts";
+import { folderEls, listedFolder } from "./folder_view.ts";
 import { savedItems, setBookmarkStatus } from "./held_list.ts";
 import { listState } from "./list_state.ts";
 import { drawSelection } from "./list_view.ts";
@@ -62,8 +62,7 @@ export function hasUnsavedChanges(): boolean {
  */
 export function fillForm({ name, group, serial }: FormContent, id = ""): void {
   bookmarkName.value = name;
-  bookmarkGroup.value = group || DEFAULT_FOLDER;
-  if (bookmarkGroup.selectedIndex < 0) bookmarkGroup.value = DEFAULT_FOLDER;
+  bookmarkGroup.value = listedFolder(group);
   setTextValue(bookmarkSerial, serial);
   listState.bookmarkActiveId = id;
   saved = id ? readForm() : EMPTY;

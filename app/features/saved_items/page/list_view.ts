@@ -70,8 +70,8 @@ function noteOnEmptyList() {
 const sizes = { row: 0, list: 0, scrolled: 0 };
 
 function drawRows(): void {
-  const { bookmarkVisibleRows: items, bookmarkActiveId, bookmarkCheckedIds } = listState;
-  bookmarkRowsSpace.style.setProperty("--count", String(items.length));
+  const { bookmarkVisibleRows: items } = listState;
+  bookmarkRowsSpace.style.height = heightOf(items.length);
   const { row, list, scrolled } = sizes;
   // The list may have become too short to be scrolled that far.
   const top = Math.max(0, Math.min(scrolled, items.length * row - list));
@@ -79,26 +79,24 @@ function drawRows(): void {
   const first = Math.max(0, above - SPARE_ROWS);
   const drawn = items.slice(first, above + inSight + SPARE_ROWS);
   tiles = new Map(drawn.map((item) => [keyOf(item), tiles.get(keyOf(item)) ?? createTile(item)]));
-  render(
-    repeat(
-      drawn,
-      ({ id }) => id,
-      (
-        item,
-        at,
-      ) => html`<div class="bookmark-row with-card ${bookmarkCheckedIds.has(item.id) ? "selected" : ""}" data-bookmark=${item.id} style="--at: ${first + at}">
-        <button
-          data-i18n-skip
-          aria-pressed=${bookmarkCheckedIds.has(item.id)}
-          aria-current=${item.id === bookmarkActiveId}
-        >
-          ${tiles.get(keyOf(item))?.words}
-        </button>
-        ${tiles.get(keyOf(item))?.card}
-      </div>`,
-    ),
-    bookmarkRowsSpace,
+  const rows = repeat(
+    drawn,
+    ({ id }) => id,
+    (item, at) => rowOf(item, first + at),
   );
+  render(rows, bookmarkRowsSpace);
+}
+
+const heightOf = (rows: number): string => `calc(${rows} * var(--row))`;
+
+function rowOf(item: SerialBookmark, at: number) {
+  const { words, card } = tiles.get(keyOf(item)) ?? {};
+  const isSelected = listState.bookmarkCheckedIds.has(item.id);
+  const isInForm = item.id === listState.bookmarkActiveId;
+  const look = `bookmark-row with-card ${isSelected ? "selected" : ""}`;
+  return html`<div class=${look} data-bookmark=${item.id} style="top: ${heightOf(at)}">
+    <button data-i18n-skip aria-pressed=${isSelected} aria-current=${isInForm}>${words}</button>${card}
+  </div>`;
 }
 
 interface Tile {
@@ -127,7 +125,7 @@ function createTile(item: SerialBookmark): Tile {
 
 function measure(): void {
   const { length } = listState.bookmarkVisibleRows;
-  const row = length ? bookmarkRowsSpace.offsetHeight / length : sizes.row;
+  const row = length ? bookmarkRowsSpace.getBoundingClientRect().height / length : sizes.row;
   const list = bookmarkRows.clientHeight;
   if (row === sizes.row && list === sizes.list) return;
   Object.assign(sizes, { row, list });

@@ -1,6 +1,6 @@
 /** Sends what is selected, once the player has read what goes to whom. */
 
-import { answerTo } from "../../../page/actions/answers.ts";
+import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse, toGame } from "../../../page/actions/command.ts";
 import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -98,8 +98,9 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
       ...failures,
     );
   }
-  const problem = mode === "selected" && namedBoostTargetProblem();
-  if (problem) return stop(problem);
+  if (mode === "selected" && namedBoostTargetProblem()) {
+    return answer.tell(toldProblem(namedBoostTargetProblem));
+  }
 
   const fields = readFields();
   const { copies } = fields;
