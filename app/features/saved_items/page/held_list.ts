@@ -5,6 +5,7 @@
  */
 
 import { elementGroup } from "../../../page/elements.ts";
+import { createJobQueue } from "../../../page/job_queue.ts";
 import { type Kind, setLine, setTexts } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -42,13 +43,7 @@ function show(): void {
   listeners.tell("list");
 }
 
-let last: Promise<unknown> = Promise.resolve();
-
-function inTurn<Result>(run: () => Promise<Result>): Promise<Result> {
-  const turn = last.then(run);
-  last = turn.catch(() => {});
-  return turn;
-}
+const inTurn = createJobQueue(1);
 
 export const setBookmarkStatus = (text: string, kind: Kind = "warning"): void =>
   setLine(bookmarkStatus, text, kind);
