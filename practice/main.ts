@@ -4,10 +4,12 @@
  */
 
 import { spawn } from "node:child_process";
+import { writeFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "./game.ts";
 import { startReportInbox } from "./report_inbox.ts";
+import { writePracticeSaves } from "./saves.ts";
 
 const SLOW = "--slow";
 const SLOW_MS = 300;
@@ -18,6 +20,13 @@ const game = await startPracticeGame({ endpointFile: resolve(home, "ZORV", "brid
 if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
+
+const documents = resolve(home, "Documents");
+const saves = await writePracticeSaves(documents);
+// On Linux the application asks this file where the Documents folder is.
+await writeFile(resolve(home, "user-dirs.dirs"), `XDG_DOCUMENTS_DIR=${JSON.stringify(documents)}\n`);
+process.stdout.write(`Save to import items from: ${saves.text}\n`);
+process.stdout.write(`Encrypted save, of the account ${saves.account}: ${saves.encrypted}\n`);
 
 const inbox = await startReportInbox((report) => {
   const what = "action" in report ? `${report.action}: ${report.message.split("\n")[0]}` : report.occurredAt;

@@ -26,7 +26,11 @@ import { pairingQrHandlers } from "../features/phone/host/index.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
 import { reportHandlers } from "../features/report/host/index.ts";
 import { savedDataHandlers } from "../features/saved_data/host/index.ts";
-import { savedItemsHandlers } from "../features/saved_items/host/index.ts";
+import {
+  createSaveReader,
+  savedItemsHandlers,
+  saveImportHandlers,
+} from "../features/saved_items/host/index.ts";
 import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
 import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
@@ -131,6 +135,7 @@ registry.registerDesktopHandlers(
   gameCards.handlers,
   cardPictureHandlers({ ...gameCards, lookup: catalogImages.lookup }),
   savedItemsHandlers(profile),
+  saveImportHandlers(profile, createSaveReader(join(built, "read_save.js"))),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
   devSpawnerFavoritesHandlers(profile),

@@ -23,6 +23,7 @@ import {
 } from "./item_form.ts";
 import { bookmarkSelectedEntries, renderBookmarks, wireList } from "./list_view.ts";
 import { fillMissingBookmarkNames, saveBookmark } from "./save_form.ts";
+import { wireSaveImport } from "./save_import/save_import.ts";
 import {
   bookmarkMultiSelectToggle,
   clearBookmarkSelection,
@@ -98,6 +99,7 @@ export const savedItems: PageFeature = {
     for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
     wireFields();
     wireList();
+    wireSaveImport();
     onSelectionChanged(renderSavedDeliverySelection);
     addDeliverySource({ label: "My saved items", selection: bookmarkSelectedEntries });
     for (const draw of [drawFolders, renderBookmarks, followItem]) onListChanged(draw);
