@@ -24,3 +24,20 @@ export function folderProblem(path: string): string {
     ? ""
     : "Enter a folder name or path, such as Weapons / Shotguns. All is reserved for browsing.";
 }
+
+/** Where a path leads from a folder that it lies in: nowhere further for the folder itself. */
+export function pathWithin(group: string, folder: string): string | undefined {
+  const depth = namesIn(folder).length;
+  const names = namesIn(group || DEFAULT_FOLDER);
+  return bookmarkInFolder(group, folder) ? names.slice(depth).join(" / ") : undefined;
+}
+
+/** The name that was asked for, or the same with a number: none of these paths begins with it. */
+export function freeFolderName(wanted: string, paths: Iterable<string>): string {
+  // Blanks are merged before a path is stored, so two names that differ by them alone are the same folder.
+  const taken = new Set([ALL_ITEMS, ...Array.from(paths, (path) => namesIn(folderPath(path))[0])]);
+  const name = oneLine(wanted);
+  let free = name;
+  for (let number = 2; taken.has(free); number++) free = `${name} (${number})`;
+  return free;
+}
