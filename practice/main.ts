@@ -1,5 +1,5 @@
 /**
- * Starts the practice game and a report service, and opens the application on it, with a profile of its own.
+ * Starts the practice game and the practice services, and opens the application on it, with a profile of its own.
  * With `--slow` every command takes as long as on a busy machine; the application gets all other arguments.
  */
 
@@ -8,8 +8,10 @@ import { writeFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "./game.ts";
-import { startReportInbox } from "./report_inbox.ts";
 import { writePracticeSaves } from "./saves.ts";
+import { startCommunityLibrary } from "./services/community_library.ts";
+import { startReportInbox } from "./services/report_inbox.ts";
+import { sharedFolders } from "./services/shared_folders.ts";
 
 const SLOW = "--slow";
 const SLOW_MS = 300;
@@ -33,6 +35,12 @@ const inbox = await startReportInbox((report) => {
   process.stdout.write(`Failure report: ${report.kind}, ${what}\n`);
 });
 
+const library = await startCommunityLibrary({
+  folders: sharedFolders(),
+  file: resolve(home, "community-library.json"),
+});
+process.stdout.write(`Community library at ${library.address}; its portal reviews what you submit.\n`);
+
 const application = spawn(
   process.execPath,
   ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
@@ -44,6 +52,8 @@ const application = spawn(
       APPDATA: home,
       LOCALAPPDATA: home,
       ZORV_FAILURE_REPORTS_URL: inbox.address,
+      ZORV_COMMUNITY_LIBRARY_URL: library.address,
+      ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
       // There the profile can be moved with the home folder alone.
       ...(process.platform === "darwin" && { HOME: home }),
     },
@@ -54,6 +64,6 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => application.kill(signal));
 }
 application.once("exit", async (code) => {
-  await Promise.all([game.stop(), inbox.stop()]);
+  await Promise.all([game.stop(), inbox.stop(), library.stop()]);
   process.exitCode = code ?? 1;
 });
