@@ -25,6 +25,11 @@ export const savedItems = stateSlice({
   bookmarkLoadProblem: "",
 });
 
+export const savedList = (): SavedList => ({
+  bookmarks: savedItems.bookmarks,
+  folders: savedItems.bookmarkFolders,
+});
+
 /** As the file has them; nothing until it could be read. */
 let stored: SavedList | undefined;
 
