@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeLibrary, startCommunityLibrary } from "../practice/services/community_library.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { pastWelcome, says } from "./page_steps.ts";
 
 const TITLE = "Raid <b>night</b>";
 const ITEMS = [
@@ -36,7 +36,6 @@ before(async () => {
   process.env.ZORV_KEYRING_FILE = join(home.folder, "keyring.json");
   ({ page } = await startApplication(home));
   await pastWelcome(page);
-  await openPage(page, "Saved Items & Community");
 });
 after(() => library.stop());
 
@@ -63,7 +62,10 @@ async function contentsOf(folder: string) {
 }
 
 test("a folder is shared once, though the first reply gets lost", async () => {
-  await click("#savedItemsShareBtn");
+  // The finder knows the form, though nobody has opened it yet.
+  await type("#appFinderInput", "your display name");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector('#communitySubmitFolder > [value="Raid"]');
   await page.select("#communitySubmitFolder", "Raid");
   await says(page, "#communitySubmitCount", "3 item entries will be shared");
   await type("#communitySubmitTitle", TITLE);

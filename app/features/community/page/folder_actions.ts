@@ -1,7 +1,6 @@
 /** What can be done with a shared folder as a whole. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { copyAndTell } from "../../../page/lines.ts";
 import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
@@ -10,7 +9,7 @@ import { openSubmission } from "./folder_list.ts";
 import { folderEls, openState } from "./folder_view.ts";
 import { answer, doOnce } from "./panel_steps.ts";
 
-const { communityCopyStatus: status } = elementGroup({ communityCopyStatus: "p" });
+const { communityCopyStatus: status } = folderEls;
 
 export const importFolder = (button: HTMLElement) =>
   doOnce(button, status, async () => {
@@ -42,5 +41,5 @@ export const withdrawSubmission = (button: HTMLElement) =>
     const { communityFolder: open } = openState;
     if (!open || !(await confirmFirst("Withdraw submission", WITHDRAWAL, "Withdraw"))) return;
     await askLibrary("withdraw", { id: open.id });
-    await openSubmission(open.id);
+    if (openState.communityFolder === open) await openSubmission(open.id);
   });

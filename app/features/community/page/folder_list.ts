@@ -32,6 +32,8 @@ export const reveal = (part: "folders" | "folder" | "share"): void => {
   els.communityLibrary.dataset.communityShows = part;
 };
 
+export const isSharing = (): boolean => els.communityLibrary.dataset.communityShows === "share";
+
 const listState = stateSlice({
   communityList: "all" as List,
   communityRows: [] as readonly CommunityFolderRow[],

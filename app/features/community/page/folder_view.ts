@@ -1,6 +1,7 @@
 /** Draws the folder of the library that the player looks at. */
 
 import { html, nothing, render } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setLine, setTexts } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -19,10 +20,12 @@ export const folderEls = elementGroup({
   communitySelection: "div",
   communitySelectedCount: "p",
   communityPreviewItems: "div",
+  communitySelectionStatus: "p",
   communityDestination: "input",
   communityImportBtn: "button",
   communityCopyBtn: "button",
   communityWithdrawBtn: "button",
+  communityCopyStatus: "p",
 });
 const els = folderEls;
 
@@ -43,7 +46,7 @@ let items: readonly ShownItem[] = [];
 export function showFolder(open: OpenFolder): void {
   show(open);
   els.communityPreviewTitle.textContent = open.folder.title;
-  setTexts(els.communityPreviewStatus, factsOf(open), open.oversized_count ? "warning" : "");
+  setTexts(els.communityPreviewStatus, factsOf(open), "");
 }
 
 export function showNoFolder(): void {
@@ -60,6 +63,8 @@ function show(open: OpenFolder | undefined): void {
   showMoreItems();
   els.communityPreviewItems.scrollTop = 0;
 
+  // What they say is about the one before.
+  for (const line of [els.communitySelectionStatus, els.communityCopyStatus]) setLine(line, "");
   const isPublic = isApproved();
   els.communityPreviewTitle.toggleAttribute("data-i18n-skip", open !== undefined);
   els.communitySelection.hidden = !isPublic;
@@ -99,7 +104,7 @@ export function drawItems(): void {
   const more =
     items.length < all ? html`<button id="communityPreviewMore">Show more items</button>` : nothing;
   const notes = open?.folder.description ? notesOf(open.folder.description) : nothing;
-  render(html`${notes}<ul>${tiles}</ul>${more}`, els.communityPreviewItems);
+  render(keyed(open?.id, html`${notes}<ul>${tiles}</ul>${more}`), els.communityPreviewItems);
   setLine(els.communitySelectedCount, `${ticked.size} / ${all} selected`);
   selectionChanged();
 }

@@ -12,9 +12,9 @@ import {
   showSubmissions,
 } from "./folder_list.ts";
 import { folderEls, showMoreItems } from "./folder_view.ts";
-import { openLibrary, openSavedItems, shareFolder } from "./saved_views.ts";
+import { openLibrary, openSavedItems, savedItemsPanel, shareFolder, turnTo } from "./saved_views.ts";
 import { clearSelection, clickTile, copySelectedCodes, selectAllItems, tickItem } from "./select_items.ts";
-import { chooseOwnFolder, drawOwnFolders, shareEls, submitFolder } from "./share_folder.ts";
+import { chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
 
 const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
   "#savedItemsLocalBtn": openSavedItems,
@@ -47,7 +47,7 @@ export const community: PageFeature = {
     listEls.communitySearch.addEventListener("input", searchSoon);
     folderEls.communityPreviewItems.addEventListener("change", tickItem);
     shareEls.communitySubmitFolder.addEventListener("change", chooseOwnFolder);
-    window.addEventListener("zorv-bookmarks-changed", drawOwnFolders);
+    savedItemsPanel.addEventListener("zorv-reveal", turnTo);
     // The Enter key presses a form's button, and that is all there is to it.
     for (const form of document.querySelectorAll("[data-saved-view=community] form")) {
       form.addEventListener("submit", (event) => event.preventDefault());

@@ -6,8 +6,8 @@ import type { CommunityFolderPresentation, CommunityItem } from "../shared/index
 
 export interface ShownItem {
   item: CommunityItem;
-  /** Where its title comes from; empty for the one that it was shared with. */
-  titleSource: string;
+  /** What a catalog calls the item with this very code; empty where none has it. */
+  catalogTitle: string;
   title: HTMLElement;
   card: HTMLElement;
 }
@@ -23,7 +23,7 @@ export function shownItem(
   const title = document.createElement("strong");
   title.dataset.i18nSkip = "";
   bindSavedCardTitle(card, title, entry);
-  return { item, title, card, titleSource: title_source === "QEB exact code match" ? name : "" };
+  return { item, title, card, catalogTitle: title_source === "QEB exact code match" ? name : "" };
 }
 
 interface Choice {
@@ -32,7 +32,7 @@ interface Choice {
 }
 
 export const itemTile = (
-  { item, titleSource, title, card }: ShownItem,
+  { item, catalogTitle, title, card }: ShownItem,
   at: number,
   { isTicked, isOffered }: Choice,
 ) => html`<li>
@@ -42,12 +42,13 @@ export const itemTile = (
   </label>
   ${item.folder ? html`<p class="quiet" data-i18n-skip>${item.folder}</p>` : nothing}
   ${card}
-  ${titleSource ? exactTitle(item, titleSource) : nothing}
-  <details><summary>Show item code</summary><code>${item.serial}</code></details>
+  <details>
+    <summary>Show item code</summary>
+    <div>${catalogTitle ? origin(item, catalogTitle) : nothing}<code>${item.serial}</code></div>
+  </details>
 </li>`;
 
-const exactTitle = ({ name }: CommunityItem, title: string) => html`<p class="quiet">
-  <span>QEB title · exact code match</span>${
-    name === title ? nothing : html` · <span>Saved label:</span> <span data-i18n-skip>${name}</span>`
-  }
+const origin = ({ name }: CommunityItem, catalogTitle: string) => html`<p>
+  <span>QEB title · exact code match</span>
+  ${name === catalogTitle ? nothing : html`· <span>Saved label:</span> <span data-i18n-skip>${name}</span>`}
 </p>`;

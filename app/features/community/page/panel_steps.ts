@@ -8,7 +8,8 @@ type Step = () => unknown;
 /** Below a button there may be no more than the edge of what scrolls. */
 export function answer(line: HTMLElement, text: string, kind: Kind = ""): void {
   setLine(line, text, kind);
-  line.scrollIntoView({ block: "nearest" });
+  // Once it is translated, and as long as it will be.
+  requestAnimationFrame(() => line.scrollIntoView({ block: "nearest" }));
 }
 
 async function run(step: Step, line: HTMLElement): Promise<void> {

@@ -2,16 +2,14 @@
 
 import { markChosen } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { addDeliverySource, selectionChanged } from "../../saved_items/page/index.ts";
+import { addDeliverySource, onListChanged, selectionChanged } from "../../saved_items/page/index.ts";
 import { hasFolders, listFolders } from "./folder_list.ts";
 import { selectedItems } from "./select_items.ts";
 import { drawOwnFolders, openShareForm } from "./share_folder.ts";
 
-const { savedItemsPanel } = elementGroup({ savedItemsPanel: "section" });
+export const { savedItemsPanel } = elementGroup({ savedItemsPanel: "section" });
 
 const isLibraryShown = (): boolean => savedItemsPanel.dataset.savedShows === "community";
-
-let isSource = false;
 
 function showSavedView(view: "local" | "community"): void {
   savedItemsPanel.dataset.savedShows = view;
@@ -19,16 +17,22 @@ function showSavedView(view: "local" | "community"): void {
   selectionChanged();
 }
 
-function showLibrary(): void {
-  // Not earlier: the newest source is asked first, and the saved items add theirs when they are wired.
-  if (!isSource) {
-    addDeliverySource({
-      label: "Community library",
-      selection: () => (isLibraryShown() ? selectedItems() : undefined),
-    });
-  }
-  isSource = true;
+let hasJoined = false;
+
+/** Not before the panel is used: the saved items are wired by then, and what they do goes before this. */
+function joinSavedItems(): void {
+  if (hasJoined) return;
+  hasJoined = true;
+  addDeliverySource({
+    label: "Community library",
+    selection: () => (isLibraryShown() ? selectedItems() : undefined),
+  });
+  onListChanged(drawOwnFolders);
   drawOwnFolders();
+}
+
+function showLibrary(): void {
+  joinSavedItems();
   showSavedView("community");
 }
 
@@ -39,6 +43,15 @@ export async function openLibrary(): Promise<void> {
   const isNews = isLibraryShown() || !hasFolders();
   showLibrary();
   if (isNews) await listFolders("start");
+}
+
+/** The finder leads to what may be in the other view. */
+export function turnTo({ target }: Event): void {
+  if (!(target instanceof Element)) return;
+  const view = target.closest<HTMLElement>("[data-saved-view]")?.dataset.savedView;
+  if (view === "local") openSavedItems();
+  else if (target.closest(".community-share")) void shareFolder();
+  else if (view && !isLibraryShown()) void openLibrary();
 }
 
 export function shareFolder(): Promise<void> {

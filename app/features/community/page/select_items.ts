@@ -1,11 +1,7 @@
 /** What the player picks of a shared folder, to send or to copy it. */
 
-import { elementGroup } from "../../../page/elements.ts";
 import { copyAndTell, setLine } from "../../../page/lines.ts";
-import type { DeliverySource } from "../../saved_items/page/index.ts";
-import { drawItems, isApproved, openState } from "./folder_view.ts";
-
-const { communitySelectionStatus: status } = elementGroup({ communitySelectionStatus: "p" });
+import { drawItems, folderEls, isApproved, openState } from "./folder_view.ts";
 
 function select(places: Iterable<number>): void {
   openState.communityTicked = new Set(places);
@@ -32,8 +28,8 @@ export function clickTile(tile: HTMLElement, { target }: MouseEvent): void {
   if (!isOwn) tile.querySelector("input")?.click();
 }
 
-/** In the order of the folder. */
-export function selectedItems(): ReturnType<DeliverySource["selection"]> {
+/** In the order of the folder, as the saved items deliver them. */
+export function selectedItems() {
   const { communityFolder: open, communityTicked: ticked } = openState;
   if (!open) return [];
   const { title, items } = open.folder;
@@ -41,7 +37,8 @@ export function selectedItems(): ReturnType<DeliverySource["selection"]> {
 }
 
 export async function copySelectedCodes(): Promise<void> {
-  const codes = selectedItems()?.map(({ serial }) => serial) ?? [];
+  const { communitySelectionStatus: status } = folderEls;
+  const codes = selectedItems().map(({ serial }) => serial);
   if (!codes.length) return setLine(status, "Select items first.", "warning");
   const told = `Copied ${codes.length} item codes.`;
   await copyAndTell(codes.join("\n"), status, told, "The item codes could not be copied.");

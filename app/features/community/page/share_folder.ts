@@ -7,7 +7,7 @@ import { setRows } from "../../../page/list_rows.ts";
 import { bookmarkGroups, bookmarkInFolder, savedList } from "../../saved_items/page/index.ts";
 import { communityFolderContract } from "../shared/index.ts";
 import { askLibrary } from "./ask_library.ts";
-import { listSubmissions, reveal } from "./folder_list.ts";
+import { isSharing, listSubmissions, reveal } from "./folder_list.ts";
 import { answer, doOnce } from "./panel_steps.ts";
 
 export const shareEls = elementGroup({
@@ -29,15 +29,12 @@ export function drawOwnFolders(): void {
   countItems();
 }
 
-function countItems(): void {
+function countItems() {
+  const { communitySubmitCount: line } = els;
   const { value: folder } = communitySubmitFolder;
+  if (!folder) return setLine(line, "Choose a folder to see its item count.");
   const items = savedList().bookmarks.filter(({ group }) => bookmarkInFolder(group, folder));
-  setLine(
-    els.communitySubmitCount,
-    folder
-      ? `${items.length} item entries will be shared, including duplicates and subfolders.`
-      : "Choose a folder to see its item count.",
-  );
+  setLine(line, `${items.length} item entries will be shared, including duplicates and subfolders.`);
 }
 
 export function chooseOwnFolder(): void {
@@ -72,5 +69,6 @@ export const submitFolder = (button: HTMLElement) =>
       "Submitted for approval. It will remain private until approved. Check My submissions for status.",
       "ok",
     );
-    await listSubmissions();
+    // By now the player may look at something else.
+    if (isSharing()) await listSubmissions();
   });

@@ -50,7 +50,13 @@ export {
 } from "./delivery_source.ts";
 export { bookmarkGroups } from "./folder_view.ts";
 export { openBookmarkFolder } from "./folders.ts";
-export { changeSavedItems, changeSavedItemsInHost, loadSerialBookmarks, savedList } from "./held_list.ts";
+export {
+  changeSavedItems,
+  changeSavedItemsInHost,
+  loadSerialBookmarks,
+  onListChanged,
+  savedList,
+} from "./held_list.ts";
 export { newBookmark } from "./saved_list.ts";
 
 const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
