@@ -32,6 +32,7 @@ const window = openCardWindow({
   executable: findBrowser(),
   dataFolder,
   serve: serveCards({ root: "app/resources/native_card_ui", built: "dist/card" }),
+  pixelRatio: 1,
 });
 const { capture, close } = createNativeCardCapture(async () => window);
 for (const file of readdirSync(PICTURES)) {
