@@ -108,7 +108,7 @@ test("items go to the player whom the question has named, and to nobody without 
 });
 
 test("what is selected is pinned to the game's own menu", async () => {
-  await page.click(".saved-more summary");
+  await page.click("details:has([data-saved-pin]) > summary");
   await page.click('[data-saved-pin="all"]');
   await page.locator("#quickMenuAddConfirmBtn").click();
   await answered(page, "Pinned give_serial_all to page 1, slot 1.");
