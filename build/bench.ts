@@ -30,6 +30,11 @@ const PICTURES = 95;
 const NEW_CARDS = 10;
 /** What a full backpack holds, with the bank. */
 const CARRIED = 145;
+/** What a player collects over years. */
+const SAVED = 5000;
+const FOLDERS = 100;
+/** Between two letters. */
+const TYPING_MS = 80;
 const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
 
 const median = (values: number[]): number =>
@@ -386,6 +391,42 @@ async function measureInventory(page: Page): Promise<number> {
   return median(times);
 }
 
+/** What the page works before it shows other items of a collection of many years. */
+async function measureSavedItems(page: Page): Promise<{ usual: number; longest: number }> {
+  const times = (await page.evaluate(`(async () => {
+    const bookmarks = Array.from({ length: ${SAVED} }, (_, at) => ({
+      id: "bench_" + at,
+      name: ["Thornwick", "Longtide", "Hedgehold"][at % 3] + " " + at,
+      group: "Collection " + (at % 25) + " / Part " + (at % ${FOLDERS}),
+      serial: ${JSON.stringify(ITEM_CODE)} + at,
+    }));
+    const { ok, message } = await zorv.saveSerialBookmarks({ version: 1, bookmarks, folders: [] });
+    if (!ok) throw new Error(message);
+    document.querySelector('[data-workspace-section="saved"]').click();
+    while (!document.querySelector(".bookmark-row")) await new Promise(requestAnimationFrame);
+    const search = document.querySelector("#bookmarkSearch");
+    const type = (text) => () => {
+      search.value = text;
+      search.dispatchEvent(new Event("input", { bubbles: true }));
+    };
+    const open = (at) => () => document.querySelectorAll("[data-saved-folder]")[at].click();
+    const changes = [type("t"), type("th"), type("thornwick 4"), type(""), open(1), open(60), open(0)];
+    const times = [];
+    for (let turn = 0; turn < 10 * changes.length; turn++) {
+      // What cards have changed meanwhile is none of it.
+      document.body.getBoundingClientRect();
+      const from = performance.now();
+      changes[turn % changes.length]();
+      document.body.getBoundingClientRect();
+      times.push(performance.now() - from);
+      await new Promise((resolve) => setTimeout(resolve, ${TYPING_MS}));
+    }
+    return times;
+  })()`)) as number[];
+  // The first of each is compiled while it runs.
+  return { usual: median(times), longest: Math.max(...times.slice(times.length / 2)) };
+}
+
 async function measureCodes() {
   const toolFolder = resolve("app/python");
   const tools = createPythonTools({ toolFolder, packaged: false, resources: resolve(".") });
@@ -487,6 +528,12 @@ try {
   print(
     `A backpack of ${CARRIED} in another order`,
     `${(await measureInventory(page)).toFixed(1)} ms`,
+    "aim: below 16 ms, a frame",
+  );
+  const saved = await measureSavedItems(page);
+  print(
+    `${SAVED} saved items in ${FOLDERS} folders, searched and opened`,
+    `${saved.usual.toFixed(1)} ms, ${saved.longest.toFixed(1)} ms at most`,
     "aim: below 16 ms, a frame",
   );
   print(

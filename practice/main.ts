@@ -1,13 +1,17 @@
 /**
- * Starts the practice game and a report service, and opens the application on it, with a profile of its own.
+ * Starts the practice game and the practice services, and opens the application on it, with a profile of its own.
  * With `--slow` every command takes as long as on a busy machine; the application gets all other arguments.
  */
 
 import { spawn } from "node:child_process";
+import { writeFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "./game.ts";
-import { startReportInbox } from "./report_inbox.ts";
+import { writePracticeSaves } from "./saves.ts";
+import { startCommunityLibrary } from "./services/community_library.ts";
+import { startReportInbox } from "./services/report_inbox.ts";
+import { sharedFolders } from "./services/shared_folders.ts";
 
 const SLOW = "--slow";
 const SLOW_MS = 300;
@@ -19,10 +23,23 @@ if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
 
+const documents = resolve(home, "Documents");
+const saves = await writePracticeSaves(documents);
+// On Linux the application asks this file where the Documents folder is.
+await writeFile(resolve(home, "user-dirs.dirs"), `XDG_DOCUMENTS_DIR=${JSON.stringify(documents)}\n`);
+process.stdout.write(`Save to import items from: ${saves.text}\n`);
+process.stdout.write(`Encrypted save, of the account ${saves.account}: ${saves.encrypted}\n`);
+
 const inbox = await startReportInbox((report) => {
   const what = "action" in report ? `${report.action}: ${report.message.split("\n")[0]}` : report.occurredAt;
   process.stdout.write(`Failure report: ${report.kind}, ${what}\n`);
 });
+
+const library = await startCommunityLibrary({
+  folders: sharedFolders(),
+  file: resolve(home, "community-library.json"),
+});
+process.stdout.write(`Community library at ${library.address}; its portal reviews what you submit.\n`);
 
 const application = spawn(
   process.execPath,
@@ -35,6 +52,8 @@ const application = spawn(
       APPDATA: home,
       LOCALAPPDATA: home,
       ZORV_FAILURE_REPORTS_URL: inbox.address,
+      ZORV_COMMUNITY_LIBRARY_URL: library.address,
+      ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
       // There the profile can be moved with the home folder alone.
       ...(process.platform === "darwin" && { HOME: home }),
     },
@@ -45,6 +64,6 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => application.kill(signal));
 }
 application.once("exit", async (code) => {
-  await Promise.all([game.stop(), inbox.stop()]);
+  await Promise.all([game.stop(), inbox.stop(), library.stop()]);
   process.exitCode = code ?? 1;
 });

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { startPracticeGame } from "../practice/game.ts";
-import { type ReportInbox, startReportInbox } from "../practice/report_inbox.ts";
+import { type ReportInbox, startReportInbox } from "../practice/services/report_inbox.ts";
 import { type Home, launch, newHome, startApplication } from "./application.ts";
 
 let home: Home;

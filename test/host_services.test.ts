@@ -1,14 +1,21 @@
 import assert from "node:assert/strict";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { before, test } from "node:test";
+import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { startCommunityLibrary } from "../practice/services/community_library.ts";
+import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+
+const library = await startCommunityLibrary({ folders: sharedFolders().slice(-1) });
+after(library.stop);
 
 let home: Home;
 let application: Application;
 before(async () => {
   home = await newHome();
+  process.env.ZORV_COMMUNITY_LIBRARY_URL = library.address;
+  process.env.ZORV_KEYRING_FILE = join(home.folder, "keyring.json");
   application = await startApplication(home);
 });
 
@@ -44,6 +51,35 @@ test("what the page saves stands in the user's files and in their list", async (
   assert.ok(outcome.there.includes("serial_bookmarks.json"));
   const { folders } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
   assert.deepEqual(folders, ["Empty", "Guns"]);
+});
+
+test("the page shares and previews folders with their pictures, and no key is left lying about", async () => {
+  const shown = await application.page.evaluate(async () => {
+    const list = await zorv.communityFolders("list");
+    const shared = await zorv.communityFolders("get", { id: (list.ok && list.folders[0]?.id) || "" });
+    if (!shared.ok) throw new Error(shared.message);
+    await zorv.communityFolders("submit", { folder: shared.folder });
+    const mine = await zorv.communityFolders("mine");
+    const own = await zorv.communityFolders("status", { id: (mine.ok && mine.submissions[0]?.id) || "" });
+    if (!own.ok) throw new Error(own.message);
+    const widths: number[] = [];
+    for (const { presentations } of [shared, own]) {
+      const picture = new Image();
+      picture.src = presentations.find((item) => item?.image_url)?.image_url ?? "";
+      await picture.decode();
+      widths.push(picture.width);
+    }
+    return { status: own.status, widths };
+  });
+  assert.deepEqual(shown, { status: "pending", widths: [546, 546] });
+
+  const { key } = library.calls.find(({ method }) => method === "POST") ?? { key: "" };
+  assert.match(key, /^[\da-f]{64}$/);
+  assert.ok(!application.errors().includes(key));
+  for (const entry of await readdir(home.folder, { recursive: true, withFileTypes: true })) {
+    if (entry.isFile())
+      assert.ok(!(await readFile(join(entry.parentPath, entry.name))).includes(key), entry.name);
+  }
 });
 
 test("the built host draws QR codes", async () => {

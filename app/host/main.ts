@@ -7,7 +7,9 @@ import { fileURLToPath } from "node:url";
 import { version as appVersion } from "../../package.json";
 import { documentsFolder } from "../desktop/system/documents_folder.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
+import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
+import { createCommunityLibrary, libraryPictures } from "../features/community/host/index.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
@@ -26,7 +28,11 @@ import { pairingQrHandlers } from "../features/phone/host/index.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
 import { reportHandlers } from "../features/report/host/index.ts";
 import { savedDataHandlers } from "../features/saved_data/host/index.ts";
-import { savedItemsHandlers } from "../features/saved_items/host/index.ts";
+import {
+  createSaveReader,
+  savedItemsHandlers,
+  saveImportHandlers,
+} from "../features/saved_items/host/index.ts";
 import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
 import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
@@ -35,10 +41,11 @@ import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { messageOf } from "../shared/errors.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { bridgeHandlers, createRequestBridge } from "./bridge/bridge_requests.ts";
-import { chooseBrowser } from "./browser_choice.ts";
+import { chooseBrowser, wantsHeadless } from "./browser_choice.ts";
 import { readCommandLine } from "./command_line.ts";
 import { commandLineModes } from "./command_line_modes.ts";
 import { createDesktopPriority } from "./desktop_priority.ts";
+import { chooseKeyring } from "./keyring_choice.ts";
 import { linkHandlers } from "./link_operations.ts";
 import { log } from "./log.ts";
 import { APP_ORIGIN, createMainWindow } from "./main_window.ts";
@@ -87,10 +94,12 @@ const desktopPriority = createDesktopPriority({ request: bridge.request });
 const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
 const resolveCards = createCardResolver(join(built, "item_resolver.js"), join(resources, "app", "resources"));
 const serialCards = createSerialCards(pythonTools, resolveCards);
+const communityLibrary = serviceAddress("communityLibrary", packaged);
+const communityPictures = libraryPictures(communityLibrary);
 const pictureSites = {
   codeSite: serviceAddress("codeSite", packaged),
   rollSite: serviceAddress("rollSite", packaged),
-  communityLibrary: serviceAddress("communityLibrary", packaged),
+  communityLibrary: communityPictures.origin,
 };
 const catalogImages = catalogCardImages(profile, pythonTools, pictureSites);
 const gameCards = createGameCards({
@@ -98,6 +107,14 @@ const gameCards = createGameCards({
   folders: { root: join(resources, "app", "resources", "native_card_ui"), built: join(built, "card") },
   requestBridge,
   pixelRatio: () => mainWindow.pixelRatio(),
+});
+const secureStrings = createSecureStrings(chooseKeyring(packaged));
+const community = createCommunityLibrary({
+  profile,
+  secureStrings,
+  endpoint: communityLibrary,
+  sites: pictureSites,
+  headless: wantsHeadless(packaged, process.platform, process.env),
 });
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
@@ -108,6 +125,7 @@ const mainWindow = createMainWindow({
   origins: {
     [APP_ORIGIN]: servePageFiles(join(built, "page")),
     [CARD_ORIGIN]: gameCards.serve,
+    ...communityPictures.privateOrigins,
   },
   pageScript: join(built, "page_api.js"),
   onPageCrash({ reason, exitCode }) {
@@ -131,6 +149,8 @@ registry.registerDesktopHandlers(
   gameCards.handlers,
   cardPictureHandlers({ ...gameCards, lookup: catalogImages.lookup }),
   savedItemsHandlers(profile),
+  saveImportHandlers(profile, createSaveReader(join(built, "read_save.js"))),
+  community.handlers,
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
   devSpawnerFavoritesHandlers(profile),
@@ -145,6 +165,7 @@ registry.registerDesktopHandlers(
 // The way out.
 quit.hold(mainWindow.end);
 quit.hold(gameCards.close);
+quit.hold(community.close);
 quit.shutDown(pythonTools.stop);
 quit.shutDown(settingsWritten);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));

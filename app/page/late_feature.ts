@@ -14,8 +14,8 @@ export interface LateFeature {
   bring(): Promise<Omit<PageFeature, "jobs">>;
 }
 
-/** What players do with controls. */
-const USES = ["click", "input", "change"] as const;
+/** What players do with controls, and the finder for them. */
+const USES = ["click", "input", "change", "zorv-reveal"] as const;
 
 /** Everything that has been declared late, to be made ready while the page has nothing else to do. */
 const waiting: (() => Promise<unknown>)[] = [];

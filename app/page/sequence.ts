@@ -59,6 +59,16 @@ const features: readonly PageFeature[] = [
     bring: async () => (await import("../features/item_cards/page/index.ts")).itemCards,
   }),
   late({
+    name: "saved items",
+    place: "[data-zorv-panel=serial-bookmarks]",
+    bring: async () => (await import("../features/saved_items/page/index.ts")).savedItems,
+  }),
+  late({
+    name: "community library",
+    place: "#savedViews, [data-saved-view=community], #developerPortalHeaderBtn",
+    bring: async () => (await import("../features/community/page/index.ts")).community,
+  }),
+  late({
     name: "inventory",
     place: "[data-zorv-panel=inv-main]",
     bring: async () => (await import("../features/inventory/page/index.ts")).inventory,

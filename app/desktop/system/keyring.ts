@@ -1,3 +1,4 @@
+import { readFile, writeFile } from "node:fs/promises";
 import type { AsyncEntry } from "@napi-rs/keyring";
 
 /** Short secrets that the system keeps for the user. Every call may ask the user for leave, and then waits. */
@@ -26,6 +27,18 @@ export function systemKeyring(service: string): Keyring {
   return {
     read: (name) => useEntry(name, async (entry) => (await entry.getPassword()) ?? undefined),
     write: (name, secret) => useEntry(name, (entry) => entry.setPassword(secret)),
+  };
+}
+
+/** Stands in for the system's where that must not be asked, or is missing. Whoever reads the file has all secrets. */
+export function fileKeyring(path: string): Keyring {
+  const entries = async (): Promise<Record<string, string>> =>
+    JSON.parse(await readFile(path, "utf8").catch(() => "{}"));
+  return {
+    read: async (name) => (await entries())[name],
+    async write(name, secret) {
+      await writeFile(path, JSON.stringify({ ...(await entries()), [name]: secret }), { mode: 0o600 });
+    },
   };
 }
 

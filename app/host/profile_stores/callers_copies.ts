@@ -11,24 +11,34 @@ import type { HostCallContext } from "../operation_registry.ts";
 /** Whether a caller's copy has the entry with this key. */
 type Knows = (key: unknown) => boolean;
 
+/** A caller's copy as it was when we last heard of it. */
+interface Copy {
+  knows: Knows;
+}
+
 export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
-  /** Each caller's copy as it was when we last heard of it. */
-  const copies = new Map<HostCallContext["sender"]["id"], Knows>();
+  /** Each caller's newest request makes one of its own. */
+  const copies = new Map<HostCallContext["sender"]["id"], Copy>();
 
   const copyOf = (data: Data): Knows => {
     const keys = new Set(keysOf(data));
     return (key) => keys.has(key);
   };
 
-  /** The caller takes over the record of the reply, unless it has sent another request meanwhile. */
+  /** The caller takes over the record of the reply. What it has sent before that is of its older copy. */
   async function takenOver<Reply extends { data: Data }>(
     { sender }: HostCallContext,
     meanwhile: Knows,
     request: () => Promise<Reply>,
   ): Promise<Reply> {
-    copies.set(sender.id, meanwhile);
+    const own: Copy = { knows: meanwhile };
+    copies.set(sender.id, own);
     const reply = await request();
-    if (copies.get(sender.id) === meanwhile) copies.set(sender.id, copyOf(reply.data));
+    const told = copyOf(reply.data);
+    const newest = copies.get(sender.id) ?? own;
+    const { knows } = newest;
+    // Other requests may still wait; the next one knows of this reply as well.
+    newest.knows = newest === own ? told : (key) => knows(key) || told(key);
     return reply;
   }
 
@@ -38,8 +48,8 @@ export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
       context: HostCallContext,
       request: () => Promise<Reply>,
     ): Promise<Reply> {
-      const before = copies.get(context.sender.id);
-      return takenOver(context, (key) => before?.(key) ?? false, request);
+      const before = copies.get(context.sender.id)?.knows;
+      return takenOver(context, before ?? (() => false), request);
     },
 
     /** Gives `write` what tells the news from the entries that the caller has deleted. */
@@ -49,7 +59,7 @@ export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
       write: (isNews: Knows) => Promise<Reply>,
     ): Promise<Reply> {
       // Whoever never loaded the record means to replace it. But a phone may have loaded it before we were started anew.
-      const knewBefore = copies.get(context.sender.id) ?? (() => !context.mobile);
+      const knewBefore = copies.get(context.sender.id)?.knows ?? (() => !context.mobile);
       const has = copyOf(sent);
       let isWritten = false;
       // Its next save may come before the reply: it then starts from this copy, and deletes again what this one could not.

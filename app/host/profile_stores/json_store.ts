@@ -36,15 +36,21 @@ export async function readStore<Data>(
   }
 }
 
+/** Thrown by who makes a change that does not fit what is stored: nothing is written, and the caller is told just this. */
+export class ChangeRefused extends Error {}
+
+/** Makes the new record of the stored one, and of the warnings with which that was read. */
+export type MakeChange<Data, Made> = (stored: Data, warnings: readonly string[]) => Made;
+
 /** Fails when the file can't be read or written, and leaves it as it was. One change of a file at a time. */
 export async function changeStore<Data>(
   path: string,
   format: StoreFormat<Data>,
-  make: (stored: Data) => unknown,
+  make: MakeChange<Data, unknown>,
   now = new Date(),
 ): Promise<StoreWritten<Data>> {
-  const { data: stored, isWhole } = await examine(path, format);
-  const made = make(stored);
+  const { data: stored, warnings: found, isWhole } = await examine(path, format);
+  const made = make(stored, found);
   // Stores that don't keep the time of the write drop it.
   const stamped = isRecord(made) ? { ...made, updated_at: now.toISOString() } : made;
   const { data, warnings } = format.normalize(stamped, now);
@@ -60,6 +66,7 @@ export async function writeReply<Data>(
   try {
     return await write();
   } catch (error) {
+    if (error instanceof ChangeRefused) return { ok: false, message: error.message };
     const advice = "Make sure that the disk is neither full nor read-only, then save again.";
     return { ok: false, message: `Nothing was saved. ${advice} (${messageOf(error)})` };
   }

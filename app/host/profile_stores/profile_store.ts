@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { HostCallContext } from "../operation_registry.ts";
 import { queueSettingsWrite } from "../write_queue.ts";
 import { createCallersCopies } from "./callers_copies.ts";
-import { changeStore, readStore, type StoreFormat, writeReply } from "./json_store.ts";
+import { changeStore, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
 
 /** For a file of many entries, to which the page and the phone each may add some. */
 export interface StoreEntries<Data> {
@@ -25,11 +25,11 @@ export function profileStore<Data>(
   const filePath = (profile: string) => join(profile, filename);
   const read = (path: string) => readStore(path, format);
 
-  const replace = (path: string, make: (stored: Data) => unknown) =>
+  const replace = (path: string, make: MakeChange<Data, unknown>) =>
     queueSettingsWrite(path, () => changeStore(path, format, make));
 
   /** Both fail when the file can't be written, and leave it as it was. */
-  const change = (path: string, make: (stored: Data) => Data) => replace(path, make);
+  const change = (path: string, make: MakeChange<Data, Data>) => replace(path, make);
   const write = (path: string, payload: unknown) =>
     replace(path, (stored) => entries.withNews(payload, stored, () => false));
 
@@ -51,7 +51,7 @@ export function profileStore<Data>(
         );
       },
 
-      change: (context: HostCallContext, make: (stored: Data) => Data) =>
+      change: (context: HostCallContext, make: MakeChange<Data, Data>) =>
         writeReply(() => copies.answer(context, () => change(path, make))),
     };
   }

@@ -38,7 +38,7 @@ const formats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
     ],
   },
   {
-    pattern: /^(\d+) item\(s\) selected · (Community library|My saved items)$/,
+    pattern: /^(\d[\d,.]*) item\(s\) selected · (Community library|My saved items)$/,
     texts: [
       "{1} item(s) selected · {2}",
       "{1} objetos seleccionados · {2}",
@@ -68,6 +68,39 @@ const formats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
       "A entrega falhou: {1}",
       "Lieferung fehlgeschlagen: {1}",
       "Levering mislukt: {1}",
+    ],
+  },
+  {
+    pattern: /^Deliver (.+) from (.+) to (.+)\?$/,
+    texts: [
+      "Deliver {1} from {2} to {3}?",
+      "¿Entregar {1} de {2} a {3}?",
+      "Livrer {1} de {2} à {3}\u00a0?",
+      "Entregar {1} de {2} para {3}?",
+      "{1} aus {2} an {3} liefern?",
+      "{1} uit {2} leveren aan {3}?",
+    ],
+  },
+  {
+    pattern: /^Save failed: (.+) Your pasted codes are still in the box\.$/,
+    texts: [
+      "Save failed: {1} Your pasted codes are still in the box.",
+      "No se ha guardado: {1} Los códigos siguen en el recuadro.",
+      "Échec de l’enregistrement\u00a0: {1} Tes codes sont toujours dans la zone.",
+      "Não foi salvo: {1} Os códigos continuam na caixa.",
+      "Nicht gespeichert: {1} Deine Codes stehen noch im Feld.",
+      "Niet opgeslagen: {1} Je codes staan nog in het vak.",
+    ],
+  },
+  {
+    pattern: /^Deletion was not saved: (.+)$/,
+    texts: [
+      "Deletion was not saved: {1}",
+      "No se ha borrado: {1}",
+      "Rien n’a été supprimé\u00a0: {1}",
+      "Nada foi excluído: {1}",
+      "Nichts wurde gelöscht: {1}",
+      "Er is niets verwijderd: {1}",
     ],
   },
   {

@@ -9,7 +9,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setLine, setTextValue } from "../../../page/lines.ts";
 import { boostScopeOf } from "../../party/page/index.ts";
-import { deliver, expandSerialTextCopies, serialActionByMode } from "./delivery.ts";
+import { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 import { readDeliveryFields } from "./delivery_fields.ts";
 
 const LABEL = "Serial Rewards";
@@ -54,22 +54,13 @@ function clearBoostSerials(): void {
   appendActivity("Cleared Boosting serial input.");
 }
 
-/** A slot of the Quick Menu gives the items that are in the box now. */
-function pinnedBox() {
-  const { text, copies, label, override, level } = readBox();
-  return {
-    serial_text: expandSerialTextCopies(text, copies, label).text,
-    serial_override_level: override,
-    serial_level: level,
-  };
-}
-
 export function wireBoostSerial(): void {
   onClick("[data-boost-serial-mode]", sendBoostSerial);
   onClick("#boostClearSerialsBtn", clearBoostSerials);
   offerPin("[data-boost-serial-mode]", (button) => ({
     action: serialActionByMode(modeOf(button)),
-    payload: pinnedBox,
+    // The items that are in the box then.
+    payload: () => pinnedDelivery(readBox()),
   }));
   wireActionButtons([
     {

@@ -47,6 +47,19 @@ export function expandSerialTextCopies(text: string, copies: number, label = "Se
   return { text: repeated.join("\n"), copies, uniqueCount, totalCount };
 }
 
+/** What a slot of the Quick Menu keeps, to give it whenever it is pressed. */
+export const pinnedDelivery = ({
+  text,
+  copies = 1,
+  override,
+  level,
+  label,
+}: Pick<Delivery, "text" | "copies" | "override" | "level" | "label">) => ({
+  serial_text: expandSerialTextCopies(text, copies, label).text,
+  serial_override_level: override,
+  serial_level: level,
+});
+
 const warnOfMod = warnOfOldMod({});
 
 /** Ends with the game's answer to the order; what becomes of that is told when it is known. */

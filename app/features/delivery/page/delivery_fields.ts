@@ -5,7 +5,8 @@ import { boolFromSelect, getInt } from "../../../page/fields.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 
 interface DeliveryFields {
-  override: HTMLSelectElement;
+  /** A choice, or a box to tick. */
+  override: HTMLSelectElement | HTMLInputElement;
   level: HTMLInputElement;
   copies: HTMLInputElement;
 }
@@ -15,7 +16,7 @@ const levelCap = () => bridgeState.gameParameters.item_level_cap;
 /** The fields then show what counts, where the user has typed something else. */
 export function readDeliveryFields({ override, level, copies }: DeliveryFields) {
   const values = {
-    override: boolFromSelect(override),
+    override: override instanceof HTMLInputElement ? override.checked : boolFromSelect(override),
     level: getInt(level, { min: 1, max: levelCap(), fallback: levelCap() }),
     copies: getInt(copies, { min: 1, max: 50, fallback: 1 }),
   };

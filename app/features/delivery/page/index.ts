@@ -5,7 +5,7 @@ import { deliveryJob, deliveryProgress } from "./delivery_progress.ts";
 import { orderOutcomes } from "./orders.ts";
 
 export { fillBoostSerials } from "./boost_serial.ts";
-export { deliver } from "./delivery.ts";
+export { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 export { readDeliveryFields } from "./delivery_fields.ts";
 
 export const delivery: PageFeature = {

@@ -13,7 +13,7 @@ import {
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type TestContext, test } from "node:test";
-import { startReportInbox } from "../../../../practice/report_inbox.ts";
+import { startReportInbox } from "../../../../practice/services/report_inbox.ts";
 import type { FailureReport } from "../shared/failure_reporting.ts";
 import { createFailureReporter } from "./failure_reporter.ts";
 

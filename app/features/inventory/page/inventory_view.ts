@@ -138,7 +138,7 @@ const emptySlot = (label: string) =>
 
 /** A card stays as it is for as long as its item does: to draw it may take a while. */
 const tile = (entry: InventoryEntry, slot?: string) =>
-  html`<div class="inv-item" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
+  html`<div class="inv-item with-card" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
     <button class="item-words" data-i18n-skip>${slot ? html`<span>${slot}</span>` : nothing}${itemWords(entry)}</button>
     ${guard([entry], () => createBl4ItemCard(entry))}
   </div>`;

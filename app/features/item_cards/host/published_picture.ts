@@ -1,3 +1,5 @@
+import { limitedBody } from "../../../host/limited_body.ts";
+
 const TIME_LIMIT_MS = 10_000;
 const LARGEST = 16 * 1024 * 1024;
 
@@ -8,13 +10,5 @@ export async function fetchPicture(address: string): Promise<Uint8Array> {
     await reply.body?.cancel();
     throw new Error("There is no picture at this address.");
   }
-  const parts: Uint8Array[] = [];
-  let size = 0;
-  // Leaving early ends the download.
-  for await (const part of reply.body ?? []) {
-    size += part.length;
-    if (size > LARGEST) throw new Error("This picture is too large.");
-    parts.push(part);
-  }
-  return Buffer.concat(parts);
+  return limitedBody(reply, LARGEST, "This picture is too large.");
 }

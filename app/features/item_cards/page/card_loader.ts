@@ -5,12 +5,12 @@
  * What it writes there is the page's own, and is translated: nothing around the host may be marked as data.
  */
 
+import { createJobQueue } from "../../../page/job_queue.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { failureOf } from "./card_texts.ts";
 import { createCatalogImages } from "./catalog_images.ts";
 import { gameCard } from "./game_card.ts";
-import { createJobQueue } from "./job_queue.ts";
 import { addLayoutButton } from "./layout_button.ts";
 import { loadPicture, pngAddress } from "./load_picture.ts";
 import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";

@@ -72,6 +72,8 @@ export function savedItemCard(item: unknown): CardHost {
   return card;
 }
 
+const WITHOUT_PICTURE = ".bl4-item-card:not(:has(img, iframe))";
+
 /** Whoever starts the game because a card asks for it gets the card. */
 export const missingCards: StatusView = {
   name: "missing cards",
@@ -79,10 +81,14 @@ export const missingCards: StatusView = {
   part: () => "there",
   clear() {},
   async show() {
-    const missing = document.querySelectorAll(".bl4-item-card:not(:has(img, iframe))");
-    if (!missing.length) return;
+    if (!document.querySelector(WITHOUT_PICTURE)) return;
     // The host may still believe that there is no game.
     await zorv.beginNativePreview();
-    for (const card of missing) if (items.has(card)) watch(card);
+    for (const card of document.querySelectorAll<CardHost>(WITHOUT_PICTURE)) {
+      // One that is being drawn may still get its picture.
+      card.cardRequest?.then(() => {
+        if (items.has(card) && card.matches(WITHOUT_PICTURE)) watch(card);
+      });
+    }
   },
 };

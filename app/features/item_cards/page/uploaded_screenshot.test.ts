@@ -20,6 +20,8 @@ test("a screenshot shows this very item, or is none", async () => {
   assert.deepEqual(await uploadedScreenshot(item, sites), { address: item.image_url, caption });
   const named = await uploadedScreenshot({ ...item, image_source: "Bob" }, sites);
   assert.equal(named?.caption, "Bob");
+  const inline = "data:image/jpeg;base64,AAAA";
+  assert.equal((await uploadedScreenshot({ ...item, image_url: inline }, sites))?.address, inline);
   for (const other of [
     { serial: "@Ugr-u" },
     { image_serial_hash: undefined },

@@ -109,6 +109,17 @@ test("saves that overtake their replies neither lose news nor bring back what wa
   assert.equal(page.ids(), "a b more news");
 });
 
+test("what the caller has just heard of and deleted does not come back, though another save still waits", async () => {
+  await phone.add(item("news"));
+  const first = page.add(item("own"));
+  const second = page.add(item("more"));
+  await first;
+  assert.equal(page.ids(), "a b own news");
+  page.bookmarks = ["a", "b", "own", "more"].map((id) => item(id));
+  await Promise.all([second, page.save()]);
+  assert.equal(await stored(), "a b own more");
+});
+
 test("only a list that the caller takes over counts as known to it", async () => {
   await phone.add(item("news"));
   await page.look();

@@ -45,8 +45,8 @@ export interface SerialBookmarksFile {
 /** The whole list as a caller wants it; without `folders`, those of the file stay. */
 export interface BookmarksToSave {
   version?: 1;
-  bookmarks: (Omit<SerialBookmark, "tags"> & { tags?: string | string[] })[];
-  folders?: string[];
+  bookmarks: readonly (Omit<SerialBookmark, "tags"> & { tags?: string | string[] })[];
+  folders?: readonly string[];
 }
 
 export const savedItemsOperations = {

@@ -88,6 +88,12 @@ export function openInSerialTools(serial: string): Promise<void> {
   return convertSerialTools();
 }
 
+/** What the player has there now: the code, or whatever else there is. */
+export const convertedText = (): string =>
+  [outputs.serialToolsSerialized, outputs.serialToolsDeserialized, serialToolsInput]
+    .map((field) => getValue(field))
+    .find(Boolean) ?? "";
+
 export function wireConverter(): void {
   onClick("#serialToolsConvertBtn", () => convertSerialTools());
   onClick("#serialToolsClearBtn", clearSerialTools);

@@ -2,7 +2,8 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { wireConverter } from "./converter.ts";
 import { wireValidator } from "./validator.ts";
 
-export { openInSerialTools } from "./converter.ts";
+export { convertedText, openInSerialTools } from "./converter.ts";
+export { toolAnswer } from "./tool_answer.ts";
 
 export const serialTools: PageFeature = {
   name: "serial tools",

@@ -1,12 +1,10 @@
 /** The practice report service: it keeps the failure reports that it gets, and tests tell it what to answer. */
 
-import { once } from "node:events";
-import { createServer, type IncomingMessage } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { IncomingMessage } from "node:http";
 import { json } from "node:stream/consumers";
-import type { FailureReport } from "../app/features/failure_reporting/shared/failure_reporting.ts";
-import { BRIDGE_HOST } from "../app/shared/bridge.ts";
-import { isRecord } from "../app/shared/plain_data.ts";
+import type { FailureReport } from "../../app/features/failure_reporting/shared/failure_reporting.ts";
+import { isRecord } from "../../app/shared/plain_data.ts";
+import { startLoopbackServer } from "./loopback_server.ts";
 
 /** A status; no answer until the caller gives up; or the connection cut. */
 export type InboxAnswer = number | "silence" | "cut";
@@ -32,8 +30,6 @@ function isFailureReport(value: unknown): value is FailureReport {
 export async function startReportInbox(received: (report: FailureReport) => void = () => {}) {
   const reports: FailureReport[] = [];
   const script: { answer: InboxAnswer; used: () => void }[] = [];
-  const server = createServer();
-  await once(server.listen(0, BRIDGE_HOST), "listening");
 
   async function answerTo(request: IncomingMessage): Promise<InboxAnswer> {
     const report = await json(request).catch(() => undefined);
@@ -47,7 +43,7 @@ export async function startReportInbox(received: (report: FailureReport) => void
     return 202;
   }
 
-  server.on("request", async (request, response) => {
+  const server = await startLoopbackServer(async (request, response) => {
     const answer = await answerTo(request);
     if (answer === "cut") response.destroy();
     // A redirection leads back here, where it would be seen.
@@ -55,7 +51,7 @@ export async function startReportInbox(received: (report: FailureReport) => void
   });
 
   return {
-    address: `http://${BRIDGE_HOST}:${(server.address() as AddressInfo).port}`,
+    ...server,
     /** What was taken, the oldest first. */
     reports: reports as readonly FailureReport[],
     /** Chooses the answer to the next request, whose report is not taken; settles when it has come. */
@@ -63,11 +59,5 @@ export async function startReportInbox(received: (report: FailureReport) => void
       new Promise<void>((used) => {
         script.push({ answer, used });
       }),
-    async stop(): Promise<void> {
-      const closed = once(server, "close");
-      server.close();
-      server.closeAllConnections();
-      await closed;
-    },
   };
 }

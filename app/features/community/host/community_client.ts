@@ -1,0 +1,141 @@
+import { randomUUID } from "node:crypto";
+import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
+import { oneAtATime } from "../../../host/one_at_a_time.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import type { PictureSites } from "../../item_cards/shared/index.ts";
+import type { CommunityFolderCall, CommunityReply } from "../shared/community_calls.ts";
+import { folderDigest, normalize } from "../shared/community_folder_contract.ts";
+import { folderIdIn } from "./folder_link.ts";
+import {
+  type HttpClient,
+  type LibraryReply,
+  type LibraryRequest,
+  libraryRequests,
+} from "./library_request.ts";
+import { libraryOrigin } from "./library_service.ts";
+import { createOwnershipFile, type OwnedSubmission } from "./ownership_file.ts";
+import { withCheckedFolder } from "./received_folder.ts";
+
+const FOLDERS_A_PAGE = 100;
+const LONGEST_SEARCH = 100;
+
+export interface CommunityClientSettings {
+  profile: string;
+  secureStrings: SecureStrings;
+  client: HttpClient;
+  /** The library's address. */
+  endpoint: string;
+  /** From where the page takes pictures. */
+  sites: PictureSites;
+}
+
+export type CommunityClient = ReturnType<typeof createCommunityClient>;
+type ClientCall = Exclude<CommunityFolderCall, "import">;
+type Payload = Record<string, unknown>;
+type Operation = (payload: Payload) => Promise<LibraryReply>;
+
+/** Alone speaks with the library, and alone has the keys to what the user has submitted. */
+export function createCommunityClient({
+  profile,
+  secureStrings,
+  client,
+  endpoint,
+  sites,
+}: CommunityClientSettings) {
+  const origin = libraryOrigin(endpoint);
+  const ask = libraryRequests(origin, client);
+  const owned = createOwnershipFile(profile, secureStrings);
+  const inTurn = oneAtATime();
+
+  const request = async (route: string, options: LibraryRequest = {}): Promise<LibraryReply> =>
+    withCheckedFolder(await ask(route, options), options.key, { origin, sites, client });
+
+  /** Asks for something that needs the key, and notes what the library says of the submission. */
+  async function askAsOwner(
+    { folder, ...entry }: OwnedSubmission,
+    route: string,
+    options: LibraryRequest,
+  ): Promise<LibraryReply> {
+    const reply = await request(route, { ...options, key: await owned.keyOf(entry) });
+    const answered = { ...entry, status: textOf(reply.status), review_note: textOf(reply.review_note) };
+    const submissions = await owned.read();
+    await owned.write(submissions.map((other) => (other.id === entry.id ? answered : other)));
+    return reply;
+  }
+
+  const send = (entry: OwnedSubmission): Promise<LibraryReply> =>
+    askAsOwner(entry, "/submissions", { method: "POST", body: { id: entry.id, folder: entry.folder } });
+
+  async function submissionOf({ id }: Payload): Promise<OwnedSubmission> {
+    const submissions = await owned.read();
+    const wanted = folderIdIn(id, origin);
+    const entry = submissions.find((entry) => entry.id === wanted);
+    if (!entry) throw new Error("This PC does not have that submission key.");
+    return entry;
+  }
+
+  async function submit(payload: Payload): Promise<LibraryReply> {
+    const folder = normalize(payload.folder);
+    const submissions = await owned.read();
+    const digest = await folderDigest(folder);
+    // Its reply was lost: under its id, the library takes it for the same one.
+    const unanswered = submissions.find((entry) => entry.digest === digest && entry.status === "sending");
+    if (unanswered) return send({ ...unanswered, folder });
+    const entry = {
+      id: randomUUID(),
+      title: folder.title,
+      digest,
+      secret: await owned.newSecret(),
+      status: "sending",
+      folder,
+    };
+    await owned.write([...submissions, entry]);
+    return send(entry);
+  }
+
+  const operations: Record<ClientCall, Operation> = {
+    async list({ q, offset, limit }) {
+      const query = new URLSearchParams({
+        q: textOf(q).slice(0, LONGEST_SEARCH),
+        offset: String(offset ?? 0),
+        limit: String(limit ?? FOLDERS_A_PAGE),
+      });
+      return request(`/folders?${query}`);
+    },
+    get: async ({ id }) => request(`/folders/${folderIdIn(id, origin)}`),
+    async info() {
+      await owned.read();
+      return { ok: true, endpoint: origin };
+    },
+    async mine() {
+      const submissions = (await owned.read()).map(({ secret, folder, ...told }) => told);
+      return { ok: true, submissions };
+    },
+    submit: (payload) => inTurn(() => submit(payload)),
+    status: (payload) =>
+      inTurn(async () => {
+        const entry = await submissionOf(payload);
+        return askAsOwner(entry, `/submissions/${entry.id}`, {});
+      }),
+    withdraw: (payload) =>
+      inTurn(async () => {
+        const entry = await submissionOf(payload);
+        return askAsOwner(entry, `/submissions/${entry.id}`, { method: "DELETE" });
+      }),
+    retry: (payload) =>
+      inTurn(async () => {
+        const entry = await submissionOf(payload);
+        if (entry.folder) return send(entry);
+        throw new Error("This submission has already been received. Refresh its status.");
+      }),
+  };
+
+  return {
+    endpoint: origin,
+    /** Runs any operation but "import", whatever the caller sends along. */
+    async dispatch<Name extends ClientCall>(operation: Name, payload?: unknown) {
+      if (!Object.hasOwn(operations, operation)) throw new Error("Unknown community folder action.");
+      return (await operations[operation](recordOf(payload))) as CommunityReply<Name>;
+    },
+  };
+}

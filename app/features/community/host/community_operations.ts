@@ -1,0 +1,53 @@
+import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { PictureSites } from "../../item_cards/shared/index.ts";
+import { type CommunityPayload, communityOperations } from "../shared/community_calls.ts";
+import type { CommunityClient } from "./community_client.ts";
+import type { createDeveloperPortal } from "./developer_portal.ts";
+
+export interface CommunityLibrarySettings {
+  profile: string;
+  secureStrings: SecureStrings;
+  /** The library's address. */
+  endpoint: string;
+  /** From where the page takes pictures. */
+  sites: PictureSites;
+  /** Windows open without a screen. */
+  headless: boolean;
+}
+
+/** The community library. Its code comes with the first call: the start does without. */
+export function createCommunityLibrary({ headless, ...settings }: CommunityLibrarySettings) {
+  const { profile } = settings;
+  let client: CommunityClient | undefined;
+  let portal: ReturnType<typeof createDeveloperPortal> | undefined;
+
+  async function getCommunityClient(): Promise<CommunityClient> {
+    const { createCommunityClient } = await import("./community_client.ts");
+    client ??= createCommunityClient({ ...settings, client: fetch });
+    return client;
+  }
+
+  return {
+    handlers: handlersOf(communityOperations, {
+      async communityFolders(context, operation, payload) {
+        try {
+          const client = await getCommunityClient();
+          if (operation !== "import") return await client.dispatch(operation, payload);
+          const { importCommunityFolder } = await import("./import_folder.ts");
+          return await importCommunityFolder(profile, client, context, payload as CommunityPayload<"import">);
+        } catch (error) {
+          return { ok: false, message: messageOf(error) || "Community folders are unavailable." };
+        }
+      },
+      async openDeveloperPortal() {
+        const { endpoint } = await getCommunityClient();
+        const { createDeveloperPortal } = await import("./developer_portal.ts");
+        portal ??= createDeveloperPortal(profile, headless);
+        return portal.open(endpoint).catch((error) => ({ ok: false, message: messageOf(error) }));
+      },
+    }),
+    close: async () => portal?.close(),
+  };
+}

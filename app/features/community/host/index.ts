@@ -1,0 +1,2 @@
+export { createCommunityLibrary } from "./community_operations.ts";
+export { libraryPictures } from "./library_service.ts";

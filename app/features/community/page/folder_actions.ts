@@ -1,0 +1,45 @@
+/** What can be done with a shared folder as a whole. */
+
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { getValue } from "../../../page/fields.ts";
+import { copyAndTell } from "../../../page/lines.ts";
+import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
+import { askLibrary } from "./ask_library.ts";
+import { openSubmission } from "./folder_list.ts";
+import { folderEls, openState } from "./folder_view.ts";
+import { answer, doOnce } from "./panel_steps.ts";
+
+const { communityCopyStatus: status } = folderEls;
+
+export const importFolder = (button: HTMLElement) =>
+  doOnce(button, status, async () => {
+    const { communityFolder: open } = openState;
+    if (!open) return;
+    const { id, digest } = open;
+    answer(status, "Saving the folder…");
+    const payload = { id, digest, destination: getValue(folderEls.communityDestination) };
+    const { imported, destination } = await changeSavedItemsInHost(() => askLibrary("import", payload));
+    // Whoever goes to his own items now wants to see it there.
+    openBookmarkFolder(destination);
+    answer(status, `Imported ${imported} entries into “${destination}”.`, "ok");
+  });
+
+export const copyShareLink = (button: HTMLElement) =>
+  doOnce(button, status, async () => {
+    const { communityFolder: open } = openState;
+    if (!open) return;
+    const { endpoint } = await askLibrary("info");
+    const link = `${endpoint}/share/${open.id}`;
+    await copyAndTell(link, status, "Share link copied.", "The share link could not be copied.");
+  });
+
+const WITHDRAWAL =
+  "Withdraw this submission from the online library? Existing imported copies are unaffected.";
+
+export const withdrawSubmission = (button: HTMLElement) =>
+  doOnce(button, status, async () => {
+    const { communityFolder: open } = openState;
+    if (!open || !(await confirmFirst("Withdraw submission", WITHDRAWAL, "Withdraw"))) return;
+    await askLibrary("withdraw", { id: open.id });
+    if (openState.communityFolder === open) await openSubmission(open.id);
+  });

@@ -1,0 +1,56 @@
+import { onClick } from "../../../page/clicks.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { openDeveloperPortal, openPortalFromHeader } from "./developer_portal.ts";
+import { copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
+import {
+  backToList,
+  listEls,
+  listFolders,
+  openLink,
+  openRow,
+  searchSoon,
+  showSubmissions,
+} from "./folder_list.ts";
+import { folderEls, showMoreItems } from "./folder_view.ts";
+import { openLibrary, openSavedItems, savedItemsPanel, shareFolder, turnTo } from "./saved_views.ts";
+import { clearSelection, clickTile, copySelectedCodes, selectAllItems, tickItem } from "./select_items.ts";
+import { chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
+
+const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
+  "#savedItemsLocalBtn": openSavedItems,
+  "#communityOpenBtn": openLibrary,
+  "#savedItemsShareBtn": shareFolder,
+  "[data-community-list=all], #communitySearchBtn": () => listFolders("start"),
+  "#communityMineBtn": showSubmissions,
+  "#communityPreviousBtn": () => listFolders("previous"),
+  "#communityMoreBtn": () => listFolders("next"),
+  "#communityLinkBtn": openLink,
+  "[data-community-folder]": openRow,
+  "[data-community-back]": backToList,
+  "#communitySelectAll": selectAllItems,
+  "#communityClearSelection": clearSelection,
+  "#communityCopySelected": copySelectedCodes,
+  "#communityPreviewItems li": clickTile,
+  "#communityPreviewMore": showMoreItems,
+  "#communityImportBtn": importFolder,
+  "#communityCopyBtn": copyShareLink,
+  "#communityWithdrawBtn": withdrawSubmission,
+  "#communitySubmitBtn": submitFolder,
+  "#communityDeveloperPortal": openDeveloperPortal,
+  "#developerPortalHeaderBtn": openPortalFromHeader,
+};
+
+export const community: PageFeature = {
+  name: "community library",
+  wire() {
+    for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    listEls.communitySearch.addEventListener("input", searchSoon);
+    folderEls.communityPreviewItems.addEventListener("change", tickItem);
+    shareEls.communitySubmitFolder.addEventListener("change", chooseOwnFolder);
+    savedItemsPanel.addEventListener("zorv-reveal", turnTo);
+    // The Enter key presses a form's button, and that is all there is to it.
+    for (const form of document.querySelectorAll("[data-saved-view=community] form")) {
+      form.addEventListener("submit", (event) => event.preventDefault());
+    }
+  },
+};

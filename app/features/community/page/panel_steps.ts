@@ -1,0 +1,41 @@
+/** When the panel does what the player asks for, and where he reads why it failed. */
+
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { messageOf } from "../../../shared/errors.ts";
+
+type Step = () => unknown;
+
+/** Below a button there may be no more than the edge of what scrolls. */
+export function answer(line: HTMLElement, text: string, kind: Kind = ""): void {
+  setLine(line, text, kind);
+  // Once it is translated, and as long as it will be.
+  requestAnimationFrame(() => line.scrollIntoView({ block: "nearest" }));
+}
+
+async function run(step: Step, line: HTMLElement): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    answer(line, messageOf(error), "bad");
+  }
+}
+
+let newest: Step | undefined;
+let last = Promise.resolve();
+
+/** For whatever changes what is shown: one comes after the other, and of those that have to wait only the newest. */
+export function showNext(line: HTMLElement, step: Step): Promise<void> {
+  newest = step;
+  last = last.then(() => (newest === step ? run(step, line) : undefined));
+  return last;
+}
+
+const busy = new Set<HTMLElement>();
+
+/** For what goes out, and must go out once: another click on the button does nothing until it is done. */
+export async function doOnce(button: HTMLElement, line: HTMLElement, step: Step): Promise<void> {
+  if (busy.has(button)) return;
+  busy.add(button);
+  await run(step, line);
+  busy.delete(button);
+}

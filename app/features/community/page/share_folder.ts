@@ -1,0 +1,74 @@
+/** Hands one of the player's own folders in. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { bookmarkGroups, bookmarkInFolder, savedList } from "../../saved_items/page/index.ts";
+import { communityFolderContract } from "../shared/index.ts";
+import { askLibrary } from "./ask_library.ts";
+import { isSharing, listSubmissions, reveal } from "./folder_list.ts";
+import { answer, doOnce } from "./panel_steps.ts";
+
+export const shareEls = elementGroup({
+  communitySubmitFolder: "select",
+  communitySubmitCount: "p",
+  communitySubmitTitle: "input",
+  communitySubmitCreator: "input",
+  communitySubmitDescription: "textarea",
+  communitySubmitConsent: "input",
+  communitySubmitStatus: "p",
+});
+const els = shareEls;
+const { communitySubmitFolder, communitySubmitTitle, communitySubmitConsent, communitySubmitStatus } = els;
+
+/** After each change of the player's folders. */
+export function drawOwnFolders(): void {
+  const rows = bookmarkGroups().map((folder) => ({ value: folder, text: folder }));
+  setRows(communitySubmitFolder, [{ value: "", text: "Choose a folder" }, ...rows]);
+  countItems();
+}
+
+function countItems() {
+  const { communitySubmitCount: line } = els;
+  const { value: folder } = communitySubmitFolder;
+  if (!folder) return setLine(line, "Choose a folder to see its item count.");
+  const items = savedList().bookmarks.filter(({ group }) => bookmarkInFolder(group, folder));
+  setLine(line, `${items.length} item entries will be shared, including duplicates and subfolders.`);
+}
+
+export function chooseOwnFolder(): void {
+  countItems();
+  const name = communitySubmitFolder.value.split("/").at(-1)?.trim() ?? "";
+  if (!getValue(communitySubmitTitle)) communitySubmitTitle.value = name;
+}
+
+/** Beside it, the player sees what has become of the folders that he has shared before. */
+export function openShareForm(): Promise<void> {
+  reveal("share");
+  communitySubmitFolder.focus();
+  return listSubmissions();
+}
+
+export const submitFolder = (button: HTMLElement) =>
+  doOnce(button, communitySubmitStatus, async () => {
+    if (!communitySubmitConsent.checked) {
+      throw new Error("Confirm that you want to share the selected folder.");
+    }
+    const { bookmarks, folders } = savedList();
+    const folder = communityFolderContract.exportFolder(bookmarks, folders, communitySubmitFolder.value, {
+      title: getValue(communitySubmitTitle),
+      creator: getValue(els.communitySubmitCreator),
+      description: getValue(els.communitySubmitDescription),
+    });
+    answer(communitySubmitStatus, `Submitting ${folder.items.length} entries for approval…`);
+    await askLibrary("submit", { folder });
+    communitySubmitConsent.checked = false;
+    answer(
+      communitySubmitStatus,
+      "Submitted for approval. It will remain private until approved. Check My submissions for status.",
+      "ok",
+    );
+    // By now the player may look at something else.
+    if (isSharing()) await listSubmissions();
+  });

@@ -1,0 +1,1 @@
+export { type PictureSites, pictureOn } from "./picture_sites.ts";

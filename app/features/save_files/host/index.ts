@@ -1,0 +1,8 @@
+export { readSaveFilePayload, type SaveFilePayload, TARV_EDITOR_SAVE_MAX_BYTES } from "./read_save_file.ts";
+export { decryptSave, encryptSave, saveProblem } from "./save_codec.ts";
+export {
+  bl4ClientSaveFolderCandidates,
+  firstExistingPath,
+  looksLikeSteamOrEpicId,
+  steamIdFromSavePath,
+} from "./save_paths.ts";

@@ -1,0 +1,41 @@
+/** "Send selected items" sends what is selected in the view that the player sees. */
+
+import { createListeners } from "../../../shared/listeners.ts";
+import type { SerialBookmark } from "../shared/index.ts";
+
+export type DeliveryItem = Pick<SerialBookmark, "name" | "group" | "serial">;
+
+export interface DeliverySource {
+  /** As the player reads it: "Community library". */
+  label: string;
+  /** What is selected there; nothing at all while its view is hidden. */
+  selection(): readonly DeliveryItem[] | undefined;
+}
+
+const sources: DeliverySource[] = [];
+const listeners = createListeners<"selection">();
+
+export const onSelectionChanged = (draw: () => void) => listeners.on("selection", draw);
+
+/** For whoever has another selection now, or another view. */
+export const selectionChanged = (): void => listeners.tell("selection");
+
+/** The newest one is asked first. */
+export function addDeliverySource(source: DeliverySource): void {
+  sources.unshift(source);
+  selectionChanged();
+}
+
+export interface Delivered {
+  label: string;
+  items: readonly DeliveryItem[];
+}
+
+/** What would be sent now, and from where. */
+export function savedDelivery(): Delivered {
+  for (const { label, selection } of sources) {
+    const items = selection();
+    if (items) return { label, items };
+  }
+  return { label: "", items: [] };
+}

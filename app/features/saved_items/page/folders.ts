@@ -1,0 +1,53 @@
+/** The player's folders: opened, made, filled and deleted. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { folderPath, folderProblem } from "../shared/index.ts";
+import { drawOpenFolder, folderEls } from "./folder_view.ts";
+import { changeSavedItems, setBookmarkStatus } from "./held_list.ts";
+import { hasUnsavedChanges, startNewEntry } from "./item_form.ts";
+import { addFolder, moveItems } from "./list_changes.ts";
+import { listState } from "./list_state.ts";
+import { bookmarkSelectedEntries, showFromTop } from "./list_view.ts";
+
+const { bookmarkNewFolderPath } = elementGroup({ bookmarkNewFolderPath: "input" });
+const { bookmarkFolderPath } = folderEls;
+
+function putInView(folder: string): void {
+  listState.bookmarkFilterGroup = folder;
+  drawOpenFolder();
+  showFromTop("");
+}
+
+/** Whoever opens a folder begins anew: what was picked elsewhere is not carried along. */
+export function openBookmarkFolder(folder: string): void {
+  listState.bookmarkCheckedIds = new Set();
+  listState.bookmarkSelectionAnchor = "";
+  if (!hasUnsavedChanges()) startNewEntry();
+  putInView(folder);
+  setBookmarkStatus(`Opened ${folder}. Select items below.`, "ok");
+}
+
+/** The new folder is then in view, and new items go into it. */
+export async function createBookmarkFolder(): Promise<void> {
+  const folder = folderPath(bookmarkNewFolderPath.value);
+  const problem = folderProblem(folder);
+  if (problem) return setBookmarkStatus(problem);
+  if (!(await changeSavedItems(addFolder(folder), `Created folder: ${folder}.`))) return;
+  bookmarkNewFolderPath.value = "";
+  showDestination(folder);
+}
+
+export async function moveToBookmarkFolder(): Promise<void> {
+  const folder = bookmarkFolderPath.value;
+  if (!folder) return setBookmarkStatus("Choose an existing destination folder.");
+  const items = bookmarkSelectedEntries();
+  if (!items.length) return setBookmarkStatus("Select bookmarks to move first.");
+  const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
+  if (await changeSavedItems(moveItems(items, folder), success)) showDestination(folder);
+}
+
+function showDestination(folder: string): void {
+  if (!listState.bookmarkActiveId) folderEls.bookmarkGroup.value = folder;
+  bookmarkFolderPath.value = folder;
+  putInView(folder);
+}

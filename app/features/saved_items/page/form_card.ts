@@ -1,0 +1,60 @@
+/** The card of the item in the form, and its picture as a file. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
+import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
+import { formEls, readForm } from "./item_form.ts";
+import { listState } from "./list_state.ts";
+
+const { bookmarkScreenshotBtn, bookmarkCardStatus, bookmarkCardHost } = elementGroup({
+  bookmarkScreenshotBtn: "button",
+  bookmarkCardStatus: "p",
+  bookmarkCardHost: "div",
+});
+
+const tell = (text: string, kind: Kind = ""): void => setLine(bookmarkCardStatus, text, kind);
+
+/** The code whose card is shown; empty for none. */
+let shown = "";
+
+export function clearBookmarkPreview(): void {
+  shown = "";
+  bookmarkCardHost.replaceChildren();
+  bookmarkScreenshotBtn.disabled = true;
+}
+
+export function previewBookmarkCard() {
+  clearBookmarkPreview();
+  const { serial } = readForm();
+  if (serial.length > LONGEST_SENT) {
+    return tell(
+      "This full code is saved, but exceeds the 8,192-character direct-delivery limit. Card preview is unavailable.",
+      "warning",
+    );
+  }
+  if (serialValidationMessage(serial)) return tell("Select one saved item to preview its card.", "warning");
+  shown = serial;
+  fillBl4ItemCard(bookmarkCardHost, { serial });
+  tell("Inventory item-card preview. The original item code remains in the box above.");
+  bookmarkScreenshotBtn.disabled = false;
+}
+
+/** Nobody sees it in an editor that is folded away. */
+export function previewItemInForm(): void {
+  if (formEls.bookmarkEditor.open && listState.bookmarkActiveId) previewBookmarkCard();
+}
+
+export async function saveBookmarkScreenshot(): Promise<void> {
+  if (!shown) return;
+  bookmarkScreenshotBtn.disabled = true;
+  try {
+    const reply = await zorv.saveNativeCardScreenshot({ serial: shown });
+    if (reply.ok) tell(`Screenshot saved: ${reply.path}`, "ok");
+    else if (!("cancelled" in reply)) tell(reply.message || "Screenshot could not be saved.", "bad");
+  } catch (error) {
+    tell(messageOf(error), "bad");
+  }
+  bookmarkScreenshotBtn.disabled = !shown;
+}

@@ -1,0 +1,114 @@
+import { onClick } from "../../../page/clicks.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { deleteBookmarkFolder, deleteSelectedBookmarks } from "./delete_items.ts";
+import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
+import { drawFolders, folderEls } from "./folder_view.ts";
+import { createBookmarkFolder, moveToBookmarkFolder, openBookmarkFolder } from "./folders.ts";
+import {
+  clearBookmarkPreview,
+  previewBookmarkCard,
+  previewItemInForm,
+  saveBookmarkScreenshot,
+} from "./form_card.ts";
+import { loadSerialBookmarks, onListChanged } from "./held_list.ts";
+import {
+  clearBookmarkForm,
+  copyBookmarkSerial,
+  duplicateBookmark,
+  followItem,
+  formEls,
+  importBookmarkFromSerialTools,
+  setBookmarkValidation,
+  showEditor,
+} from "./item_form.ts";
+import { bookmarkSelectedEntries, renderBookmarks, wireList } from "./list_view.ts";
+import { fillMissingBookmarkNames, saveBookmark } from "./save_form.ts";
+import { wireSaveImport } from "./save_import/save_import.ts";
+import {
+  bookmarkMultiSelectToggle,
+  clearBookmarkSelection,
+  copySelectedBookmarkSerials,
+  selectAllVisibleBookmarks,
+  selectBookmark,
+  toggleMultiSelect,
+} from "./selection.ts";
+import {
+  deliveryEls,
+  pinSelectedItems,
+  renderSavedDeliverySelection,
+  sendBookmarkSerial,
+  showDeliveryFields,
+} from "./send_items.ts";
+import { validateBookmarkSerial } from "./validate_item.ts";
+
+export { bookmarkInFolder } from "../shared/index.ts";
+export {
+  addDeliverySource,
+  type DeliverySource,
+  savedDelivery,
+  selectionChanged,
+} from "./delivery_source.ts";
+export { bookmarkGroups } from "./folder_view.ts";
+export { openBookmarkFolder } from "./folders.ts";
+export {
+  changeSavedItems,
+  changeSavedItemsInHost,
+  loadSerialBookmarks,
+  onListChanged,
+  savedList,
+} from "./held_list.ts";
+export { newBookmark } from "./saved_list.ts";
+
+const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
+  "#bookmarkNewBtn": clearBookmarkForm,
+  "#bookmarkImportBtn": importBookmarkFromSerialTools,
+  "#bookmarkCreateFolderBtn": createBookmarkFolder,
+  "#bookmarkMoveFolderBtn": moveToBookmarkFolder,
+  "#bookmarkDeleteFolderBtn": deleteBookmarkFolder,
+  "#bookmarkSelectAllBtn": selectAllVisibleBookmarks,
+  "#bookmarkClearSelectionBtn": clearBookmarkSelection,
+  "#bookmarkCopySelectedBtn": copySelectedBookmarkSerials,
+  "#bookmarkDeleteBtn": deleteSelectedBookmarks,
+  "#bookmarkSaveBtn": saveBookmark,
+  "#bookmarkDuplicateBtn": duplicateBookmark,
+  "#bookmarkCopyBtn": copyBookmarkSerial,
+  "#bookmarkFillNamesBtn": fillMissingBookmarkNames,
+  "#bookmarkValidateBtn": validateBookmarkSerial,
+  "#bookmarkPreviewBtn": previewBookmarkCard,
+  "#bookmarkScreenshotBtn": saveBookmarkScreenshot,
+  "#savedSendBtn": sendBookmarkSerial,
+  "[data-saved-pin]": pinSelectedItems,
+  "[data-load-bookmarks]": loadSerialBookmarks,
+  "[data-saved-folder]": ({ dataset }) => openBookmarkFolder(dataset.savedFolder ?? ""),
+  "[data-bookmark]": ({ dataset }, event) => selectBookmark(dataset.bookmark ?? "", event),
+};
+
+function wireFields(): void {
+  const { bookmarkGroupFilter } = folderEls;
+  bookmarkGroupFilter.addEventListener("change", () => openBookmarkFolder(bookmarkGroupFilter.value));
+  for (const run of [showEditor, previewItemInForm]) formEls.bookmarkEditor.addEventListener("toggle", run);
+  formEls.bookmarkSerial.addEventListener("zorv-value-changed", clearBookmarkPreview);
+  formEls.bookmarkSerial.addEventListener("input", () => {
+    clearBookmarkPreview();
+    setBookmarkValidation("Serial changed. Validate / Confirm Serial before sending.");
+  });
+  bookmarkMultiSelectToggle.addEventListener("change", toggleMultiSelect);
+  for (const field of [deliveryEls.savedSendMode, deliveryEls.bookmarkOverrideLevel]) {
+    field.addEventListener("change", showDeliveryFields);
+  }
+  showDeliveryFields();
+}
+
+export const savedItems: PageFeature = {
+  name: "saved items",
+  wire() {
+    for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    wireFields();
+    wireList();
+    wireSaveImport();
+    onSelectionChanged(renderSavedDeliverySelection);
+    addDeliverySource({ label: "My saved items", selection: bookmarkSelectedEntries });
+    for (const draw of [drawFolders, renderBookmarks, followItem]) onListChanged(draw);
+  },
+  load: loadSerialBookmarks,
+};

@@ -1,0 +1,148 @@
+/** The form in which one item is changed, or many are added. What the player has typed there stays until it is saved. */
+
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { copyText, type Kind, setLine, setTextValue } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
+import { convertedText } from "../../serial_tools/page/index.ts";
+import { DEFAULT_FOLDER, type SerialBookmark } from "../shared/index.ts";
+import { folderEls, listedFolder } from "./folder_view.ts";
+import { savedItems, setBookmarkStatus } from "./held_list.ts";
+import { listState } from "./list_state.ts";
+import { drawSelection } from "./list_view.ts";
+
+export const formEls = elementGroup({
+  bookmarkEditor: "details",
+  bookmarkName: "input",
+  bookmarkSerial: "textarea",
+  bookmarkValidationStatus: "p",
+});
+const { bookmarkEditor, bookmarkName, bookmarkSerial, bookmarkValidationStatus } = formEls;
+const { bookmarkGroup } = folderEls;
+
+/** Checks of the code in the form. */
+export const validations = newestAnswers();
+
+/** Whatever changes the form says so here: a check that is under way is of another code. */
+export function setBookmarkValidation(text: string, kind: Kind = "warning"): void {
+  validations.drop();
+  setLine(bookmarkValidationStatus, text, kind);
+}
+
+export type FormContent = Pick<SerialBookmark, "name" | "group" | "serial">;
+
+const EMPTY: FormContent = { name: "", group: DEFAULT_FOLDER, serial: "" };
+
+export const readForm = (): FormContent => ({
+  name: getValue(bookmarkName),
+  group: bookmarkGroup.value || DEFAULT_FOLDER,
+  serial: getValue(bookmarkSerial),
+});
+
+export function isInForm({ name, group, serial }: FormContent): boolean {
+  const now = readForm();
+  return now.name === name && now.group === group && now.serial === serial;
+}
+
+export const itemInForm = (): SerialBookmark | undefined =>
+  savedItems.bookmarks.find(({ id }) => id === listState.bookmarkActiveId);
+
+/** What the list has of what is in the form. */
+let saved = EMPTY;
+
+export function hasUnsavedChanges(): boolean {
+  const { name, group, serial } = readForm();
+  return name !== saved.name || serial !== saved.serial || (serial !== "" && group !== saved.group);
+}
+
+/**
+ * `id` is empty for what the list does not have; it then counts as unsaved. Whoever calls it draws the list as well: it
+ * marks the item that is in the form.
+ */
+export function fillForm({ name, group, serial }: FormContent, id = ""): void {
+  bookmarkName.value = name;
+  bookmarkGroup.value = listedFolder(group);
+  setTextValue(bookmarkSerial, serial);
+  listState.bookmarkActiveId = id;
+  saved = id ? readForm() : EMPTY;
+}
+
+/** What is done to the item elsewhere, the form shows as well. */
+export function followItem(): void {
+  const item = itemInForm();
+  if (item && !hasUnsavedChanges() && !isInForm(item)) fillForm(item, item.id);
+}
+
+export function startNewEntry(): void {
+  fillForm(EMPTY);
+  setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");
+}
+
+/** What has been typed stays in the fields: saved, it would be a new item. */
+export function leaveItem(): void {
+  if (!hasUnsavedChanges()) startNewEntry();
+  listState.bookmarkActiveId = "";
+  saved = EMPTY;
+}
+
+/** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */
+export const mayReplaceForm = async (): Promise<boolean> =>
+  !hasUnsavedChanges() ||
+  confirmFirst(
+    "Item is not saved",
+    "What you have typed in the code editor is not saved yet, and would be lost.",
+    "Discard it",
+  );
+
+/** However it is opened, it may be below what the player sees. */
+export function showEditor(): void {
+  if (bookmarkEditor.open) bookmarkEditor.scrollIntoView({ block: "nearest" });
+}
+
+function openEditor(): void {
+  bookmarkEditor.open = true;
+  showEditor();
+  bookmarkSerial.focus({ preventScroll: true });
+}
+
+/** "+ Add item codes". What has been typed for a new item already is still there. */
+export async function clearBookmarkForm(): Promise<void> {
+  if (listState.bookmarkActiveId) {
+    if (!(await mayReplaceForm())) return;
+    startNewEntry();
+    drawSelection();
+  }
+  openEditor();
+}
+
+/** What comes is the player's own text: it stays until he saves it, as a new item. */
+async function stage(content: FormContent, told: string): Promise<void> {
+  if (!(await mayReplaceForm())) return;
+  fillForm(content);
+  drawSelection();
+  setBookmarkValidation(told);
+  setBookmarkStatus(told, "ok");
+}
+
+export async function duplicateBookmark(): Promise<void> {
+  const item = itemInForm();
+  if (!item) return setBookmarkStatus("Select a bookmark before duplicating.");
+  const copy = { ...item, name: `${item.name || "Serial"} Copy` };
+  await stage(copy, "Duplicated into a new unsaved entry. Review, then Save.");
+}
+
+export async function importBookmarkFromSerialTools(): Promise<void> {
+  const serial = convertedText();
+  if (!serial) return setBookmarkStatus("Serial Tools has no output/input to import.");
+  // The name of an item that was merely looked at is not meant for another one.
+  const name = listState.bookmarkActiveId ? "" : readForm().name;
+  await stage(
+    { ...readForm(), name, serial },
+    "Imported text from Serial Tools. Add a name/group, then save.",
+  );
+  openEditor();
+}
+
+export const copyBookmarkSerial = () =>
+  copyText(readForm().serial, bookmarkValidationStatus, "Bookmark serial");

@@ -1,0 +1,118 @@
+/** Saves what is in the form, under titles that are found for it where the player gives none. */
+
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
+import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
+import type { SerialBookmark } from "../shared/index.ts";
+import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
+import {
+  fillForm,
+  isInForm,
+  itemInForm,
+  readForm,
+  setBookmarkValidation,
+  startNewEntry,
+} from "./item_form.ts";
+import { addItems, renameItems, replaceItem } from "./list_changes.ts";
+import { listState } from "./list_state.ts";
+import { drawSelection, showItem } from "./list_view.ts";
+import { isPlaceholderName, newBookmark, titlesFor } from "./saved_list.ts";
+
+const { bookmarkSaveBtn } = elementGroup({ bookmarkSaveBtn: "button" });
+
+/** One at a time: titles are found for the list as it is. */
+async function alone(run: () => Promise<unknown>): Promise<void> {
+  if (bookmarkSaveBtn.disabled) return;
+  bookmarkSaveBtn.disabled = true;
+  try {
+    await run();
+  } finally {
+    bookmarkSaveBtn.disabled = false;
+  }
+}
+
+/** `skip` is an item that gets a new title itself. */
+export async function bookmarkGeneratedTitles(serials: readonly string[], skip = ""): Promise<string[]> {
+  const cards = await resolveOfflineCardMap(serials.filter(({ length }) => length <= LONGEST_SENT));
+  const names = new Map(
+    [...cards].flatMap(([code, { meta_ok, display_name }]) => {
+      const name = display_name.trim();
+      return meta_ok && name ? [[code, name]] : [];
+    }),
+  );
+  const others = savedItems.bookmarks.filter(({ id }) => id !== skip);
+  return titlesFor(
+    serials,
+    names,
+    others.map(({ name }) => name),
+  );
+}
+
+/** A click on an item has put it into the form: codes that are pasted over its own may be meant as new ones. */
+const mayReplaceCode = ({ name }: SerialBookmark): Promise<boolean> =>
+  confirmFirst(
+    "Replace item code",
+    `"${name}" gets the code that is in the editor. Its old code is not kept.`,
+    "Replace code",
+  );
+
+export const saveBookmark = () =>
+  alone(async () => {
+    const content = readForm();
+    const { name, group, serial } = content;
+    const codes = serial.split(/\s+/).filter(Boolean);
+    if (!codes.length) return setBookmarkStatus("Paste one or more @U item codes.", "bad");
+    const wrong = codes.findIndex((code) => serialValidationMessage(code));
+    if (wrong >= 0) {
+      const problem = `Cannot save: code ${wrong + 1} is not a single @U code.`;
+      return setBookmarkStatus(`${problem} Nothing was added.`, "bad");
+    }
+
+    const isBulk = codes.length > 1;
+    const item = isBulk ? undefined : itemInForm();
+    if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
+    const names = name
+      ? codes.map((_, at) => (isBulk ? `${name} ${at + 1}` : name))
+      : await bookmarkGeneratedTitles(codes, item?.id);
+    const kept = item && { id: item.id, created_at: item.created_at };
+    const items = codes.map((serial, at) => newBookmark({ ...kept, serial, group, name: names[at] ?? "" }));
+    const [first] = items;
+    if (!first) return;
+
+    const added = isBulk ? `Added ${items.length} bookmarks to ${group}.` : "Bookmark added.";
+    const isSaved = await changeSavedItems(
+      item ? replaceItem(first) : addItems(items),
+      item ? "Bookmark updated." : added,
+      (reason) => `Save failed: ${reason} Your pasted codes are still in the box.`,
+    );
+    if (!isSaved) return;
+    if (isBulk) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
+    // By now the player may have typed something else.
+    if (isInForm(content)) {
+      if (isBulk) startNewEntry();
+      else fillForm(first, first.id);
+    }
+    drawSelection();
+    if (!item) showItem(first.id);
+    setBookmarkValidation("Bookmarks saved. Validate / Confirm Serial before sending.");
+    tellLongCodes(codes);
+  });
+
+function tellLongCodes(codes: readonly string[]): void {
+  const long = codes.filter(({ length }) => length > LONGEST_SENT).length;
+  if (!long) return;
+  const limit = `${long} code(s) exceed the 8,192-character delivery limit and cannot be sent.`;
+  setBookmarkStatus(`Saved ${codes.length} bookmark(s) without truncation. ${limit}`);
+}
+
+export const fillMissingBookmarkNames = () =>
+  alone(async () => {
+    const items = savedItems.bookmarks.filter(({ name }) => isPlaceholderName(name));
+    if (!items.length) return setBookmarkStatus("No generated placeholder names to replace.", "ok");
+    const titles = await bookmarkGeneratedTitles(items.map(({ serial }) => serial));
+    const found = items.map(({ id }, at) => [id, titles[at] ?? ""] as const);
+    const names = new Map(found.filter(([, title]) => !isPlaceholderName(title)));
+    const rest = items.length - names.size;
+    await changeSavedItems(renameItems(names), `Named ${names.size} items; ${rest} still unresolved.`);
+  });

@@ -1,0 +1,111 @@
+/** Brings the items of a character's save into the saved items. Their codes stay in the host, which reads the save. */
+
+import { onClick } from "../../../../page/clicks.ts";
+import { elementGroup } from "../../../../page/elements.ts";
+import { getValue } from "../../../../page/fields.ts";
+import { type Kind, setLine, setTextValue } from "../../../../page/lines.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import type { SaveImportRequest, SavePreviewRequest } from "../../shared/save_import.ts";
+import { bookmarkGroups } from "../folder_view.ts";
+import { openBookmarkFolder } from "../folders.ts";
+import { changeSavedItemsInHost } from "../held_list.ts";
+
+const els = elementGroup({
+  saveImport: "section",
+  saveImportCloseBtn: "button",
+  saveImportChooseBtn: "button",
+  saveImportStatus: "p",
+  saveImportOwner: "form",
+  saveImportAccount: "input",
+  saveImportPreviewBtn: "button",
+  saveImportDestination: "form",
+  saveImportMode: "select",
+  saveImportFolder: "input",
+  saveItemsExisting: "select",
+  saveImportSkipDuplicates: "input",
+  saveImportCommitBtn: "button",
+});
+
+const tell = (text: string, kind: Kind): void => setLine(els.saveImportStatus, text, kind);
+
+const chosenMode = (): SaveImportRequest["mode"] =>
+  els.saveImportMode.value === "existing" ? "existing" : "new";
+
+/** The field for the folder that goes with the mode. */
+function showDestination(): void {
+  const { saveImportFolder, saveItemsExisting } = els;
+  const chosen = saveItemsExisting.value;
+  saveItemsExisting.replaceChildren(...bookmarkGroups().map((folder) => new Option(folder)));
+  if (chosen) saveItemsExisting.value = chosen;
+  const isNew = chosenMode() === "new";
+  saveImportFolder.closest("label")?.toggleAttribute("hidden", !isNew);
+  saveItemsExisting.closest("label")?.toggleAttribute("hidden", isNew);
+}
+
+function open(): void {
+  els.saveImport.hidden = false;
+  showDestination();
+  els.saveImportChooseBtn.focus();
+}
+
+async function preview(request: SavePreviewRequest): Promise<void> {
+  els.saveImportDestination.hidden = true;
+  tell("Reading save locally…", "warning");
+  const reply = await zorv.previewSaveItems(request);
+  if (!reply.ok && reply.canceled) return tell("No file selected.", "warning");
+  els.saveImportOwner.hidden = reply.ok || !reply.needsAccount;
+  if (!reply.ok) return tell(reply.message ?? "", "bad");
+  const { name, level, backpack, equipped, suggestedFolder } = reply;
+  const character = level ? `${name} · Level ${level}` : name;
+  tell(`${character}: ${backpack} backpack + ${equipped} equipped items. Lost Loot excluded.`, "ok");
+  setTextValue(els.saveImportFolder, suggestedFolder);
+  showDestination();
+  els.saveImportDestination.hidden = false;
+}
+
+async function importItems(): Promise<void> {
+  const mode = chosenMode();
+  const folder = getValue(mode === "new" ? els.saveImportFolder : els.saveItemsExisting);
+  const skipDuplicates = els.saveImportSkipDuplicates.checked;
+  const reply = await changeSavedItemsInHost(() => zorv.commitSaveItems({ mode, folder, skipDuplicates }));
+  if (!reply.ok) return tell(reply.message, "bad");
+  const { imported, skipped, destination } = reply;
+  openBookmarkFolder(destination);
+  els.saveImportDestination.hidden = true;
+  const more = skipped ? ` · ${skipped} duplicates skipped` : "";
+  tell(`Imported ${imported} items into ${destination}${more}.`, "ok");
+}
+
+/** One thing at a time: until it is done, no other one can begin. */
+async function act(run: () => Promise<void>): Promise<void> {
+  const { saveImportChooseBtn, saveImportPreviewBtn, saveImportCommitBtn, saveImportCloseBtn } = els;
+  const buttons = [saveImportChooseBtn, saveImportPreviewBtn, saveImportCommitBtn, saveImportCloseBtn];
+  for (const button of buttons) button.disabled = true;
+  try {
+    await run();
+  } catch (error) {
+    tell(messageOf(error), "bad");
+  } finally {
+    for (const button of buttons) button.disabled = false;
+  }
+}
+
+export function wireSaveImport(): void {
+  onClick("#saveImportOpenBtn", open);
+  onClick("#saveImportCloseBtn", () => {
+    els.saveImport.hidden = true;
+  });
+  onClick("#saveImportChooseBtn", () => act(() => preview({ retry: false, account: "" })));
+  els.saveImportMode.addEventListener("change", showDestination);
+  // While it can't be pressed, a form's button keeps the Enter key from sending it, too.
+  const forms: [HTMLFormElement, () => Promise<void>][] = [
+    [els.saveImportOwner, () => preview({ retry: true, account: getValue(els.saveImportAccount) })],
+    [els.saveImportDestination, importItems],
+  ];
+  for (const [form, run] of forms) {
+    form.addEventListener("submit", (event) => {
+      event.preventDefault();
+      void act(run);
+    });
+  }
+}

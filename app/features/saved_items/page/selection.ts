@@ -1,0 +1,70 @@
+/** What the player picks of his items. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { copyText, grouped } from "../../../page/lines.ts";
+import { listSelectionGesture } from "../../../page/list_selection.ts";
+import { ALL_ITEMS } from "../shared/index.ts";
+import { previewItemInForm } from "./form_card.ts";
+import { bookmarkStatus, savedItems, setBookmarkStatus } from "./held_list.ts";
+import { fillForm, hasUnsavedChanges, leaveItem, setBookmarkValidation } from "./item_form.ts";
+import { listState } from "./list_state.ts";
+import { bookmarkSelectedEntries, drawSelection } from "./list_view.ts";
+import { serialLines } from "./saved_list.ts";
+
+export const { bookmarkMultiSelectToggle } = elementGroup({ bookmarkMultiSelectToggle: "input" });
+
+export function selectBookmark(id: string, event: MouseEvent): void {
+  const item = savedItems.bookmarks.find((item) => item.id === id);
+  if (!item) return;
+  const { selected, anchor } = listSelectionGesture(
+    {
+      orderedKeys: listState.bookmarkVisibleRows.map(({ id }) => id),
+      key: id,
+      selected: listState.bookmarkCheckedIds,
+      anchor: listState.bookmarkSelectionAnchor,
+    },
+    event,
+    listState.bookmarkMultiSelect,
+  );
+  listState.bookmarkCheckedIds = selected;
+  listState.bookmarkSelectionAnchor = anchor;
+  // What the player has typed there stays.
+  if (!hasUnsavedChanges()) {
+    fillForm(item, id);
+    setBookmarkValidation("Bookmark loaded. Validate / Confirm Serial before sending.");
+    previewItemInForm();
+  }
+  drawSelection();
+  setBookmarkStatus(selected.has(id) ? `Selected bookmark: ${item.name}` : "", "ok");
+}
+
+export function selectAllVisibleBookmarks(): void {
+  const { bookmarkVisibleRows: items, bookmarkFilterGroup: folder, bookmarkCheckedIds } = listState;
+  listState.bookmarkCheckedIds = new Set([...bookmarkCheckedIds, ...items.map(({ id }) => id)]);
+  drawSelection();
+  const where = folder === ALL_ITEMS ? "" : ` in ${folder}`;
+  setBookmarkStatus(`Selected ${grouped(items.length)} visible bookmark(s)${where}.`, "ok");
+}
+
+export function clearBookmarkSelection(): void {
+  listState.bookmarkCheckedIds = new Set();
+  listState.bookmarkSelectionAnchor = "";
+  leaveItem();
+  drawSelection();
+  setBookmarkStatus("Cleared checked bookmark rows.", "ok");
+}
+
+export function copySelectedBookmarkSerials() {
+  const lines = serialLines(bookmarkSelectedEntries());
+  if (!lines.length) return setBookmarkStatus("Select one or more bookmarked serials to copy.");
+  return copyText(lines.join("\n"), bookmarkStatus, `${grouped(lines.length)} bookmarked serial(s)`);
+}
+
+export function toggleMultiSelect(): void {
+  listState.bookmarkMultiSelect = bookmarkMultiSelectToggle.checked;
+  drawSelection();
+  const message = listState.bookmarkMultiSelect
+    ? "Select Multiple is on: each click adds or removes a bookmark."
+    : "Select Multiple is off: a click opens one bookmark. Ctrl/Cmd+click and Shift+click still work.";
+  setBookmarkStatus(message, "ok");
+}

@@ -1,0 +1,143 @@
+/** Sends what is selected, once the player has read what goes to whom. */
+
+import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { type Route, refuse, toGame } from "../../../page/actions/command.ts";
+import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { grouped, setLine, setOutput } from "../../../page/lines.ts";
+import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
+import {
+  deliver,
+  pinnedDelivery,
+  readDeliveryFields,
+  serialActionByMode,
+} from "../../delivery/page/index.ts";
+import {
+  boostScopeOf,
+  labelOfTarget,
+  namedBoostTargetProblem,
+  partyState,
+  type Scope,
+  scopeLabel,
+  toPlayer,
+} from "../../party/page/index.ts";
+import { openPinDialog } from "../../quick_menu/page/index.ts";
+import { type DeliveryItem, savedDelivery } from "./delivery_source.ts";
+import { serialLines } from "./saved_list.ts";
+
+export const deliveryEls = elementGroup({
+  savedDeliverySelection: "p",
+  savedSendMode: "select",
+  savedSendBtn: "button",
+  bookmarkTargetField: "label",
+  bookmarkSerialCopies: "input",
+  bookmarkOverrideLevel: "input",
+  bookmarkLevelField: "label",
+  bookmarkDeliveryLevel: "input",
+  bookmarkOutput: "pre",
+});
+const els = deliveryEls;
+export const { bookmarkOutput } = els;
+
+const LABEL = "Serial Bookmarks";
+const MOST_FAILURES = 6;
+
+const readFields = () =>
+  readDeliveryFields({
+    override: els.bookmarkOverrideLevel,
+    level: els.bookmarkDeliveryLevel,
+    copies: els.bookmarkSerialCopies,
+  });
+
+/** What the button would do now. */
+export function renderSavedDeliverySelection(): void {
+  const { label, items } = savedDelivery();
+  setLine(els.savedDeliverySelection, `${grouped(items.length)} item(s) selected · ${label}`);
+  els.savedSendBtn.disabled = items.length === 0;
+}
+
+/** Only what counts is shown. */
+export function showDeliveryFields(): void {
+  els.bookmarkTargetField.hidden = els.savedSendMode.value !== "selected";
+  els.bookmarkLevelField.hidden = !els.bookmarkOverrideLevel.checked;
+}
+
+const whoLabel = (mode: Scope): string =>
+  mode === "selected"
+    ? labelOfTarget(partyState.selectedTarget, partyState.players)
+    : scopeLabel(mode).toLowerCase();
+
+const sourceOf = (items: readonly DeliveryItem[]): string =>
+  items.length === 1 ? `"${items[0]?.name || "selected bookmark"}"` : `${items.length} bookmark row(s)`;
+
+function failuresIn(lines: readonly string[]): string[] {
+  const failures = lines.flatMap((line, at) => {
+    const isLong = line.length > LONGEST_SENT;
+    const problem = serialValidationMessage(line) || (isLong && "The code is longer than the game takes.");
+    return problem ? `#${at + 1}: ${problem}` : [];
+  });
+  const more = failures.length - MOST_FAILURES;
+  return more > 0 ? [...failures.slice(0, MOST_FAILURES), `...and ${more} more.`] : failures;
+}
+
+export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
+  const answer = answerTo(button);
+  const mode = boostScopeOf(els.savedSendMode.value);
+  const { items } = savedDelivery();
+  const lines = serialLines(items);
+  const stop = (text: string, ...details: string[]) => {
+    setOutput(bookmarkOutput, details.join("\n"));
+    answer.tell({ text, kind: "warning" });
+  };
+  if (!items.length) return stop("Select one or more saved serial bookmarks first.");
+  if (!lines.length) return stop("Selected bookmarks did not contain any deliverable @U serials.");
+  const failures = failuresIn(lines);
+  if (failures.length) {
+    return stop(
+      "Selected bookmarks include invalid serials. Fix or uncheck them before delivery.",
+      ...failures,
+    );
+  }
+  if (mode === "selected" && namedBoostTargetProblem()) {
+    return answer.tell(toldProblem(namedBoostTargetProblem));
+  }
+
+  const fields = readFields();
+  const { copies } = fields;
+  const total = lines.length * copies;
+  const destination = whoLabel(mode);
+  const times = copies > 1 ? ` (${copies} copies each → ${total} total)` : "";
+  const question = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
+  // Whoever is named by the time of the answer, the question was about this player.
+  const send = mode === "selected" ? toPlayer(partyState.selectedTarget, { anew: true }) : toGame;
+  const route: Route = async (command) => {
+    if (!(await requestSavedDeliveryConfirmation(question))) {
+      return refuse(command, "Serial bookmark delivery cancelled.");
+    }
+    const summary = [
+      "Sending Serial Bookmarks delivery:",
+      `Destination: ${destination}`,
+      `Bookmark rows: ${items.length}`,
+      `Unique serials: ${lines.length}`,
+      `Copies: ${copies}`,
+      `Total delivered: ${total}`,
+      ...items.map(({ name, group }) => `${name || "Untitled Serial"} | ${group || "Default"}`),
+    ];
+    setOutput(bookmarkOutput, summary.join("\n"));
+    return send(command);
+  };
+  await deliver({ ...fields, mode, text: lines.join("\n"), answer, label: LABEL, route });
+}
+
+/** A slot of the Quick Menu gives what is selected now. */
+export async function pinSelectedItems(button: HTMLElement): Promise<void> {
+  const { items } = savedDelivery();
+  const text = serialLines(items).join("\n");
+  if (!text) {
+    return answerTo(button).tell({ text: "Select one or more bookmarks before + QM.", kind: "warning" });
+  }
+  const [first] = items;
+  const label = items.length > 1 ? `${items.length} Bookmarks` : first?.name || "Bookmark Serial";
+  const action = serialActionByMode(boostScopeOf(button.dataset.savedPin ?? ""));
+  await openPinDialog(action, pinnedDelivery({ ...readFields(), text, label: LABEL }), label);
+}

@@ -1,0 +1,11 @@
+export {
+  ALL_ITEMS,
+  bookmarkInFolder,
+  DEFAULT_FOLDER,
+  folderPath,
+  folderProblem,
+  freeFolderName,
+  LONGEST_FOLDER,
+  pathWithin,
+} from "./folder_names.ts";
+export type { SerialBookmark, SerialBookmarksFile } from "./saved_items.ts";

@@ -1,0 +1,12 @@
+/** The body of a reply, as far as it is no larger than this: a peer must not fill the memory. */
+export async function limitedBody(reply: Response, largest: number, refusal: string): Promise<Buffer> {
+  const parts: Uint8Array[] = [];
+  let size = 0;
+  // Leaving early ends the download.
+  for await (const part of reply.body ?? []) {
+    size += part.length;
+    if (size > largest) throw new Error(refusal);
+    parts.push(part);
+  }
+  return Buffer.concat(parts);
+}

@@ -1,0 +1,19 @@
+import { once } from "node:events";
+import { createServer, type RequestListener } from "node:http";
+import type { AddressInfo } from "node:net";
+import { BRIDGE_HOST } from "../../app/shared/bridge.ts";
+
+/** A service that only the programs of this computer reach. */
+export async function startLoopbackServer(answer: RequestListener) {
+  const server = createServer(answer);
+  await once(server.listen(0, BRIDGE_HOST), "listening");
+  return {
+    address: `http://${BRIDGE_HOST}:${(server.address() as AddressInfo).port}`,
+    async stop(): Promise<void> {
+      const closed = once(server, "close");
+      server.close();
+      server.closeAllConnections();
+      await closed;
+    },
+  };
+}

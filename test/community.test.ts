@@ -1,0 +1,129 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { codeOfText } from "../practice/features/item_codes.ts";
+import { type PracticeLibrary, startCommunityLibrary } from "../practice/services/community_library.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { pastWelcome, says } from "./page_steps.ts";
+
+const TITLE = "Raid <b>night</b>";
+const ITEMS = [
+  ["Raid", "Opener"],
+  ["Raid / Long Guns", "<i>Patience</i>"],
+  ["Raid / Long Guns / Spare", "Patience"],
+  ["Elsewhere", "Not shared"],
+].map(([group, name], at) => ({
+  id: `bm_${at}`,
+  group,
+  name,
+  serial: codeOfText(`13, 0, 1, 50| 2, ${at}|| {1} {2} {3} {4} {5}|`),
+}));
+
+let home: Home;
+let file: string;
+let library: PracticeLibrary;
+let page: Page;
+
+before(async () => {
+  home = await newHome();
+  file = join(home.profile, "serial_bookmarks.json");
+  await mkdir(home.profile, { recursive: true });
+  await writeFile(file, JSON.stringify({ version: 1, bookmarks: ITEMS, folders: ["Raid / Empty"] }));
+  library = await startCommunityLibrary();
+  process.env.ZORV_COMMUNITY_LIBRARY_URL = library.address;
+  process.env.ZORV_KEYRING_FILE = join(home.folder, "keyring.json");
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+});
+after(() => library.stop());
+
+const type = (field: string, text: string) => page.locator(field).fill(text);
+const click = (control: string) => page.locator(control).click();
+
+interface Saved {
+  bookmarks: { group: string; name: string; serial: string }[];
+  folders: string[];
+}
+const saved = async (): Promise<Saved> => JSON.parse(await readFile(file, "utf8"));
+
+/** All that a folder of the saved items holds, as seen from there. */
+async function contentsOf(folder: string) {
+  const { bookmarks, folders } = await saved();
+  const isIn = (path: string) => `${path} /`.startsWith(`${folder} /`);
+  const within = (path: string) => path.slice(folder.length);
+  return {
+    folders: folders.filter(isIn).map(within).sort(),
+    items: bookmarks
+      .filter(({ group }) => isIn(group))
+      .map(({ group, name, serial }) => [within(group), name, serial]),
+  };
+}
+
+test("a folder is shared once, though the first reply gets lost", async () => {
+  // The finder knows the form, though nobody has opened it yet.
+  await type("#appFinderInput", "your display name");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector('#communitySubmitFolder > [value="Raid"]');
+  await page.select("#communitySubmitFolder", "Raid");
+  await says(page, "#communitySubmitCount", "3 item entries will be shared");
+  await type("#communitySubmitTitle", TITLE);
+  await type("#communitySubmitCreator", "Alice");
+  await click("#communitySubmitBtn");
+  await says(page, "#communitySubmitStatus", "Confirm that you want to share the selected folder.");
+
+  await click("#communitySubmitConsent");
+  library.answerNext("lost", "POST /submissions");
+  await click("#communitySubmitBtn");
+  await says(page, "#communitySubmitStatus", "The online library can't be reached");
+  await click("#communitySubmitBtn");
+  await says(page, "#communitySubmitStatus", "Submitted for approval.");
+  const ids = library.calls
+    .filter(({ method }) => method === "POST")
+    .map(({ body }) => JSON.parse(body).id as string);
+  assert.equal(ids.length, 2);
+  assert.equal(new Set(ids).size, 1);
+
+  await says(page, "#communityResults strong", TITLE);
+  await says(page, "#communityResults", "pending");
+  await click("#communityResults button");
+  await says(page, "#communityPreviewStatus", "Status: pending.");
+  library.review(ids[0] ?? "", "approved");
+});
+
+test("it is found, previewed and imported again as the same folder", async () => {
+  await click("#communityOpenBtn");
+  await type("#communitySearch", "no such folder");
+  await says(page, "#communityStatus", "No folders found.");
+  await type("#communitySearch", "raid <b>");
+  await says(page, "#communityStatus", "1 folder(s) on this page.");
+  await click("#communityResults button");
+  await says(page, "#communityPreviewTitle", TITLE);
+  await says(page, "#communityPreviewItems", "<i>Patience</i>");
+
+  await click("#communityPreviewItems li:nth-child(2) .saved-item-card");
+  await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
+  await click("#savedItemsLocalBtn");
+  await says(page, "#savedDeliverySelection", "0 item(s) selected · My saved items");
+  await click("#communityOpenBtn");
+  await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
+
+  await type("#communityDestination", "Again");
+  await click("#communityImportBtn");
+  await says(page, "#communityCopyStatus", "Imported 3 entries into “Again”.");
+  assert.deepEqual(await contentsOf("Again"), await contentsOf("Raid"));
+});
+
+test("a folder that was changed on its way is neither shown nor imported", async () => {
+  const before = await readFile(file);
+  const refusal = "Folder integrity check failed. Nothing was imported.";
+  library.answerNext("falsified", "GET /folders/");
+  await click("#communityImportBtn");
+  await says(page, "#communityCopyStatus", refusal);
+  library.answerNext("falsified", "GET /folders/");
+  await click("#communityResults button");
+  await says(page, "#communityPreviewStatus", refusal);
+  await says(page, "#communityPreviewTitle", "Select a folder");
+  assert.deepEqual(await readFile(file), before);
+});

@@ -1,0 +1,139 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
+import { join } from "node:path";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { codeOfText } from "../../practice/features/item_codes.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
+
+const thornwick = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
+const CODES = [1, 2, 3].map(thornwick);
+
+let file: string;
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  let profile: string;
+  ({ page, game, profile } = await startSession());
+  file = join(profile, "serial_bookmarks.json");
+  await openPage(page, "Saved Items & Community");
+  await says(page, "#bookmarkRows", "No saved serial bookmarks yet.");
+});
+
+const status = (text: string) => says(page, "#bookmarkStatus", text);
+const count = (text: string) => says(page, "#bookmarkCount", text);
+const row = (place: number) => `.bookmark-row:nth-of-type(${place}) > button`;
+const type = (field: string, text: string) => page.locator(field).fill(text);
+const textIn = (field: string) => page.$eval(field, (field) => (field as HTMLInputElement).value);
+const sent = () =>
+  game.requests.map(({ body }) => body).filter(({ action }) => /^give_/.test(String(action)));
+
+test("pasted codes become items with names of their own, ready to be sent", async () => {
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", CODES.join("\n"));
+  await page.click("#bookmarkSaveBtn");
+  await status("Added 3 bookmarks to Default.");
+  await count("3 shown / 3 saved | 3 selected");
+  await says(page, row(3), "Bolted Weighty Thornwick (3)");
+  await says(page, "#savedDeliverySelection", "3 item(s) selected · My saved items");
+  assert.equal(await textIn("#bookmarkSerial"), "");
+});
+
+test("with a bad code among them nothing is added, and the codes stay in the box", async () => {
+  const before = await readFile(file);
+  const codes = `${thornwick(4)} 13,0,1`;
+  await type("#bookmarkSerial", codes);
+  await page.click("#bookmarkSaveBtn");
+  await status("Cannot save: code 2 is not a single @U code. Nothing was added.");
+  assert.deepEqual(await readFile(file), before);
+
+  // Nor does a click on an item take them away.
+  await page.click(row(1));
+  await count("2 selected");
+  assert.equal(await textIn("#bookmarkSerial"), codes);
+  await type("#bookmarkSerial", "");
+});
+
+test("a folder is made, filled, found through and deleted with what the question has named", async () => {
+  await page.click(".saved-folders summary");
+  await type("#bookmarkNewFolderPath", "Raid/ Long  Guns");
+  await page.click("#bookmarkCreateFolderBtn");
+  await status("Created folder: Raid / Long Guns.");
+  await page.click('[data-saved-folder="All"]');
+  await page.click(row(2));
+  await page.select("#bookmarkFolderPath", "Raid / Long Guns");
+  await page.click("#bookmarkMoveFolderBtn");
+  await status("Moved 1 bookmark(s) to Raid / Long Guns.");
+  await page.click('[data-saved-folder="Raid"]');
+  await count("1 shown / 3 saved | 0 selected");
+
+  await page.click("#bookmarkDeleteFolderBtn");
+  await says(page, "#confirmText", 'Delete folder "Raid", its subfolders, and 1 bookmark(s)?');
+  await page.locator("#confirmDialog [type=button]").click();
+  await count("1 shown / 3 saved");
+  await page.click("#bookmarkDeleteFolderBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await count("2 shown / 2 saved");
+  await type("#bookmarkSearch", "no such item");
+  await says(page, "#bookmarkRows", "No bookmarks match the current search and group filter.");
+  await type("#bookmarkSearch", "thornwick (3)");
+  await count("1 shown");
+});
+
+test("items go to the player whom the question has named, and to nobody without an answer", async () => {
+  await page.click("#bookmarkSelectAllBtn");
+  await page.click("#savedSendBtn");
+  await answered(page, "Choose a named player before sending to Named Player.");
+  await page.select("#bookmarkTargetSelect", "1|Bob");
+  await type("#bookmarkSerialCopies", "3");
+  await page.click("#savedSendBtn");
+  await says(page, "#savedDeliveryConfirmText", "Deliver 1 serial(s) (3 copies each → 3 total)");
+  await says(page, "#savedDeliveryConfirmText", '"Bolted Weighty Thornwick (3)" to 1 | Bob?');
+  await page.keyboard.press("Escape");
+  await answered(page, "Serial bookmark delivery cancelled.");
+  assert.deepEqual(sent(), []);
+
+  await page.click("#savedSendBtn");
+  await page.waitForSelector("#savedDeliveryConfirmDialog");
+  // Somebody names another one in the game while the question is open.
+  game.state.selected_player = "Cara";
+  await page.click("#savedDeliveryConfirmDialog .primary");
+  await answered(page, "3 item(s) have arrived: Bob.");
+  const [delivery] = sent();
+  assert.equal(delivery?.action, "give_serial_selected");
+  assert.match(JSON.stringify(delivery), /"serial_override_level":false/);
+});
+
+test("what is selected is pinned to the game's own menu", async () => {
+  await page.click("details:has([data-saved-pin]) > summary");
+  await page.click('[data-saved-pin="all"]');
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await answered(page, "Pinned give_serial_all to page 1, slot 1.");
+  const [slot] = game.state.quick_menu.layout.pages[0] ?? [];
+  assert.equal(slot?.custom_label, "Bolted Weighty Thornwick (3)");
+  assert.match(JSON.stringify(slot?.payload), /"serial_text":"(@U[^\\]+)\\n\1\\n\1"/);
+});
+
+test("a list that can't be read is not written over, and comes back", async () => {
+  await rename(file, `${file}.aside`);
+  await mkdir(file);
+  await page.reload();
+  await pastWelcome(page);
+  await openPage(page, "Saved Items & Community");
+  await says(page, "#bookmarkRows", "Load again");
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", CODES.join("\n"));
+  await page.click("#bookmarkSaveBtn");
+  await status("Your pasted codes are still in the box.");
+  assert.equal(await textIn("#bookmarkSerial"), CODES.join("\n"));
+
+  await rmdir(file);
+  await rename(`${file}.aside`, file);
+  await page.click("[data-load-bookmarks]");
+  await status("Loaded 2 bookmark(s).");
+  await page.click("#bookmarkSaveBtn");
+  await count("5 shown / 5 saved");
+});

@@ -1,0 +1,78 @@
+import assert from "node:assert/strict";
+import { copyFile, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { writePracticeSaves } from "../practice/saves.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { answered, openPage, pastWelcome } from "./page_steps.ts";
+
+let home: Home;
+let page: Page;
+let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
+const inHome = (name: string) => join(home.folder, name);
+
+before(async () => {
+  home = await newHome();
+  saves = await writePracticeSaves(inHome("Documents"));
+  // The dialog notes what it was asked, and answers with what the story has chosen.
+  const dialog = `#!/bin/sh\nprintf '%s\\n' "$@" > '${inHome("asked")}'\ncat '${inHome("chosen")}'\n`;
+  await writeFile(inHome("zenity"), dialog, { mode: 0o755 });
+  process.env.PATH = `${home.folder}:${process.env.PATH}`;
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await openPage(page, "Saved Items & Community");
+  await page.click("#saveImportOpenBtn");
+});
+
+async function choose(path: string): Promise<void> {
+  await writeFile(inHome("chosen"), path);
+  await page.click("#saveImportChooseBtn");
+}
+
+/** The codes of the saved items by their folder, as the file has them. */
+async function savedCodes(folder: string): Promise<string[]> {
+  const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
+  return bookmarks.flatMap(({ group, serial }: Record<string, string>) => (group === folder ? serial : []));
+}
+
+test("a character's backpack and gear become a folder, without the lost loot", async () => {
+  await choose(saves.text);
+  await answered(page, "Alice · Level 50: 2 backpack + 1 equipped items. Lost Loot excluded.");
+  assert.match(await readFile(inHome("asked"), "utf8"), /--filename=.*\/Saved\/SaveGames\//);
+  await page.click("#saveImportCommitBtn");
+  await answered(page, "Imported 3 items into Alice - Level 50.");
+  const codes = [...(await readFile(saves.text, "utf8")).matchAll(/serial: '(.+)'/g)].map(([, code]) => code);
+  assert.deepEqual(await savedCodes("Alice - Level 50"), codes.slice(0, 3));
+});
+
+test("an encrypted save asks whose it is, where its place does not tell", async () => {
+  await choose(saves.encrypted);
+  await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
+  await copyFile(saves.encrypted, inHome("copy.sav"));
+  await choose(inHome("copy.sav"));
+  await answered(page, "Enter the Steam or Epic account ID used by this save.");
+  await page.type("#saveImportAccount", "76561190000000002\n");
+  await answered(page, "Could not decode this save. Check its account ID.");
+  await page.locator("#saveImportAccount").fill(saves.account);
+  await page.click("#saveImportPreviewBtn");
+  await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
+
+  await page.locator("#saveImportFolder").fill("Alice - Level 50");
+  await page.click("#saveImportCommitBtn");
+  await answered(page, "That folder already exists.");
+  await page.select("#saveImportMode", "existing");
+  await page.select("#saveItemsExisting", "Alice - Level 50");
+  await page.click("#saveImportCommitBtn");
+  await answered(page, "Imported 7 items into Alice - Level 50.");
+  assert.equal((await savedCodes("Alice - Level 50")).length, 10);
+});
+
+test("a save that nobody here can read says so, and asks for nothing", async () => {
+  await writeFile(inHome("game.sav"), "as the game writes it");
+  await choose(inHome("game.sav"));
+  await answered(page, "This save format is not supported.");
+  assert.equal(await page.$eval("#saveImportOwner", (form) => form.checkVisibility()), false);
+  await choose("");
+  await answered(page, "No file selected.");
+});
