@@ -10,6 +10,9 @@ import {
   type ToPage,
 } from "./page_protocol.ts";
 
+/** The page does nothing else while it takes a part in, and a picture would keep it from drawing for several frames. */
+const PART = 32 * 1024;
+
 export interface PageChannelOptions extends PageSetup {
   /** The page's top frame. */
   frameId: string;
@@ -36,9 +39,13 @@ export async function openPageChannel(
   let page: { id: number; uniqueId: string } | undefined;
 
   const tell = (uniqueContextId: string, message: ToPage): void => {
-    const expression = `${TO_PAGE}(${JSON.stringify(writePlainData(message))})`;
-    // A page that has gone or is loading anew wants no replies.
-    session.send("Runtime.evaluate", { expression, uniqueContextId }).catch(() => {});
+    const text = writePlainData(message);
+    for (let at = 0; at < text.length; at += PART) {
+      const end = at + PART;
+      const expression = `${TO_PAGE}(${JSON.stringify(text.slice(at, end))}, ${end < text.length})`;
+      // A page that has gone or is loading anew wants no replies.
+      session.send("Runtime.evaluate", { expression, uniqueContextId }).catch(() => {});
+    }
   };
 
   session.on("Runtime.executionContextCreated", ({ context }) => {

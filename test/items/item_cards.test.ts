@@ -49,8 +49,9 @@ test("a pasted list shows its items, and what is wrong with a code", async () =>
 
 test("the game's own cards come as soon as it runs", async () => {
   game = await startPracticeGame({ endpointFile: home.endpointFile });
-  await says(page, `${CARDS} .code-card`, "Game card · standalone stats");
-  assert.equal(await page.$eval(`${CARDS} img`, ({ alt }) => alt), "Bolted Weighty Thornwick");
+  // The first card starts a browser.
+  await page.waitForSelector(`${CARDS} img[alt="Bolted Weighty Thornwick"]`);
+  await says(page, CARDS, "Game card · standalone stats");
 });
 
 test("a long list comes in parts, and only what is near is drawn", async () => {

@@ -38,7 +38,13 @@ function installPageApi(tell: (message: FromPage) => void): void {
           subscribers.on(name, (payload) => queueMicrotask(() => callback(payload)))
         : () => {};
 
-  const deliver = (text: string): void => {
+  /** Long messages come in parts, one right after the other. */
+  let begun = "";
+  const deliver = (part: string, goesOn: boolean): void => {
+    begun += part;
+    if (goesOn) return;
+    const text = begun;
+    begun = "";
     const message = readPlainData(text) as ToPage;
     if ("notification" in message) {
       subscribers.tell(message.notification, message.payload);
