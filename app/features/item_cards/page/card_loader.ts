@@ -74,12 +74,20 @@ async function load(card: ShownCard): Promise<void> {
   if (!serial.startsWith("@U") || serial.length > LONGEST_CODE) {
     throw new Error("Card unavailable for this code · original preserved");
   }
+  const { caption } = card;
   const uploaded = await whileFresh(card, uploadedScreenshot(item, zorv.pictureSites));
-  if (uploaded && (await showPublished(card, uploaded.address, uploaded.caption))) return;
+  if (uploaded && (await showPublished(card, uploaded.address))) {
+    // The name that its publisher has given it is the same in every language.
+    caption.toggleAttribute("data-i18n-skip", uploaded.source !== "");
+    caption.textContent = uploaded.source || "Community screenshot";
+    return;
+  }
 
   const { image, source, itemCard } = (await whileFresh(card, catalogImage(serial))) ?? {};
-  const caption = source === "Vazarided" ? "Vazarided item card" : "QEB item card";
-  if (image && (await showPublished(card, image, caption, itemCard?.name))) return;
+  if (image && (await showPublished(card, image, itemCard?.name))) {
+    caption.textContent = source === "Vazarided" ? "Vazarided item card" : "QEB item card";
+    return;
+  }
 
   const name = await showGameCard(card);
   // Whatever a catalog lists keeps the name that it has there.
@@ -89,12 +97,11 @@ async function load(card: ShownCard): Promise<void> {
 }
 
 /** False when there is no picture at its address any more. */
-async function showPublished(card: ShownCard, address: string, caption: string, name = ""): Promise<boolean> {
+async function showPublished(card: ShownCard, address: string, name = ""): Promise<boolean> {
   const loading = loadPicture(address, nameOf(card, name)).catch(() => undefined);
   const picture = await whileFresh(card, loading);
   if (!picture) return false;
   place(card, picture);
-  card.caption.textContent = caption;
   return true;
 }
 

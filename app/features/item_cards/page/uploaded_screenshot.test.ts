@@ -16,10 +16,9 @@ const item = {
 };
 
 test("a screenshot shows this very item, or is none", async () => {
-  const caption = "Community screenshot";
-  assert.deepEqual(await uploadedScreenshot(item, sites), { address: item.image_url, caption });
+  assert.deepEqual(await uploadedScreenshot(item, sites), { address: item.image_url, source: "" });
   const named = await uploadedScreenshot({ ...item, image_source: "Bob" }, sites);
-  assert.equal(named?.caption, "Bob");
+  assert.equal(named?.source, "Bob");
   const inline = "data:image/jpeg;base64,AAAA";
   assert.equal((await uploadedScreenshot({ ...item, image_url: inline }, sites))?.address, inline);
   for (const other of [

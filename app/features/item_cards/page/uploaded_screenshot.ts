@@ -18,5 +18,5 @@ export async function uploadedScreenshot(item: unknown, sites: () => Promise<Pic
   const address = isInline(image_url)
     ? image_url
     : SITES.map((site) => pictureOn(site, image_url, known)).find(Boolean);
-  return address ? { address, caption: textOf(image_source) || "Community screenshot" } : undefined;
+  return address ? { address, source: textOf(image_source) } : undefined;
 }
