@@ -1,6 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { CardCaptureResult, NativePreviewRecord } from "../../shared/card_pictures.ts";
+import {
+  type CardCaptureResult,
+  NATIVE_CARD_SCHEMA,
+  type NativePreviewRecord,
+} from "../../shared/card_pictures.ts";
+import { createNativePreviewClient } from "./native_preview_client.ts";
 import { createNativePreviews } from "./native_previews.ts";
 
 const image = (layout: "expanded" | "compact"): CardCaptureResult => ({
@@ -56,6 +61,20 @@ test("many cards share one look at the game, unless a new one is asked for", asy
     await beginNativePreview().catch(() => {});
     assert.equal(checks.length, 2);
   }
+});
+
+test("a card that waits for a look at the game waits for the newer one as well", async () => {
+  const client = createNativePreviewClient({
+    request: async () => ({ ok: true, enabled: true, schema: NATIVE_CARD_SCHEMA, session: "a".repeat(32) }),
+    capture: async () => image("compact"),
+    cacheDirectory: "",
+    renderRevision: "1",
+  });
+  const get = async () => newCard;
+  const previews = createNativePreviews({ ...client, get }, async () => image("compact"));
+  const answers = [previews.resolvedNativePreview("@Ua"), previews.beginNativePreview()];
+  await Promise.all([...answers, previews.beginNativePreview()]);
+  assert.equal(await answers[0], newCard);
 });
 
 test("whoever has little room gets the compact card", async () => {

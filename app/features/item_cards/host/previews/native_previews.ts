@@ -27,6 +27,16 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
     return started;
   }
 
+  /** A newer look at the game ends the one before: whoever still waits for that gets the newer one's answer. */
+  async function newestOf(asked: Promise<NativeCardStatus>): Promise<NativeCardStatus> {
+    try {
+      return await asked;
+    } catch (reason) {
+      if (!check || check === asked) throw reason;
+      return newestOf(check);
+    }
+  }
+
   /** Fails with the reason why there is no newer card. */
   async function olderCard(
     serial: string,
@@ -42,7 +52,7 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
 
   async function resolvedNativePreview(serial: string, wantImage = true): Promise<NativePreviewRecord> {
     try {
-      await (check ?? checkGame());
+      await newestOf(check ?? checkGame());
     } catch (reason) {
       return olderCard(serial, wantImage, reason);
     }
@@ -69,6 +79,6 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
       return { ...record, image: await capture(record.widget, { layout }) };
     },
 
-    beginNativePreview: checkGame,
+    beginNativePreview: () => newestOf(checkGame()),
   };
 }
