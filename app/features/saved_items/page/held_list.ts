@@ -103,10 +103,11 @@ export async function changeSavedItems(
   onTheWay = [...onTheWay, change];
   show();
   return inTurn(async () => {
-    const isOver = () => {
-      onTheWay = onTheWay.slice(1);
-    };
-    const reply = await save(change).finally(isOver).catch(afterLostReply);
+    const reply = await save(change)
+      .finally(() => {
+        onTheWay = onTheWay.slice(1);
+      })
+      .catch(afterLostReply);
     if (reply.ok) {
       takeOver(reply.data);
       tellWithWarnings(success, reply.warnings);
