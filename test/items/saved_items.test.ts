@@ -69,6 +69,7 @@ test("a folder is made, filled, found through and deleted with what the question
   await status("Moved 1 bookmark(s) to Raid / Long Guns.");
   await page.click('[data-saved-folder="Raid"]');
   await count("1 shown / 3 saved | 0 selected");
+  await page.click(row(1));
 
   await page.click("#bookmarkDeleteFolderBtn");
   await says(page, "#confirmText", 'Delete folder "Raid", its subfolders, and 1 bookmark(s)?');
@@ -77,6 +78,7 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.click("#bookmarkDeleteFolderBtn");
   await page.locator("#confirmDialog .primary").click();
   await count("2 shown / 2 saved");
+  assert.equal(await textIn("#bookmarkSerial"), "", "the editor has let go of the item");
   await type("#bookmarkSearch", "no such item");
   await says(page, "#bookmarkRows", "No bookmarks match the current search and group filter.");
   await type("#bookmarkSearch", "thornwick (3)");

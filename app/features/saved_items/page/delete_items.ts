@@ -1,7 +1,6 @@
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { ALL_ITEMS, bookmarkInFolder, type SerialBookmark } from "../shared/index.ts";
+import { ALL_ITEMS, bookmarkInFolder } from "../shared/index.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
-import { leaveItem } from "./item_form.ts";
 import { deleteFolder, deleteItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries } from "./list_view.ts";
@@ -10,7 +9,7 @@ import type { ListChange } from "./saved_list.ts";
 export function deleteSelectedBookmarks() {
   const items = bookmarkSelectedEntries();
   if (!items.length) return setBookmarkStatus("Select bookmarks to delete.");
-  return askAndDelete(items, `${items.length} selected bookmark(s)`, deleteItems(items));
+  return askAndDelete(`${items.length} selected bookmark(s)`, deleteItems(items));
 }
 
 /** The one in view: what the player sees there is what goes. */
@@ -19,13 +18,12 @@ export function deleteBookmarkFolder() {
   if (folder === ALL_ITEMS) return setBookmarkStatus("Choose a folder to delete first.");
   const items = savedItems.bookmarks.filter(({ group }) => bookmarkInFolder(group, folder));
   const description = `folder "${folder}", its subfolders, and ${items.length} bookmark(s)`;
-  return askAndDelete(items, description, deleteFolder(folder, items));
+  return askAndDelete(description, deleteFolder(folder, items));
 }
 
-async function askAndDelete(items: readonly SerialBookmark[], description: string, change: ListChange) {
+async function askAndDelete(description: string, change: ListChange) {
   const question = `Delete ${description}? This does not remove items from the game or from saved AFK loot lists.`;
   if (!(await confirmFirst("Delete bookmarks", question, "Delete"))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
-  if (!(await changeSavedItems(change, `Deleted ${description}.`, failure))) return;
-  if (items.some(({ id }) => id === listState.bookmarkActiveId)) leaveItem();
+  await changeSavedItems(change, `Deleted ${description}.`, failure);
 }

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { beforeEach, test } from "node:test";
+import { beforeEach, mock, test } from "node:test";
 import type { BookmarksToSave, SerialBookmark, SerialBookmarksFile } from "../shared/saved_items.ts";
 import { changeSavedItems, changeSavedItemsInHost, loadSerialBookmarks, savedItems } from "./held_list.ts";
 import { addFolder, addItems, deleteItems, moveItems, replaceItem } from "./list_changes.ts";
@@ -77,4 +77,26 @@ test("a change does the same to a list that has been changed elsewhere meanwhile
   assert.deepEqual(moveItems([b], "New")(list), { bookmarks: [a], folders: ["Old", "New"] });
   assert.deepEqual(addFolder("Old")(list).folders, ["Old"]);
   assert.equal(idsOf(replaceItem(b)(list).bookmarks), "a b");
+});
+
+test("a reply that is lost on its way loses nothing that came with it", async () => {
+  const { saveSerialBookmarks } = host;
+  const lost = mock.method(host, "saveSerialBookmarks", async (list: BookmarksToSave) => {
+    // The phone has added one as well.
+    await saveSerialBookmarks({ ...list, bookmarks: [...list.bookmarks, item("phone")] });
+    throw new Error("Connection lost");
+  });
+  assert.equal(await changeSavedItems(addItems([item("c")]), ""), false);
+  lost.mock.restore();
+  assert.equal(shown(), "a b c phone");
+  assert.equal(await changeSavedItems(addItems([item("d")]), ""), true);
+  assert.equal(stored(), "a b c phone d");
+
+  const request = changeSavedItemsInHost(async () => {
+    file = { ...file, bookmarks: [...file.bookmarks, item("imported")] };
+    throw new Error("Connection lost");
+  });
+  await assert.rejects(request, /Connection lost/);
+  assert.equal(await changeSavedItems(addItems([item("e")]), ""), true);
+  assert.equal(stored(), "a b c phone d imported e");
 });

@@ -84,11 +84,16 @@ async function save(change: ListChange): Promise<HostReply> {
   if (!stored) await load();
   if (!stored) return { ok: false, message: savedItems.bookmarkLoadProblem };
   const { bookmarks, folders } = change(stored);
-  try {
-    return await zorv.saveSerialBookmarks({ version: 1, bookmarks, folders });
-  } catch (error) {
-    return { ok: false, message: `The application has not answered. (${messageOf(error)})` };
-  }
+  return zorv.saveSerialBookmarks({ version: 1, bookmarks, folders });
+}
+
+/**
+ * The file may have changed all the same, also by what others have added to it. The host takes us to know of that, and
+ * would delete whatever our next save leaves out.
+ */
+async function afterLostReply(error: unknown): Promise<{ ok: false; message: string }> {
+  await load();
+  return { ok: false, message: `The application has not answered. (${messageOf(error)})` };
 }
 
 /**
@@ -103,8 +108,11 @@ export async function changeSavedItems(
   onTheWay = [...onTheWay, change];
   show();
   return inTurn(async () => {
-    const reply = await save(change);
-    onTheWay = onTheWay.slice(1);
+    const reply = await save(change)
+      .finally(() => {
+        onTheWay = onTheWay.slice(1);
+      })
+      .catch(afterLostReply);
     if (reply.ok) {
       takeOver(reply.data);
       tellWithWarnings(success, reply.warnings);
@@ -121,7 +129,10 @@ export const changeSavedItemsInHost = <Reply extends HostReply>(
   request: () => Promise<Reply>,
 ): Promise<Reply> =>
   inTurn(async () => {
-    const reply = await request();
+    const reply = await request().catch(async (error) => {
+      await afterLostReply(error);
+      throw error;
+    });
     if (reply.ok) takeOver(reply.data);
     return reply;
   });

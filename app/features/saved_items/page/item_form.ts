@@ -53,7 +53,9 @@ let saved = EMPTY;
 
 export function hasUnsavedChanges(): boolean {
   const { name, group, serial } = readForm();
-  return name !== saved.name || serial !== saved.serial || (serial !== "" && group !== saved.group);
+  // The choice of a folder that has gone falls back by itself.
+  const isMoved = group !== listedFolder(saved.group);
+  return name !== saved.name || serial !== saved.serial || (serial !== "" && isMoved);
 }
 
 /**
@@ -68,12 +70,6 @@ export function fillForm({ name, group, serial }: FormContent, id = ""): void {
   saved = id ? readForm() : EMPTY;
 }
 
-/** What is done to the item elsewhere, the form shows as well. */
-export function followItem(): void {
-  const item = itemInForm();
-  if (item && !hasUnsavedChanges() && !isInForm(item)) fillForm(item, item.id);
-}
-
 export function startNewEntry(): void {
   fillForm(EMPTY);
   setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");
@@ -84,6 +80,14 @@ export function leaveItem(): void {
   if (!hasUnsavedChanges()) startNewEntry();
   listState.bookmarkActiveId = "";
   saved = EMPTY;
+}
+
+/** What is done to the item elsewhere, the form shows as well. */
+export function followItem(): void {
+  if (!listState.bookmarkActiveId) return;
+  const item = itemInForm();
+  if (!item) leaveItem();
+  else if (!hasUnsavedChanges() && !isInForm(item)) fillForm(item, item.id);
 }
 
 /** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */

@@ -75,6 +75,9 @@ export const saveBookmark = () =>
     const names = name
       ? codes.map((_, at) => (isBulk ? `${name} ${at + 1}` : name))
       : await bookmarkGeneratedTitles(codes, item?.id);
+    if (item && !savedItems.bookmarks.some(({ id }) => id === item.id)) {
+      return setBookmarkStatus("Not saved: the item has been deleted meanwhile.");
+    }
     const kept = item && { id: item.id, created_at: item.created_at };
     const items = codes.map((serial, at) => newBookmark({ ...kept, serial, group, name: names[at] ?? "" }));
     const [first] = items;
