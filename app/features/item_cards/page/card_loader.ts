@@ -49,7 +49,7 @@ export function showItemCard(host: CardHost, item: unknown): CardHost {
   caption.className = "item-card-caption";
   caption.textContent = "Loading item card…";
   host.replaceChildren(caption);
-  host.classList.remove("hidden", "native-game-card");
+  host.classList.remove("native-game-card");
   host.classList.add("bl4-item-card");
   delete host.dataset.i18nSkip;
 

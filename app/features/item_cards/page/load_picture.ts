@@ -11,7 +11,7 @@ export function loadPicture(address: string, name: string): Promise<HTMLImageEle
   picture.alt = name;
   picture.referrerPolicy = "no-referrer";
   picture.decoding = "async";
-  return new Promise((resolve, reject) => {
+  const loaded = new Promise<HTMLImageElement>((resolve, reject) => {
     const end = setTimeout(() => {
       // Its loading would go on.
       picture.removeAttribute("src");
@@ -23,6 +23,8 @@ export function loadPicture(address: string, name: string): Promise<HTMLImageEle
     };
     picture.onload = endWith(() => resolve(picture));
     picture.onerror = endWith(() => reject(new Error("Image unavailable")));
-    picture.src = address;
   });
+  // The listeners above stay with the picture. They would keep the address, too, which may hold the whole file.
+  picture.src = address;
+  return loaded;
 }
