@@ -1,5 +1,6 @@
 /** Pictures of items that the code catalogs have published. */
 
+import { madeOnce } from "../../../host/made_once.ts";
 import type { CatalogCardImage } from "../shared/card_pictures.ts";
 import type { PictureSites } from "../shared/picture_sites.ts";
 import { type PublishedImage, qebImageIndex, vazaridedImageIndex } from "./item_image_priority.ts";
@@ -26,18 +27,6 @@ type Likenesses = ReadonlyMap<unknown, PublishedImage>;
 
 const isItemCode = (code: unknown): code is string =>
   typeof code === "string" && code.startsWith("@U") && code.length <= LONGEST_CODE;
-
-/** Makes it once, when it is first asked for. What failed is tried again. */
-function madeOnce<Made>(make: () => Promise<Made>): () => Promise<Made> {
-  let made: Promise<Made> | undefined;
-  return () => {
-    made ??= make().catch((error) => {
-      made = undefined;
-      throw error;
-    });
-    return made;
-  };
-}
 
 export function createCatalogCardImages({ load, identify, sites }: ImageSources): CatalogCardImages {
   let keys = new Map<string, unknown>();

@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, resolve, sep } from "node:path";
 import type { OriginHandler, OriginReply } from "../../../desktop/private_origins.ts";
+import { madeOnce } from "../../../host/made_once.ts";
 import { ASSETS_PATH, withAssetAddresses } from "../shared/card_assets.ts";
 import { CARD_ADDRESS } from "../shared/card_document.ts";
 
@@ -114,15 +115,10 @@ const DOCUMENT_PATH = new URL(CARD_ADDRESS).pathname;
 /** Answers for the card's document, which stays as it was first built, and for its pictures and fonts. */
 export function serveNativeCards(folders: CardFolders): OriginHandler {
   const root = resolve(folders.root);
-  let text: Promise<string> | undefined;
+  const text = madeOnce(() => createNativeCardDocument(folders));
   return async ({ pathname }) => {
     if (pathname === DOCUMENT_PATH) {
-      text ??= createNativeCardDocument(folders).catch((error: unknown) => {
-        // The next request tries again.
-        text = undefined;
-        throw error;
-      });
-      return { headers: { "Content-Type": "text/html; charset=utf-8" }, body: await text };
+      return { headers: { "Content-Type": "text/html; charset=utf-8" }, body: await text() };
     }
     if (!pathname.startsWith(ASSETS_PATH)) return undefined;
     return readAsset(root, decodeURIComponent(pathname.slice(ASSETS_PATH.length)));

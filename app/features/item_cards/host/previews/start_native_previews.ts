@@ -3,6 +3,7 @@ import type { OriginHandler } from "../../../../desktop/private_origins.ts";
 import { findBrowser } from "../../../../desktop/system/find_browser.ts";
 import type { RequestBridge } from "../../../../host/bridge/bridge_requests.ts";
 import { ownDataFolder } from "../../../../host/browser_choice.ts";
+import { madeOnce } from "../../../../host/made_once.ts";
 import { openCardWindow } from "../capture/card_window.ts";
 import { createNativeCardCapture } from "../capture/native_card_capture.ts";
 import type { CardFolders } from "../native_card_protocol.ts";
@@ -22,11 +23,10 @@ export interface NativePreviewSettings {
 
 export async function startNativePreviews(settings: NativePreviewSettings) {
   const { profile, folders, serve, requestBridge, pixelRatio } = settings;
-  let dataFolder: Promise<string> | undefined;
+  const dataFolder = madeOnce(() => ownDataFolder(join(profile, "card-browser")));
   const drawing = createNativeCardCapture(async () => {
     const executable = findBrowser();
-    dataFolder ??= ownDataFolder(join(profile, "card-browser"));
-    return openCardWindow({ executable, dataFolder: await dataFolder, serve, pixelRatio: pixelRatio() });
+    return openCardWindow({ executable, dataFolder: await dataFolder(), serve, pixelRatio: pixelRatio() });
   });
   const client = createNativePreviewClient({
     request: async (request) => (await requestBridge(request)).data,
