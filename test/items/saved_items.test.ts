@@ -90,6 +90,11 @@ test("items go to the player whom the question has named, and to nobody without 
   await page.click("#savedSendBtn");
   await answered(page, "Choose a named player before sending to Named Player.");
   await page.select("#bookmarkTargetSelect", "1|Bob");
+  // Whoever is looked at elsewhere is named from then on; these items still go to Bob.
+  await openPage(page, "Inventory & Bank");
+  await page.select("#invTargetSelect", "3|Dan");
+  await says(page, "[data-named-player]", "Named player: 3 | Dan");
+  await openPage(page, "Saved Items & Community");
   await type("#bookmarkSerialCopies", "3");
   await page.click("#savedSendBtn");
   await says(page, "#savedDeliveryConfirmText", "Deliver 1 serial(s) (3 copies each → 3 total)");
@@ -107,6 +112,14 @@ test("items go to the player whom the question has named, and to nobody without 
   const [delivery] = sent();
   assert.equal(delivery?.action, "give_serial_selected");
   assert.match(JSON.stringify(delivery), /"serial_override_level":false/);
+
+  const { players } = game.state;
+  game.state.players = players.filter(({ name }) => name !== "Bob");
+  await page.waitForFunction(() => !document.querySelector('#bookmarkTargetSelect [value="1|Bob"]'));
+  await page.click("#savedSendBtn");
+  await answered(page, "Not sent: the player has left the party.");
+  assert.equal(sent().length, 1);
+  game.state.players = players;
 });
 
 test("what is selected is pinned to the game's own menu", async () => {

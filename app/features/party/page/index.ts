@@ -4,12 +4,11 @@ import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
-export { namedBoostTargetProblem, setTarget } from "./named_player.ts";
+export { choiceProblem, HAS_LEFT, namedBoostTargetProblem, setTarget } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
 export { followSlots, labelOfTarget, resolveTargetValue } from "./player_target.ts";
 export {
-  HAS_LEFT,
   toBoostScope,
   toNamedPlayer,
   toNamedPlayerIfAny,

@@ -9,7 +9,7 @@ import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
-import { drawParty, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
+import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { playerValue, resolveTargetValue } from "./player_target.ts";
 import { boostScopeOf, partyScopeOf, scopeLabel } from "./scopes.ts";
 
@@ -94,12 +94,21 @@ export function chooseNamedBoostTarget(value: string, mode: "public" | "party") 
   return setTarget(value, { keepBoostScope: true });
 }
 
+const NOBODY_NAMED = "Choose a named player before sending to Named Player.";
+export const HAS_LEFT = "Not sent: the player has left the party.";
+
 /** Why nothing can be done for the named player. One whom the game is being told of is named all the same. */
 export function namedBoostTargetProblem(): string {
   if (partyState.unconfirmedTargetValue) {
     return "The game has not confirmed the named player. Refresh players or choose a player again.";
   }
-  return partyState.selectedTarget ? "" : "Choose a named player before sending to Named Player.";
+  return partyState.selectedTarget ? "" : NOBODY_NAMED;
+}
+
+/** The same for a list that chooses for itself. */
+export function choiceProblem(select: HTMLSelectElement): string {
+  if (select.value) return "";
+  return isChoiceAway(select) ? HAS_LEFT : NOBODY_NAMED;
 }
 
 export function firstPlayerTarget(): void {

@@ -25,6 +25,9 @@ export function keepChoice(select: HTMLSelectElement): void {
   else ownChoices.delete(select);
 }
 
+/** True for a choice of its own that the list can't show: he is not in the party now. */
+export const isChoiceAway = (select: HTMLSelectElement): boolean => !select.value && ownChoices.has(select);
+
 function drawPlayerSelects(): void {
   partyState.playerSelectSyncPending = false;
   const named = resolveTargetValue(

@@ -2,7 +2,7 @@
 
 import { type Command, inTurn, outcomeOf, type Route, refuse, send } from "../../../page/actions/command.ts";
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
-import { namedBoostTargetProblem } from "./named_player.ts";
+import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
@@ -10,7 +10,6 @@ import { hostPlayerFromList, type Scope } from "./scopes.ts";
 
 const NO_PARTY = "No party players found. Refresh Status while in a session.";
 const TAKEN_BACK = "Not sent: another player was named first.";
-export const HAS_LEFT = "Not sent: the player has left the party.";
 
 interface Sending {
   /** What can't be taken back asks the game again whom it has named. */

@@ -14,8 +14,9 @@ import {
 } from "../../delivery/page/index.ts";
 import {
   boostScopeOf,
+  choiceProblem,
+  keepChoice,
   labelOfTarget,
-  namedBoostTargetProblem,
   partyState,
   type Scope,
   scopeLabel,
@@ -30,6 +31,7 @@ export const deliveryEls = elementGroup({
   savedSendMode: "select",
   savedSendBtn: "button",
   bookmarkTargetField: "label",
+  bookmarkTargetSelect: "select",
   bookmarkSerialCopies: "input",
   bookmarkOverrideLevel: "input",
   bookmarkLevelField: "label",
@@ -64,7 +66,7 @@ export function showDeliveryFields(): void {
 
 const whoLabel = (mode: Scope): string =>
   mode === "selected"
-    ? labelOfTarget(partyState.selectedTarget, partyState.players)
+    ? labelOfTarget(els.bookmarkTargetSelect.value, partyState.players)
     : scopeLabel(mode).toLowerCase();
 
 const sourceOf = (items: readonly DeliveryItem[]): string =>
@@ -98,8 +100,12 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
       ...failures,
     );
   }
-  if (mode === "selected" && namedBoostTargetProblem()) {
-    return answer.tell(toldProblem(namedBoostTargetProblem));
+  const { bookmarkTargetSelect } = els;
+  if (mode === "selected") {
+    const problem = () => choiceProblem(bookmarkTargetSelect);
+    if (problem()) return answer.tell(toldProblem(problem));
+    // Whoever is named elsewhere later, the next items go to him as well.
+    keepChoice(bookmarkTargetSelect);
   }
 
   const fields = readFields();
@@ -109,7 +115,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   const times = copies > 1 ? ` (${copies} copies each → ${total} total)` : "";
   const question = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
   // Whoever is named by the time of the answer, the question was about this player.
-  const send = mode === "selected" ? toPlayer(partyState.selectedTarget, { anew: true }) : toGame;
+  const send = mode === "selected" ? toPlayer(bookmarkTargetSelect.value, { anew: true }) : toGame;
   const route: Route = async (command) => {
     if (!(await requestSavedDeliveryConfirmation(question))) {
       return refuse(command, "Serial bookmark delivery cancelled.");
