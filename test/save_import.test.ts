@@ -42,11 +42,14 @@ test("a character's backpack and gear become a folder, without the lost loot", a
   assert.match(await readFile(inHome("asked"), "utf8"), /--filename=.*\/Saved\/SaveGames\//);
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 3 items into Alice - Level 50.");
+  // The list has the room again.
+  assert.equal(await page.$eval("#saveImport", (section) => section.checkVisibility()), false);
   const codes = [...(await readFile(saves.text, "utf8")).matchAll(/serial: '(.+)'/g)].map(([, code]) => code);
   assert.deepEqual(await savedCodes("Alice - Level 50"), codes.slice(0, 3));
 });
 
 test("an encrypted save asks whose it is, where its place does not tell", async () => {
+  await page.click("#saveImportOpenBtn");
   await choose(saves.encrypted);
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
   await copyFile(saves.encrypted, inHome("copy.sav"));
@@ -69,6 +72,7 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
 });
 
 test("a save that nobody here can read says so, and asks for nothing", async () => {
+  await page.click("#saveImportOpenBtn");
   await writeFile(inHome("game.sav"), "as the game writes it");
   await choose(inHome("game.sav"));
   await answered(page, "This save format is not supported.");
