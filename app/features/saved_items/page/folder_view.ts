@@ -15,6 +15,7 @@ export const folderEls = elementGroup({
   bookmarkFolderPath: "select",
   bookmarkGroup: "select",
 });
+const { bookmarkDeleteFolderBtn } = elementGroup({ bookmarkDeleteFolderBtn: "button" });
 const { bookmarkFolderNav, bookmarkGroupFilter, bookmarkFolderPath, bookmarkGroup } = folderEls;
 
 let folders: ReadonlyMap<string, number> = new Map();
@@ -49,6 +50,8 @@ export function drawFolders(): void {
 export function drawOpenFolder(): void {
   const { bookmarkFilterGroup: open } = listState;
   bookmarkGroupFilter.value = open;
+  bookmarkDeleteFolderBtn.textContent =
+    open === ALL_ITEMS ? "Delete folder and contents" : `Delete folder "${open}" and contents`;
   render(
     [
       row(ALL_ITEMS, savedItems.bookmarks.length, open),
