@@ -1,7 +1,7 @@
 /** What the player picks of his items. */
 
 import { elementGroup } from "../../../page/elements.ts";
-import { copyText, grouped } from "../../../page/lines.ts";
+import { copyText, grouped, setTexts } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { ALL_ITEMS } from "../shared/index.ts";
 import { previewItemInForm } from "./form_card.ts";
@@ -29,13 +29,17 @@ export function selectBookmark(id: string, event: MouseEvent): void {
   listState.bookmarkCheckedIds = selected;
   listState.bookmarkSelectionAnchor = anchor;
   // What the player has typed there stays.
-  if (!hasUnsavedChanges()) {
+  const isFormKept = hasUnsavedChanges();
+  if (!isFormKept) {
     fillForm(item, id);
     setBookmarkValidation("Bookmark loaded. Validate / Confirm Serial before sending.");
     previewItemInForm();
   }
   drawSelection();
-  setBookmarkStatus(selected.has(id) ? `Selected bookmark: ${item.name}` : "", "ok");
+  const told = selected.has(id) ? [`Selected bookmark: ${item.name}`] : [];
+  const isOtherInForm = isFormKept && listState.bookmarkActiveId !== id;
+  if (isOtherInForm) told.push("The editor still holds your unsaved text, not this item.");
+  setTexts(bookmarkStatus, told, isOtherInForm ? "warning" : "ok");
 }
 
 export function selectAllVisibleBookmarks(): void {
