@@ -54,6 +54,7 @@ test("with a bad code among them nothing is added, and the codes stay in the box
   await page.click(row(1));
   await count("2 selected");
   assert.equal(await textIn("#bookmarkSerial"), codes);
+  await status("The editor still holds your unsaved text");
   await type("#bookmarkSerial", "");
 });
 
@@ -151,4 +152,21 @@ test("a list that can't be read is not written over, and comes back", async () =
   await status("Loaded 2 bookmark(s).");
   await page.click("#bookmarkSaveBtn");
   await count("5 shown / 5 saved");
+});
+
+test("a single new item is what would be sent next, and is in sight with that in a low window", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await page.click(".saved-folders summary");
+  await type("#bookmarkNewFolderPath", "Elsewhere");
+  await page.click("#bookmarkCreateFolderBtn");
+  await count("0 shown / 5 saved");
+  await says(page, "#bookmarkDeleteFolderBtn", 'Delete folder "Elsewhere" and contents');
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", thornwick(5));
+  await page.select("#bookmarkGroup", "Default");
+  await page.click("#bookmarkSaveBtn");
+  await count("6 shown / 6 saved | 1 selected");
+  assert.equal(await page.$eval(".bookmark-row.selected", (row) => row.checkVisibility()), true);
+  const send = await page.$("#savedSendBtn");
+  assert.equal(await send?.isIntersectingViewport({ threshold: 1 }), true);
 });

@@ -1,13 +1,13 @@
 /** The player's folders: opened, made, filled and deleted. */
 
 import { elementGroup } from "../../../page/elements.ts";
-import { folderPath, folderProblem } from "../shared/index.ts";
-import { drawOpenFolder, folderEls } from "./folder_view.ts";
+import { folderPath, folderProblem, type SerialBookmark } from "../shared/index.ts";
+import { drawOpenFolder, folderEls, listedFolder } from "./folder_view.ts";
 import { changeSavedItems, setBookmarkStatus } from "./held_list.ts";
 import { hasUnsavedChanges, startNewEntry } from "./item_form.ts";
 import { addFolder, moveItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { bookmarkSelectedEntries, showFromTop } from "./list_view.ts";
+import { bookmarkSelectedEntries, showFromTop, showItem } from "./list_view.ts";
 
 const { bookmarkNewFolderPath } = elementGroup({ bookmarkNewFolderPath: "input" });
 const { bookmarkFolderPath } = folderEls;
@@ -16,6 +16,14 @@ function putInView(folder: string): void {
   listState.bookmarkFilterGroup = folder;
   drawOpenFolder();
   showFromTop("");
+}
+
+/** What has just been added is seen, whatever was open or searched for. */
+export function bringIntoView({ id, group }: SerialBookmark): void {
+  const isInView = () => listState.bookmarkVisibleRows.some((item) => item.id === id);
+  if (!isInView()) showFromTop("");
+  if (!isInView()) putInView(listedFolder(group));
+  showItem(id);
 }
 
 /** Whoever opens a folder begins anew: what was picked elsewhere is not carried along. */

@@ -5,6 +5,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
 import type { SerialBookmark } from "../shared/index.ts";
+import { bringIntoView } from "./folders.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
 import {
   fillForm,
@@ -16,8 +17,9 @@ import {
 } from "./item_form.ts";
 import { addItems, renameItems, replaceItem } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { drawSelection, showItem } from "./list_view.ts";
+import { drawSelection } from "./list_view.ts";
 import { isPlaceholderName, newBookmark, titlesFor } from "./saved_list.ts";
+import { showDelivery } from "./send_items.ts";
 
 const { bookmarkSaveBtn } = elementGroup({ bookmarkSaveBtn: "button" });
 
@@ -90,14 +92,15 @@ export const saveBookmark = () =>
       (reason) => `Save failed: ${reason} Your pasted codes are still in the box.`,
     );
     if (!isSaved) return;
-    if (isBulk) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
+    if (!item) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
     // By now the player may have typed something else.
     if (isInForm(content)) {
       if (isBulk) startNewEntry();
       else fillForm(first, first.id);
+      if (!item) showDelivery();
     }
     drawSelection();
-    if (!item) showItem(first.id);
+    if (!item) bringIntoView(first);
     setBookmarkValidation("Bookmarks saved. Validate / Confirm Serial before sending.");
     tellLongCodes(codes);
   });

@@ -58,6 +58,10 @@ export function renderSavedDeliverySelection(): void {
   els.savedSendBtn.disabled = items.length === 0;
 }
 
+/** In a low window, the editor has pushed it out of sight. */
+export const showDelivery = (): void =>
+  els.savedSendBtn.closest("[data-answers]")?.scrollIntoView({ block: "nearest" });
+
 /** Only what counts is shown. */
 export function showDeliveryFields(): void {
   els.bookmarkTargetField.hidden = els.savedSendMode.value !== "selected";
