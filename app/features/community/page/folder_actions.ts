@@ -6,10 +6,10 @@ import { copyAndTell } from "../../../page/lines.ts";
 import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { openSubmission } from "./folder_list.ts";
-import { folderEls, openState } from "./folder_view.ts";
+import { folderEls, isApproved, openState } from "./folder_view.ts";
 import { answer, doOnce } from "./panel_steps.ts";
 
-const { communityCopyStatus: status } = folderEls;
+const { communityCopyStatus: status, communityDestination, communityImportBtn } = folderEls;
 
 export const importFolder = (button: HTMLElement) =>
   doOnce(button, status, async () => {
@@ -17,12 +17,22 @@ export const importFolder = (button: HTMLElement) =>
     if (!open) return;
     const { id, digest } = open;
     answer(status, "Saving the folder…");
-    const payload = { id, digest, destination: getValue(folderEls.communityDestination) };
-    const { imported, destination } = await changeSavedItemsInHost(() => askLibrary("import", payload));
+    const wanted = getValue(communityDestination);
+    const { imported, destination } = await changeSavedItemsInHost(() =>
+      askLibrary("import", { id, digest, destination: wanted }),
+    );
+    // Whoever clicks on wants no second copy of it.
+    const isSame = openState.communityFolder === open && getValue(communityDestination) === wanted;
+    if (isSame) communityImportBtn.disabled = true;
     // Whoever goes to his own items now wants to see it there.
     openBookmarkFolder(destination);
     answer(status, `Imported ${imported} entries into “${destination}”.`, "ok");
   });
+
+/** Under another name, it can be saved once more. */
+export function allowImport(): void {
+  communityImportBtn.disabled = !isApproved();
+}
 
 export const copyShareLink = (button: HTMLElement) =>
   doOnce(button, status, async () => {

@@ -1,7 +1,7 @@
 import { onClick } from "../../../page/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { openDeveloperPortal, openPortalFromHeader } from "./developer_portal.ts";
-import { copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
+import { allowImport, copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
 import {
   backToList,
   listEls,
@@ -45,6 +45,7 @@ export const community: PageFeature = {
   wire() {
     for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
     listEls.communitySearch.addEventListener("input", searchSoon);
+    folderEls.communityDestination.addEventListener("input", allowImport);
     folderEls.communityPreviewItems.addEventListener("change", tickItem);
     shareEls.communitySubmitFolder.addEventListener("change", chooseOwnFolder);
     savedItemsPanel.addEventListener("zorv-reveal", turnTo);
