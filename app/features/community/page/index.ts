@@ -14,7 +14,7 @@ import {
 import { folderEls, showMoreItems } from "./folder_view.ts";
 import { openLibrary, openSavedItems, savedItemsPanel, shareFolder, turnTo } from "./saved_views.ts";
 import { clearSelection, clickTile, copySelectedCodes, selectAllItems, tickItem } from "./select_items.ts";
-import { chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
+import { allowSubmission, chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
 
 const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
   "#savedItemsLocalBtn": openSavedItems,
@@ -48,6 +48,7 @@ export const community: PageFeature = {
     folderEls.communityDestination.addEventListener("input", allowImport);
     folderEls.communityPreviewItems.addEventListener("change", tickItem);
     shareEls.communitySubmitFolder.addEventListener("change", chooseOwnFolder);
+    shareEls.communitySubmitFolder.form?.addEventListener("input", allowSubmission);
     savedItemsPanel.addEventListener("zorv-reveal", turnTo);
     // The Enter key presses a form's button, and that is all there is to it.
     for (const form of document.querySelectorAll("[data-saved-view=community] form")) {

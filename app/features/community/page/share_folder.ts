@@ -17,6 +17,7 @@ export const shareEls = elementGroup({
   communitySubmitCreator: "input",
   communitySubmitDescription: "textarea",
   communitySubmitConsent: "input",
+  communitySubmitBtn: "button",
   communitySubmitStatus: "p",
 });
 const els = shareEls;
@@ -50,11 +51,18 @@ export function openShareForm(): Promise<void> {
   return listSubmissions();
 }
 
+/** After each change of the form. */
+export function allowSubmission(): void {
+  els.communitySubmitBtn.disabled = false;
+}
+
 export const submitFolder = (button: HTMLElement) =>
   doOnce(button, communitySubmitStatus, async () => {
     if (!communitySubmitConsent.checked) {
       throw new Error("Confirm that you want to share the selected folder.");
     }
+    // What is refused below says no more than its name.
+    communitySubmitFolder.form?.querySelector<HTMLElement>(":invalid")?.focus();
     const { bookmarks, folders } = savedList();
     const folder = communityFolderContract.exportFolder(bookmarks, folders, communitySubmitFolder.value, {
       title: getValue(communitySubmitTitle),
@@ -64,6 +72,8 @@ export const submitFolder = (button: HTMLElement) =>
     answer(communitySubmitStatus, `Submitting ${folder.items.length} entries for approval…`);
     await askLibrary("submit", { folder });
     communitySubmitConsent.checked = false;
+    // Another click would only ask for the consent, in place of the good news.
+    els.communitySubmitBtn.disabled = true;
     answer(
       communitySubmitStatus,
       "Submitted for approval. It will remain private until approved. Check My submissions for status.",
