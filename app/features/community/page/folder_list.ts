@@ -39,7 +39,10 @@ const listState = stateSlice({
   communityRows: [] as readonly CommunityFolderRow[],
 });
 
-export const hasFolders = (): boolean => listState.communityRows.length > 0;
+const hasRows = (): boolean => listState.communityRows.length > 0;
+
+/** The library's folders are there, and neither the player's submissions nor the form in their place. */
+export const hasFolders = (): boolean => hasRows() && listState.communityList === "all" && !isSharing();
 
 const REST_MS = 250;
 let due: number | undefined;
@@ -49,7 +52,7 @@ const listing = createFolderListing();
 export function listFolders(step: PageStep): Promise<void> {
   clearTimeout(due);
   reveal("folders");
-  if (!hasFolders()) setLine(els.communityStatus, "Loading folders…");
+  if (!hasRows()) setLine(els.communityStatus, "Loading folders…");
   return showNext(els.communityStatus, async () => {
     const rows = await listing.list(step, getValue(els.communitySearch));
     showList("all", rows);

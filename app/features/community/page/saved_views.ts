@@ -38,7 +38,7 @@ function showLibrary(): void {
 
 export const openSavedItems = (): void => showSavedView("local");
 
-/** Whoever comes back finds everything as he has left it; another click asks the library again. */
+/** Whoever comes back finds the folders as he has left them; another click asks the library again. */
 export async function openLibrary(): Promise<void> {
   const isNews = isLibraryShown() || !hasFolders();
   showLibrary();
