@@ -41,6 +41,11 @@ after(() => library.stop());
 
 const type = (field: string, text: string) => page.locator(field).fill(text);
 const click = (control: string) => page.locator(control).click();
+/** As fast as nobody can, and without a look at whether the button is ready. */
+const clickAgain = (button: string) =>
+  page.$eval(button, (button) => {
+    for (let click = 0; click < 5; click++) (button as HTMLElement).click();
+  });
 
 interface Saved {
   bookmarks: { group: string; name: string; serial: string }[];
@@ -69,15 +74,20 @@ test("a folder is shared once, though the first reply gets lost", async () => {
   await page.select("#communitySubmitFolder", "Raid");
   await says(page, "#communitySubmitCount", "3 item entries will be shared");
   await type("#communitySubmitTitle", TITLE);
-  await type("#communitySubmitCreator", "Alice");
   await click("#communitySubmitBtn");
   await says(page, "#communitySubmitStatus", "Confirm that you want to share the selected folder.");
 
   await click("#communitySubmitConsent");
+  await click("#communitySubmitBtn");
+  await says(page, "#communitySubmitStatus", "Display name is empty");
+  assert.ok(await page.$("#communitySubmitCreator:focus"));
+  await type("#communitySubmitCreator", "Alice");
   library.answerNext("lost", "POST /submissions");
   await click("#communitySubmitBtn");
   await says(page, "#communitySubmitStatus", "The online library can't be reached");
-  await click("#communitySubmitBtn");
+  await clickAgain("#communitySubmitBtn");
+  await says(page, "#communitySubmitStatus", "Submitted for approval.");
+  await clickAgain("#communitySubmitBtn");
   await says(page, "#communitySubmitStatus", "Submitted for approval.");
   const ids = library.calls
     .filter(({ method }) => method === "POST")
@@ -93,7 +103,9 @@ test("a folder is shared once, though the first reply gets lost", async () => {
 });
 
 test("it is found, previewed and imported again as the same folder", async () => {
+  await click("#savedItemsLocalBtn");
   await click("#communityOpenBtn");
+  await says(page, "#communityStatus", "1 folder(s) on this page.");
   await type("#communitySearch", "no such folder");
   await says(page, "#communityStatus", "No folders found.");
   await type("#communitySearch", "raid <b>");
@@ -110,15 +122,42 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
 
   await type("#communityDestination", "Again");
-  await click("#communityImportBtn");
+  await clickAgain("#communityImportBtn");
   await says(page, "#communityCopyStatus", "Imported 3 entries into “Again”.");
+  await clickAgain("#communityImportBtn");
   assert.deepEqual(await contentsOf("Again"), await contentsOf("Raid"));
+});
+
+test("while the library takes its time for an import, other changes are saved", async () => {
+  await type("#communityDestination", "Late");
+  const held = library.holdNext("GET /folders/");
+  await click("#communityImportBtn");
+  const goOn = await held;
+  await click("#savedItemsLocalBtn");
+  await click(".saved-folders summary");
+  await type("#bookmarkNewFolderPath", "Meanwhile");
+  await click("#bookmarkCreateFolderBtn");
+  await says(page, "#bookmarkStatus", "Created folder: Meanwhile.");
+  assert.ok((await saved()).folders.includes("Meanwhile"));
+  goOn();
+  await says(page, "#communityCopyStatus", "Imported 3 entries into “Late”.");
+  const { folders } = await saved();
+  // However often the button was clicked.
+  assert.deepEqual(folders.filter((path) => !path.includes("/")).sort(), [
+    "Again",
+    "Elsewhere",
+    "Late",
+    "Meanwhile",
+    "Raid",
+  ]);
+  await click("#communityOpenBtn");
 });
 
 test("a folder that was changed on its way is neither shown nor imported", async () => {
   const before = await readFile(file);
   const refusal = "Folder integrity check failed. Nothing was imported.";
   library.answerNext("falsified", "GET /folders/");
+  await type("#communityDestination", "False");
   await click("#communityImportBtn");
   await says(page, "#communityCopyStatus", refusal);
   library.answerNext("falsified", "GET /folders/");

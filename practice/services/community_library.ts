@@ -58,7 +58,7 @@ export type PracticeLibrary = Awaited<ReturnType<typeof startCommunityLibrary>>;
 export async function startCommunityLibrary(contents: LibraryContents = {}) {
   const entries = createLibraryEntries(contents);
   const calls: LibraryCall[] = [];
-  const script: { answer: LibraryAnswer; to: string }[] = [];
+  const script: { to: string; answer?: LibraryAnswer; held?: (goOn: () => void) => void }[] = [];
 
   function list(query: URLSearchParams): Reply {
     const search = (query.get("q") ?? "").toLowerCase();
@@ -128,7 +128,8 @@ export async function startCommunityLibrary(contents: LibraryContents = {}) {
     const reply = await route(call, id);
     const at = script.findIndex((scripted) => scripted.to === to);
     const [scripted] = at < 0 ? [] : script.splice(at, 1);
-    return scripted ? ANSWERS[scripted.answer](reply) : reply;
+    if (scripted?.held) await new Promise<void>(scripted.held);
+    return scripted?.answer ? ANSWERS[scripted.answer](reply) : reply;
   }
 
   /** Chooses the answer to the next call for `to`, such as "GET /folders/". What that asks for is done. */
@@ -153,5 +154,7 @@ export async function startCommunityLibrary(contents: LibraryContents = {}) {
     /** Decides about a submission. */
     review: entries.review,
     answerNext,
+    /** Settles when the next call for `to` has come. That one waits until the function given is called. */
+    holdNext: (to: string) => new Promise<() => void>((held) => script.push({ to, held })),
   };
 }

@@ -225,10 +225,13 @@ test("a shared folder comes into the saved items as it was previewed, or not at 
       ...(destination !== undefined && { destination }),
     });
 
+  const asked = library.calls.length;
   await assert.rejects(into("", "00"), {
     message: "The folder changed. Preview it again before importing.",
   });
+  assert.equal(library.calls.length, asked, "what has just come is not fetched again");
   const first = await into();
+  assert.equal(library.calls.length, asked + 1, "but only once");
   assert.ok(first.ok);
   assert.deepEqual([first.imported, "destination" in first && first.destination], [2, "One"]);
   const [plain, pictured] = first.data.bookmarks;

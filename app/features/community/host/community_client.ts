@@ -18,6 +18,7 @@ import { withCheckedFolder } from "./received_folder.ts";
 
 const FOLDERS_A_PAGE = 100;
 const LONGEST_SEARCH = 100;
+const FRESH_MS = 60_000;
 
 export interface CommunityClientSettings {
   profile: string;
@@ -46,6 +47,9 @@ export function createCommunityClient({
   const ask = libraryRequests(origin, client);
   const owned = createOwnershipFile(profile, secureStrings);
   const inTurn = oneAtATime();
+
+  /** The public folder that came last. */
+  let latest: { id: string; reply: LibraryReply; until: number } | undefined;
 
   const request = async (route: string, options: LibraryRequest = {}): Promise<LibraryReply> =>
     withCheckedFolder(await ask(route, options), options.key, { origin, sites, client });
@@ -102,7 +106,12 @@ export function createCommunityClient({
       });
       return request(`/folders?${query}`);
     },
-    get: async ({ id }) => request(`/folders/${folderIdIn(id, origin)}`),
+    async get(payload) {
+      const id = folderIdIn(payload.id, origin);
+      const reply = await request(`/folders/${id}`);
+      latest = { id, reply, until: Date.now() + FRESH_MS };
+      return reply;
+    },
     async info() {
       await owned.read();
       return { ok: true, endpoint: origin };
@@ -132,6 +141,13 @@ export function createCommunityClient({
 
   return {
     endpoint: origin,
+    /** A folder that has just come, once: whoever goes on with it need not wait for the library again. */
+    takeFresh(id: unknown): CommunityReply<"get"> | undefined {
+      if (latest?.id !== folderIdIn(id, origin)) return undefined;
+      const { reply, until } = latest;
+      latest = undefined;
+      return Date.now() < until ? (reply as unknown as CommunityReply<"get">) : undefined;
+    },
     /** Runs any operation but "import", whatever the caller sends along. */
     async dispatch<Name extends ClientCall>(operation: Name, payload?: unknown) {
       if (!Object.hasOwn(operations, operation)) throw new Error("Unknown community folder action.");

@@ -42,12 +42,12 @@ function withFolder(
 /** Adds a folder of the library to the saved items. It comes from the library itself, and never from who asks for it. */
 export async function importCommunityFolder(
   profile: string,
-  { dispatch }: CommunityClient,
+  { dispatch, takeFresh }: CommunityClient,
   context: HostCallContext,
   payload: CommunityPayload<"import">,
 ) {
   const { id, digest, destination: requestedName } = recordOf(payload);
-  const found = await dispatch("get", { id });
+  const found = takeFresh(id) ?? (await dispatch("get", { id }));
   if (found.digest !== digest) throw new Error("The folder changed. Preview it again before importing.");
 
   let destination = "";

@@ -18,6 +18,8 @@ export const importFolder = (button: HTMLElement) =>
     const { id, digest } = open;
     answer(status, "Saving the folder…");
     const wanted = getValue(communityDestination);
+    // The host has it at hand then: while it imports, all other changes to the saved items wait.
+    await askLibrary("get", { id });
     const { imported, destination } = await changeSavedItemsInHost(() =>
       askLibrary("import", { id, digest, destination: wanted }),
     );
