@@ -10,3 +10,24 @@ export function onClick(selector: string, run: (control: HTMLElement, event: Mou
     if (control) void attempt(`${selector} failed`, () => run(control, event));
   });
 }
+
+const controlAt = ({ target }: Event): Element | null => {
+  if (!(target instanceof Element)) return null;
+  return target.closest("label")?.control ?? target.closest("button, a, summary, input, select, textarea");
+};
+
+/**
+ * Whoever clicks twice means what he has hit first. Something else may have come under the pointer since: the second
+ * click must not press it.
+ */
+export function wireClicks(): void {
+  let hit: Element | null = null;
+  const check = (event: MouseEvent): void => {
+    const control = controlAt(event);
+    if (event.detail === 1) hit = control;
+    if (event.detail <= 1 || control === hit) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener("click", check, { capture: true });
+}

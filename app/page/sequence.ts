@@ -17,6 +17,7 @@ import { wireAnswers } from "./actions/answers.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { attempt } from "./attempt.ts";
 import { bulkProgress, showProgressOf } from "./bulk_progress/bulk_progress.ts";
+import { wireClicks } from "./clicks.ts";
 import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
@@ -78,6 +79,7 @@ const features: readonly PageFeature[] = [
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
 const wiring: readonly (() => void)[] = [
   startWorkspace,
+  wireClicks,
   wireWelcome,
   wireTabs,
   wireAnswers,

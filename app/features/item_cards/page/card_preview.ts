@@ -96,8 +96,6 @@ function watch({ card, panel, end: { signal } }: Popout): void {
   const hear = <Type extends keyof WindowEventMap>(type: Type, take: (event: WindowEventMap[Type]) => void) =>
     window.addEventListener(type, take, { signal, capture: true });
 
-  panel.addEventListener("pointerenter", stay);
-  panel.addEventListener("pointerleave", leave);
   hear("resize", () => closeIf(true));
   // Something else on the page may scroll by itself.
   hear("scroll", () => closeIf(placeNow() !== place));
