@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
-import { oneAtATime } from "../../../host/one_at_a_time.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CommunityFolderCall, CommunityReply } from "../shared/community_calls.ts";
@@ -46,7 +46,7 @@ export function createCommunityClient({
   const origin = libraryOrigin(endpoint);
   const ask = libraryRequests(origin, client);
   const owned = createOwnershipFile(profile, secureStrings);
-  const inTurn = oneAtATime();
+  const inTurn = createJobQueue(1);
 
   /** The public folder that came last. */
   let latest: { id: string; reply: LibraryReply; until: number } | undefined;

@@ -3,7 +3,8 @@ import { type Browser, startBrowser } from "../../../desktop/browser.ts";
 import { openSiteWindow, type SiteWindow } from "../../../desktop/site_window.ts";
 import { findBrowser } from "../../../desktop/system/find_browser.ts";
 import { ownDataFolder } from "../../../host/browser_choice.ts";
-import { oneAtATime } from "../../../host/one_at_a_time.ts";
+import { madeOnce } from "../../../host/made_once.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
 
 const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(
@@ -12,8 +13,8 @@ const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(
 
 /** The library's own site, in a browser that shares nothing with ours. It keeps the user signed in. */
 export function createDeveloperPortal(profile: string, headless: boolean) {
-  const inTurn = oneAtATime();
-  let dataFolder: Promise<string> | undefined;
+  const inTurn = createJobQueue(1);
+  const dataFolder = madeOnce(() => ownDataFolder(join(profile, "developer-portal")));
   let browser: Browser | undefined;
   let window: SiteWindow | undefined;
 
@@ -27,9 +28,8 @@ export function createDeveloperPortal(profile: string, headless: boolean) {
     await browser?.close();
     window = undefined;
 
-    dataFolder ??= ownDataFolder(join(profile, "developer-portal"));
     browser = startBrowser(findBrowser(), {
-      dataFolder: await dataFolder,
+      dataFolder: await dataFolder(),
       windowClass: "brassfern-portal",
       firstPage: FIRST_PAGE,
       bounds: { width: 1150, height: 850 },

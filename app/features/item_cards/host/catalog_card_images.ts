@@ -1,11 +1,10 @@
 /** Pictures of items that the code catalogs have published. */
 
 import { madeOnce } from "../../../host/made_once.ts";
+import { LONGEST_SENT } from "../../../shared/item_serial.ts";
 import type { CatalogCardImage } from "../shared/card_pictures.ts";
 import type { PictureSites } from "../shared/picture_sites.ts";
 import { type PublishedImage, qebImageIndex, vazaridedImageIndex } from "./item_image_priority.ts";
-
-const LONGEST_CODE = 8192;
 
 export interface CatalogCardImages {
   /** One row for each different code, in the order of their first appearance. */
@@ -26,7 +25,7 @@ export interface ImageSources {
 type Likenesses = ReadonlyMap<unknown, PublishedImage>;
 
 const isItemCode = (code: unknown): code is string =>
-  typeof code === "string" && code.startsWith("@U") && code.length <= LONGEST_CODE;
+  typeof code === "string" && code.startsWith("@U") && code.length <= LONGEST_SENT;
 
 export function createCatalogCardImages({ load, identify, sites }: ImageSources): CatalogCardImages {
   let keys = new Map<string, unknown>();

@@ -1,26 +1,17 @@
+import { madeOnce } from "../../../host/made_once.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { nativePreviewOperations } from "../shared/card_pictures.ts";
-import type { NativePreviewSettings, startNativePreviews } from "./previews/start_native_previews.ts";
+import type { NativePreviewSettings } from "./previews/start_native_previews.ts";
 import { serveCards } from "./serve_cards.ts";
-
-type NativePreviews = Awaited<ReturnType<typeof startNativePreviews>>;
 
 /** The cards that the game builds, and their pictures. What makes them comes with the first: the start does without. */
 export function createGameCards(settings: Omit<NativePreviewSettings, "serve">) {
   const serve = serveCards(settings.folders);
-  let started: Promise<NativePreviews> | undefined;
-
-  function previews(): Promise<NativePreviews> {
-    started ??= import("./previews/start_native_previews.ts")
-      .then(({ startNativePreviews }) => startNativePreviews({ ...settings, serve }))
-      .catch((error) => {
-        // The next card tries again.
-        started = undefined;
-        throw error;
-      });
-    return started;
-  }
+  const previews = madeOnce(async () => {
+    const { startNativePreviews } = await import("./previews/start_native_previews.ts");
+    return startNativePreviews({ ...settings, serve });
+  });
 
   return {
     /** Answers for the document that draws them. */
@@ -45,6 +36,6 @@ export function createGameCards(settings: Omit<NativePreviewSettings, "serve">) 
     }),
     resolvedNativePreview: async (serial: string) => (await previews()).resolvedNativePreview(serial),
     toPng: async (file: Uint8Array) => (await previews()).toPng(file),
-    close: async () => (await started)?.close(),
+    close: async () => (await previews.begun())?.close(),
   };
 }

@@ -5,8 +5,9 @@
  * What it writes there is the page's own, and is translated: nothing around the host may be marked as data.
  */
 
-import { createJobQueue } from "../../../page/job_queue.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { LONGEST_SENT } from "../../../shared/item_serial.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { failureOf } from "./card_texts.ts";
 import { createCatalogImages } from "./catalog_images.ts";
@@ -17,7 +18,6 @@ import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_
 import { uploadedScreenshot } from "./uploaded_screenshot.ts";
 
 const MOST_AT_ONCE = 8;
-const LONGEST_CODE = 8192;
 
 /** Told on the host, once the game has named the item. */
 export interface CardName {
@@ -71,7 +71,7 @@ async function load(card: ShownCard): Promise<void> {
   const { serial, item } = card;
   // Whoever has just made the host puts it into the page first.
   await whileFresh(card, Promise.resolve());
-  if (!serial.startsWith("@U") || serial.length > LONGEST_CODE) {
+  if (!serial.startsWith("@U") || serial.length > LONGEST_SENT) {
     throw new Error("Card unavailable for this code · original preserved");
   }
   const { caption } = card;

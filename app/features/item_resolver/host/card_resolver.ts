@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
-import { oneAtATime } from "../../../host/one_at_a_time.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
 
@@ -19,7 +19,7 @@ export type ResolveCards = (texts: readonly string[]) => Promise<ResolvedCards>;
  */
 export function createCardResolver(script: string, sourceRoot: string): ResolveCards {
   let thread: Worker | undefined;
-  const inTurn = oneAtATime();
+  const inTurn = createJobQueue(1);
 
   function start(): Worker {
     const started = new Worker(script, { workerData: sourceRoot });

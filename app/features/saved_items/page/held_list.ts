@@ -5,10 +5,10 @@
  */
 
 import { elementGroup } from "../../../page/elements.ts";
-import { createJobQueue } from "../../../page/job_queue.ts";
 import { type Kind, setLine, setTexts } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { SerialBookmark, SerialBookmarksFile } from "../shared/index.ts";

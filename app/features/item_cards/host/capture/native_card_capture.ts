@@ -1,5 +1,5 @@
 import { setTimeout as delay } from "node:timers/promises";
-import { oneAtATime } from "../../../../host/one_at_a_time.ts";
+import { createJobQueue } from "../../../../shared/job_queue.ts";
 import type { NativeCardModel } from "../../shared/card_model.ts";
 import type { CardCaptureResult, NativeCardWidget } from "../../shared/card_pictures.ts";
 import { toNativeCardModel } from "../../shared/native_card_model.ts";
@@ -19,7 +19,7 @@ export function createNativeCardCapture(
   openWindow: () => Promise<CardWindow>,
   { tryMs = TRY_MS, idleMs = IDLE_MS } = {},
 ) {
-  const inTurn = oneAtATime();
+  const inTurn = createJobQueue(1);
   let window: CardWindow | undefined;
   let waiting = 0;
   let closed = false;

@@ -1,6 +1,7 @@
 import { join } from "node:path";
-import { oneAtATime } from "../../../../host/one_at_a_time.ts";
 import type { BridgeRequest } from "../../../../shared/bridge.ts";
+import { LONGEST_SENT } from "../../../../shared/item_serial.ts";
+import { createJobQueue } from "../../../../shared/job_queue.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import {
@@ -30,7 +31,7 @@ const MOST_JOBS = 512;
 
 /** Printable characters alone: the game reads it as it stands. */
 const isExactSerial = (serial: unknown): serial is string =>
-  typeof serial === "string" && serial.length <= 8192 && /^@U[ -~]*$/.test(serial);
+  typeof serial === "string" && serial.length <= LONGEST_SENT && /^@U[ -~]*$/.test(serial);
 
 /**
  * Asks the running game for the cards of items, and keeps them with their pictures. Each card belongs to one run of the
@@ -40,7 +41,7 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
   const { capture, renderRevision } = options;
   const widgets = createSavedWidgets(join(options.cacheDirectory, "widgets"));
   const drawnCards = createDrawnCards(options.cacheDirectory, renderRevision);
-  const inTurn = oneAtATime();
+  const inTurn = createJobQueue(1);
   const jobs = new Map<string, Promise<NativePreviewRecord>>();
   const snapshots = new Map<string, Promise<DrawnCard | undefined>>();
   let session: string | undefined;

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { readdir, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { madeOnce } from "../../../../host/made_once.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
@@ -28,7 +29,7 @@ export type SavedWidgets = ReturnType<typeof createSavedWidgets>;
 /** One file for each item and run of the game. */
 export function createSavedWidgets(folder: string) {
   /** The key of each item's newest file. */
-  let newest: Promise<Map<string, string>> | undefined;
+  const newest = madeOnce(findNewest);
 
   const pathOf = (key: string) => join(folder, `${key}.json`);
   const widgetKey = (session: string, serial: string) => keyOf(NATIVE_CARD_SCHEMA, session, serial);
@@ -56,19 +57,14 @@ export function createSavedWidgets(folder: string) {
     async write(saved: SavedWidget): Promise<void> {
       const key = widgetKey(saved.session, saved.serial);
       await writeCached(pathOf(key), saved, "Native card data");
-      newest?.then(
+      newest.begun()?.then(
         (known) => known.set(saved.serial, key),
         () => {},
       );
     },
     /** From whichever run of the game; all files are looked through once. */
     async readNewest(serial: string): Promise<SavedWidget | undefined> {
-      newest ??= findNewest().catch((error) => {
-        // The next one looks again.
-        newest = undefined;
-        throw error;
-      });
-      const key = (await newest).get(serial);
+      const key = (await newest()).get(serial);
       return key ? readKey(key) : undefined;
     },
   };

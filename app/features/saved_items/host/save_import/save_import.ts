@@ -2,10 +2,10 @@
 
 import { documentsFolder } from "../../../../desktop/system/documents_folder.ts";
 import { choosePath } from "../../../../desktop/system/file_dialogs.ts";
-import { oneAtATime } from "../../../../host/one_at_a_time.ts";
 import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
 import { ChangeRefused } from "../../../../host/profile_stores/json_store.ts";
 import { messageOf } from "../../../../shared/errors.ts";
+import { createJobQueue } from "../../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 import {
   bl4ClientSaveFolderCandidates,
@@ -48,7 +48,7 @@ export function saveImportHandlers(
   const savedItems = bookmarksOperations(profile);
   /** By the caller: neither the page nor a phone gets in the way of the other's import. */
   const staged = new Map<HostCallContext["sender"]["id"], StagedSave>();
-  const inTurn = oneAtATime();
+  const inTurn = createJobQueue(1);
 
   async function chooseFile(): Promise<Chosen> {
     const path = await desktop.choosePath({
