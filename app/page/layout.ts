@@ -127,7 +127,13 @@ export const tabs: readonly TabLayout[] = [
     searchAliases: "backpack|equipped|serials",
     panels: [growing("inv-main", "Inventory", 12)],
   },
-  { id: "bl4-codes", label: "BL4 Codes", kind: "plain", searchAliases: "codes|lootlemon|legit", panels: [] },
+  {
+    id: "bl4-codes",
+    label: "BL4 Codes",
+    kind: "plain",
+    searchAliases: "codes|lootlemon|legit",
+    panels: [growing("bl4-main", "Item Catalog", 12)],
+  },
   {
     id: "tarv-editor",
     label: "Tarv Editor",
@@ -140,7 +146,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Item Pool Spawning",
     kind: "plain",
     searchAliases: "item pool|itempool|pools",
-    panels: [],
+    panels: [growing("item-pool-main", "Item Pool Spawning", 12)],
   },
   {
     id: "dev-spawner",
@@ -154,7 +160,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Hoard Builder",
     kind: "plain",
     searchAliases: "hoard|waves|enemy waves|raid",
-    panels: [],
+    panels: [growing("hoard-builder-main", "Hoard Builder", 12)],
   },
   {
     id: "map-travel",
