@@ -1,7 +1,7 @@
 /** The item codes of all lists, as one catalog. */
 
 import { forPageAndPhone, forPageOnly, type HostResult, type PageMethods } from "../../../shared/page_api.ts";
-import type { CatalogSource } from "../../data_catalogs/shared/data_catalogs.ts";
+import type { CatalogSource } from "../../data_catalogs/shared/index.ts";
 
 /** One item code, with what the lists say of it. What they don't say is an empty text. */
 export interface CodeCatalogEntry {

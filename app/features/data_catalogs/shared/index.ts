@@ -1,0 +1,6 @@
+export type {
+  CatalogFileReply,
+  CatalogSource,
+  DataCatalogRefreshResult,
+  DataCatalogStatus,
+} from "./data_catalogs.ts";
