@@ -15,7 +15,7 @@ const CATEGORIES = [
 ];
 const IN_EACH = 10;
 
-const CATALOG = CATEGORIES.flatMap((category) =>
+export const challengeCatalog = CATEGORIES.flatMap((category) =>
   Array.from({ length: IN_EACH }, (_, at) => ({
     category,
     id: `challenge_${category.toLowerCase().replaceAll(" ", "_")}_${at + 1}`,
@@ -24,7 +24,7 @@ const CATALOG = CATEGORIES.flatMap((category) =>
 );
 
 const within = (category: unknown) =>
-  CATALOG.filter((challenge) => category === "All non-UVHM" || category === challenge.category);
+  challengeCatalog.filter((challenge) => category === "All non-UVHM" || category === challenge.category);
 
 function progress({ challenge_run: run, players }: State, now: number) {
   if (!run) return { active: false, message: "No challenge run is going." };
@@ -60,7 +60,7 @@ export const challenges = {
     },
     complete_challenges: (state, { challenge_ids, category }, now) =>
       complete(state, Array.isArray(challenge_ids) ? challenge_ids.length : within(category).length, now),
-    complete_challenges_all: (state, _payload, now) => complete(state, CATALOG.length, now),
+    complete_challenges_all: (state, _payload, now) => complete(state, challengeCatalog.length, now),
     complete_challenges_status: (state, _payload, now) => progress(state, now),
     complete_challenges_cancel(state, _payload, now) {
       state.challenge_run = null;

@@ -1,0 +1,44 @@
+/**
+ * Stands in for the data catalogs that are made from the game and from code sites, in the same files. A new one is a
+ * row in `contents`.
+ */
+
+import { KNOWN_FILES } from "../../app/features/data_catalogs/host/known_files.ts";
+import { challengeCatalog } from "../../practice/features/challenges.ts";
+import { itemDataFiles } from "../item_data/files.ts";
+import { readableJson } from "../item_data/readable_json.ts";
+import { catalogManifest, GAME_BUILD } from "./manifest.ts";
+import { shinySerials, tutorialCopy } from "./small_files.ts";
+
+const RESOURCES = "external_app/v22_parts_codes_fixed/resources";
+const MOD_DATA = "mod_extracted/Plovrin";
+const DOCS = "docs/data";
+
+/** By their names; each ships once, in `RESOURCES` if `FOLDERS` doesn't say otherwise. */
+const contents: Record<string, unknown> = {
+  [KNOWN_FILES.shiny_serials]: shinySerials,
+  [KNOWN_FILES.challenge_catalog]: challengeCatalog,
+  "tutorial_copy.json": tutorialCopy,
+};
+
+const FOLDERS: Record<string, string> = {
+  [KNOWN_FILES.dev_spawner_catalog]: ".",
+  "tutorial_copy.json": DOCS,
+};
+
+const written = new Map(
+  Object.entries(contents).map(([name, content]) => [name, `${readableJson(content)}\n`] as const),
+);
+
+// The item data has this one already.
+const partsMap = itemDataFiles.get(`${MOD_DATA}/${KNOWN_FILES.qeb_parts_map}`) ?? "";
+
+/** By the path below the application's resources. */
+export const catalogDataFiles: ReadonlyMap<string, string> = new Map([
+  ...[...written].map(([name, text]) => [`${FOLDERS[name] ?? RESOURCES}/${name}`, text] as const),
+  [`${RESOURCES}/version_info.json`, `${readableJson({ game_build: GAME_BUILD })}\n`],
+  [
+    `${DOCS}/catalog_manifest.json`,
+    `${readableJson(catalogManifest(new Map([...written, [KNOWN_FILES.qeb_parts_map, partsMap]])))}\n`,
+  ],
+]);
