@@ -7,7 +7,9 @@ import { KNOWN_FILES } from "../../app/features/data_catalogs/host/known_files.t
 import { challengeCatalog } from "../../practice/features/challenges.ts";
 import { itemDataFiles } from "../item_data/files.ts";
 import { readableJson } from "../item_data/readable_json.ts";
+import { itemPools } from "./item_pools.ts";
 import { catalogManifest, GAME_BUILD } from "./manifest.ts";
+import { travelMaps, travelStations } from "./places.ts";
 import { shinySerials, tutorialCopy } from "./small_files.ts";
 
 const RESOURCES = "external_app/v22_parts_codes_fixed/resources";
@@ -16,6 +18,9 @@ const DOCS = "docs/data";
 
 /** By their names; each ships once, in `RESOURCES` if `FOLDERS` doesn't say otherwise. */
 const contents: Record<string, unknown> = {
+  [KNOWN_FILES.travelstations]: { stations: travelStations },
+  [KNOWN_FILES.travelmaps]: { maps: travelMaps },
+  [KNOWN_FILES.item_pools]: itemPools,
   [KNOWN_FILES.shiny_serials]: shinySerials,
   [KNOWN_FILES.challenge_catalog]: challengeCatalog,
   "tutorial_copy.json": tutorialCopy,
