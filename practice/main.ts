@@ -9,6 +9,7 @@ import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "./game.ts";
 import { writePracticeSaves } from "./saves.ts";
+import { startCodeSite } from "./services/code_site.ts";
 import { startCommunityLibrary } from "./services/community_library.ts";
 import { startReportInbox } from "./services/report_inbox.ts";
 import { sharedFolders } from "./services/shared_folders.ts";
@@ -41,6 +42,13 @@ const library = await startCommunityLibrary({
 });
 process.stdout.write(`Community library at ${library.address}; its portal reviews what you submit.\n`);
 
+const codeSite = await startCodeSite({
+  file: resolve(home, "submitted-codes.json"),
+  received: ({ fields: { name, creator, listing } }) =>
+    process.stdout.write(`Code submitted: ${name} by ${creator}, for ${listing}\n`),
+});
+process.stdout.write(`Code site at ${codeSite.address}\n`);
+
 const application = spawn(
   process.execPath,
   ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
@@ -53,6 +61,7 @@ const application = spawn(
       LOCALAPPDATA: home,
       ZORV_FAILURE_REPORTS_URL: inbox.address,
       ZORV_COMMUNITY_LIBRARY_URL: library.address,
+      ZORV_CODE_SITE_URL: codeSite.address,
       ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
       // There the profile can be moved with the home folder alone.
       ...(process.platform === "darwin" && { HOME: home }),
@@ -64,6 +73,6 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => application.kill(signal));
 }
 application.once("exit", async (code) => {
-  await Promise.all([game.stop(), inbox.stop(), library.stop()]);
+  await Promise.all([game.stop(), inbox.stop(), library.stop(), codeSite.stop()]);
   process.exitCode = code ?? 1;
 });
