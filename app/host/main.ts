@@ -10,6 +10,7 @@ import { showErrorBox } from "../desktop/system/error_box.ts";
 import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
 import { createCommunityLibrary, libraryPictures } from "../features/community/host/index.ts";
+import { catalogPlaces, dataFileHandlers } from "../features/data_catalogs/host/index.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
@@ -66,6 +67,7 @@ const CRASH_SCAN_MS = 120_000;
 const built = dirname(fileURLToPath(import.meta.url));
 const installation = findInstallation(process.execPath, dirname(built));
 const { packaged, resources } = installation;
+const appResources = join(resources, "app", "resources");
 const profile = profileFolder(PROFILE_NAME);
 const commandLine = readCommandLine(process.argv.slice(2));
 const sdkLog = createSdkLog({
@@ -92,8 +94,9 @@ const bridge = createBridgeClient({
 const requestBridge = createRequestBridge(bridge, failureReporter);
 const desktopPriority = createDesktopPriority({ request: bridge.request });
 const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
-const resolveCards = createCardResolver(join(built, "item_resolver.js"), join(resources, "app", "resources"));
+const resolveCards = createCardResolver(join(built, "item_resolver.js"), appResources);
 const serialCards = createSerialCards(pythonTools, resolveCards);
+const catalogs = catalogPlaces(profile, appResources);
 const communityLibrary = serviceAddress("communityLibrary", packaged);
 const communityPictures = libraryPictures(communityLibrary);
 const pictureSites = {
@@ -104,7 +107,7 @@ const pictureSites = {
 const catalogImages = catalogCardImages(profile, pythonTools, pictureSites);
 const gameCards = createGameCards({
   profile,
-  folders: { root: join(resources, "app", "resources", "native_card_ui"), built: join(built, "card") },
+  folders: { root: join(appResources, "native_card_ui"), built: join(built, "card") },
   requestBridge,
   pixelRatio: () => mainWindow.pixelRatio(),
 });
@@ -144,6 +147,7 @@ registry.registerDesktopHandlers(
   sdkLogHandlers(sdkLog),
   serialToolsHandlers(pythonTools),
   serialCards.handlers,
+  dataFileHandlers(catalogs),
   pictureSiteHandlers(pictureSites),
   catalogImageHandlers(catalogImages),
   gameCards.handlers,

@@ -168,6 +168,9 @@ export const dataCatalogOperations = {
     HostResult & { path: string; fileCount: number; bytes: number }
   >(),
   getDataCatalogStatus: forPageAndPhone<[], DataCatalogStatus | (HostResult & { ok: false })>(),
+};
+
+export const dataFileOperations = {
   readResourceJson: forPageAndPhone<[name: string], CatalogFileReply>(),
   readDevSpawnerCatalog: forPageAndPhone<[], CatalogFileReply>(),
   getTutorialCopy: forPageAndPhone<[], CatalogFileReply<TutorialCopy>>(),
@@ -180,6 +183,6 @@ export const dataCatalogNotifications = {
 
 declare global {
   interface ZorvApi
-    extends PageMethods<typeof dataCatalogOperations>,
+    extends PageMethods<typeof dataCatalogOperations & typeof dataFileOperations>,
       PageSubscriptions<typeof dataCatalogNotifications> {}
 }

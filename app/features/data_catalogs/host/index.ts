@@ -1,0 +1,3 @@
+export { dataFileHandlers } from "./data_files.ts";
+export { type CatalogFileMap, loadBundledManifest, resolveCatalogFileMap } from "./local_copy.ts";
+export { type CatalogPlaces, catalogPlaces, rollSiteCacheFile } from "./places.ts";

@@ -1,0 +1,1 @@
+export { loadResourceJson } from "./load_resource.ts";
