@@ -7,6 +7,7 @@ import { KNOWN_FILES } from "../../app/features/data_catalogs/host/known_files.t
 import { challengeCatalog } from "../../practice/features/challenges.ts";
 import { itemDataFiles } from "../item_data/files.ts";
 import { readableJson } from "../item_data/readable_json.ts";
+import { actorCatalog } from "./actors.ts";
 import { itemPools } from "./item_pools.ts";
 import { catalogManifest, GAME_BUILD } from "./manifest.ts";
 import { travelMaps, travelStations } from "./places.ts";
@@ -23,6 +24,7 @@ const contents: Record<string, unknown> = {
   [KNOWN_FILES.item_pools]: itemPools,
   [KNOWN_FILES.shiny_serials]: shinySerials,
   [KNOWN_FILES.challenge_catalog]: challengeCatalog,
+  [KNOWN_FILES.dev_spawner_catalog]: actorCatalog(),
   "tutorial_copy.json": tutorialCopy,
 };
 

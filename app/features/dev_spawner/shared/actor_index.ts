@@ -1,0 +1,106 @@
+/**
+ * All that is asked of the actor catalog, with the player's own favorites in it. The file is read and sorted once;
+ * another set of favorites costs next to nothing.
+ */
+
+import { remembered } from "../../../shared/remembered.ts";
+import type { ActorCatalog } from "./actor_catalog.ts";
+import {
+  devActorLooksLikeCharacter,
+  devActorLooksLikeInteractiveObject,
+  devNormalizeSearch,
+} from "./actor_names.ts";
+import { devActorSearchText } from "./actor_search.ts";
+import type { DevSpawnerFavorites } from "./dev_spawner_favorites.ts";
+import {
+  type Actor,
+  ALL,
+  CHARACTERS,
+  INTERACTIVE_OBJECTS,
+  IO_SPAWN_CATALOG,
+  knownActors,
+  LOOT_REFERENCE,
+} from "./known_actors.ts";
+
+export const BOSS = "Boss";
+export const FAVORITES = "★ Favorites";
+
+export interface ActorIndex {
+  devActor(key: string): Actor;
+  devActorLabel(key: string): string;
+  /** Also where the player's favorites alone know of it. */
+  devActorExistsInCatalog(key: string): boolean;
+  devAllKnownActors(): readonly string[];
+  devCategoryNames(): readonly string[];
+  devActorsForCategoryName(category: string): readonly string[];
+  /** Those of the actors that the player's words fit. */
+  devFindActors(actors: readonly string[], words: string): readonly string[];
+}
+
+/** Gives the index for a set of favorites. */
+export function readActorCatalog(
+  catalog: ActorCatalog,
+): (favorites: DevSpawnerFavorites["favorites"]) => ActorIndex {
+  const { devActor, devActorLabel, keys, categories, ...known } = knownActors(catalog);
+
+  const { compare } = new Intl.Collator();
+  const sorted = (actors: Iterable<string>): readonly string[] =>
+    Array.from(actors, (key) => ({ key, label: devActorLabel(key) }))
+      .sort((one, other) => compare(one.label, other.label))
+      .map(({ key }) => key);
+  const allInFile = sorted(keys);
+
+  /** What these hold beside the file's own lists. */
+  const added = new Map([
+    [CHARACTERS, known.inMetadata.filter(devActorLooksLikeCharacter)],
+    [INTERACTIVE_OBJECTS, known.inSpawnMetadata.filter(devActorLooksLikeInteractiveObject)],
+    [LOOT_REFERENCE, known.inMetadata],
+    [IO_SPAWN_CATALOG, known.inSpawnMetadata],
+  ]);
+  const listOf = remembered((category: string): readonly string[] => {
+    const members = new Set([...(categories.get(category) ?? []), ...(added.get(category) ?? [])]);
+    return allInFile.filter((actor) => members.has(actor));
+  });
+  const bosses = known.examples.filter((actor) => devActor(actor).boss);
+
+  const categoryNames = [
+    ...new Set([
+      ...[BOSS, FAVORITES],
+      ...(categories.has(ALL) ? [ALL] : []),
+      ...categories.keys(),
+      ...(known.inMetadata.length ? [LOOT_REFERENCE] : []),
+      ...(known.inSpawnMetadata.length ? [IO_SPAWN_CATALOG] : []),
+    ]),
+  ];
+
+  const searchTextOf = remembered((actor: string) => devActorSearchText(devActor(actor)));
+
+  return (favorites) => {
+    const own = new Map(
+      Object.entries(favorites).map(([actor, { label }]) => [
+        actor,
+        devActorSearchText(devActor(actor), label),
+      ]),
+    );
+    const unknown = [...own.keys()].filter((actor) => !keys.has(actor));
+    const all = unknown.length ? sorted([...allInFile, ...unknown]) : allInFile;
+    const special = new Map([
+      [ALL, all],
+      [BOSS, bosses],
+      [FAVORITES, all.filter((actor) => own.has(actor))],
+    ]);
+    return {
+      devActor,
+      devActorLabel,
+      devActorExistsInCatalog: (key) => keys.has(key.trim()) || own.has(key.trim()),
+      devAllKnownActors: () => all,
+      devCategoryNames: () => categoryNames,
+      devActorsForCategoryName: (category) => special.get(category) ?? listOf(category),
+      devFindActors(actors, words) {
+        const query = devNormalizeSearch(words);
+        if (!query) return actors;
+        return actors.filter((actor) => (own.get(actor) ?? searchTextOf(actor)).includes(query));
+      },
+    };
+  };
+}

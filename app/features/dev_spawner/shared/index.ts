@@ -1,0 +1,1 @@
+export type { ActorCatalog, ActorMetadata, SpawnMetadata } from "./actor_catalog.ts";
