@@ -18,6 +18,7 @@ import { debugCamera } from "./features/debug_camera.ts";
 import { deliveries } from "./features/deliveries.ts";
 import { drops, remember } from "./features/drops.ts";
 import { fog } from "./features/fog.ts";
+import { hoard } from "./features/hoard.ts";
 import { liveMods } from "./features/live_mods.ts";
 import { locations } from "./features/locations.ts";
 import { loot } from "./features/loot.ts";
@@ -50,6 +51,7 @@ const list = [
   combat,
   movement,
   nativeCards,
+  hoard,
 ] as const;
 
 export type GameState = RememberedBy<(typeof list)[number]> & {
