@@ -4,6 +4,7 @@ import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
+import { longList } from "../../../page/long_list.ts";
 import { bindSavedCardTitle, savedCardNames, savedItemCard } from "../../item_cards/page/index.ts";
 import type { SerialBookmark } from "../shared/index.ts";
 import { selectionChanged } from "./delivery_source.ts";
@@ -19,8 +20,18 @@ const { bookmarkSearch, bookmarkCount, bookmarkRows, bookmarkRowsSpace, bookmark
   bookmarkRowsNote: "div",
 });
 
-/** Above and below those in sight, so that nobody scrolls into nothing. */
-const SPARE_ROWS = 4;
+const rows = longList<SerialBookmark>({
+  list: bookmarkRows,
+  space: bookmarkRowsSpace,
+  rowsOf(drawn, top) {
+    tiles = new Map(drawn.map((item) => [keyOf(item), tiles.get(keyOf(item)) ?? createTile(item)]));
+    return repeat(
+      drawn,
+      ({ id }) => id,
+      (item, at) => rowOf(item, top(at)),
+    );
+  },
+});
 
 export const bookmarkSelectedEntries = (): readonly SerialBookmark[] =>
   selectedItems(listState.bookmarkVisibleRows, {
@@ -50,7 +61,7 @@ export function drawSelection(): void {
     inView ? "ok" : "warning",
   );
   render(noteOnEmptyList(), bookmarkRowsNote);
-  drawRows();
+  rows.draw(listState.bookmarkVisibleRows);
   selectionChanged();
 }
 
@@ -66,35 +77,12 @@ function noteOnEmptyList() {
   }</p>`;
 }
 
-/** In pixels, as the browser has last told: to ask for them anew with each letter typed would take half a frame. */
-const sizes = { row: 0, list: 0, scrolled: 0 };
-
-function drawRows(): void {
-  const { bookmarkVisibleRows: items } = listState;
-  bookmarkRowsSpace.style.height = heightOf(items.length);
-  const { row, list, scrolled } = sizes;
-  // The list may have become too short to be scrolled that far.
-  const top = Math.max(0, Math.min(scrolled, items.length * row - list));
-  const [above, inSight] = row ? [Math.floor(top / row), Math.ceil(list / row)] : [0, 0];
-  const first = Math.max(0, above - SPARE_ROWS);
-  const drawn = items.slice(first, above + inSight + SPARE_ROWS);
-  tiles = new Map(drawn.map((item) => [keyOf(item), tiles.get(keyOf(item)) ?? createTile(item)]));
-  const rows = repeat(
-    drawn,
-    ({ id }) => id,
-    (item, at) => rowOf(item, first + at),
-  );
-  render(rows, bookmarkRowsSpace);
-}
-
-const heightOf = (rows: number): string => `calc(${rows} * var(--row))`;
-
-function rowOf(item: SerialBookmark, at: number) {
+function rowOf(item: SerialBookmark, top: string) {
   const { words, card } = tiles.get(keyOf(item)) ?? {};
   const isSelected = listState.bookmarkCheckedIds.has(item.id);
   const isInForm = item.id === listState.bookmarkActiveId;
-  const look = `bookmark-row with-card ${isSelected ? "selected" : ""}`;
-  return html`<div class=${look} data-bookmark=${item.id} style="top: ${heightOf(at)}">
+  const look = `long-row bookmark-row with-card ${isSelected ? "selected" : ""}`;
+  return html`<div class=${look} data-bookmark=${item.id} style="top: ${top}">
     <button data-i18n-skip aria-pressed=${isSelected} aria-current=${isInForm}>${words}</button>${card}
   </div>`;
 }
@@ -123,37 +111,20 @@ function createTile(item: SerialBookmark): Tile {
   return { words: [title, line], card };
 }
 
-function measure(): void {
-  const { length } = listState.bookmarkVisibleRows;
-  const row = length ? bookmarkRowsSpace.getBoundingClientRect().height / length : sizes.row;
-  const list = bookmarkRows.clientHeight;
-  if (row === sizes.row && list === sizes.list) return;
-  Object.assign(sizes, { row, list });
-  drawRows();
-}
-
 /** Another choice of items begins with its first. */
 export function showFromTop(search = bookmarkSearch.value): void {
   bookmarkSearch.value = search;
-  if (sizes.scrolled) bookmarkRows.scrollTop = 0;
-  sizes.scrolled = 0;
+  rows.toTop();
   renderBookmarks();
 }
 
 /** What has just been added stands at the end of a long list. */
 export function showItem(id: string): void {
   const at = listState.bookmarkVisibleRows.findIndex((item) => item.id === id);
-  if (at >= 0) bookmarkRows.scrollTop = at * sizes.row;
+  if (at >= 0) rows.show(at);
 }
 
 export function wireList(): void {
   bookmarkSearch.addEventListener("input", () => showFromTop());
-  const scroll = () => {
-    sizes.scrolled = bookmarkRows.scrollTop;
-    drawRows();
-  };
-  bookmarkRows.addEventListener("scroll", scroll, { passive: true });
-  // They change with the window, with the size of the text, and when the panel is opened.
-  const observer = new ResizeObserver(measure);
-  for (const element of [bookmarkRows, bookmarkRowsSpace]) observer.observe(element);
+  rows.wire();
 }
