@@ -1,0 +1,1 @@
+export { actorState, devActors, loadDevSpawnerCatalog, onActorsChanged } from "./actors.ts";
