@@ -10,11 +10,21 @@ import { join, resolve } from "node:path";
 import type { Page } from "puppeteer-core";
 import { startBrowser } from "../app/desktop/browser.ts";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
+import {
+  matchesDlcFilter,
+  matchesItemTypeFilter,
+  matchesListingSection,
+  matchesManufacturerFilter,
+  matchesRarityFilter,
+} from "../app/features/item_catalog/shared/catalog_filters.ts";
+import { sortItemsByVotes } from "../app/features/item_catalog/shared/catalog_pages.ts";
+import { matchesSearchQuery, prepareSearch } from "../app/features/item_catalog/shared/catalog_search.ts";
 import { serialToolsHandlers } from "../app/features/serial_tools/host/index.ts";
 import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
 import { createPythonTools } from "../app/host/python/python_tools.ts";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { backpackFor } from "../practice/features/items.ts";
+import { codeEntry } from "../test/code_entry.ts";
 import { connectPage } from "../test/connect_page.ts";
 
 const STARTS = 9;
@@ -33,6 +43,8 @@ const CARRIED = 145;
 /** What a player collects over years. */
 const SAVED = 5000;
 const FOLDERS = 100;
+/** What all code lists hold together. */
+const CATALOG = 10_000;
 /** Between two letters. */
 const TYPING_MS = 80;
 const ITEM_CODE = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
@@ -427,6 +439,44 @@ async function measureSavedItems(page: Page): Promise<{ usual: number; longest: 
   return { usual: median(times), longest: Math.max(...times.slice(times.length / 2)) };
 }
 
+/** What it takes to find the codes that a player looks for, letter by letter and with filters. */
+function measureCatalog(): { usual: number; longest: number } {
+  const makers = ["Jakobs", "Vladof", "Maliwan"];
+  const entries = Array.from({ length: CATALOG }, (_, at) =>
+    codeEntry({
+      name: `${["Thornwick", "Longtide", "Hedgehold", "Sunspill"][at % 4]} ${at}`,
+      manufacturer: makers[at % makers.length] ?? "",
+      type: ["SMG", "Sniper", "Shield", "Heavy Weapon", "Classmod"][at % 5] ?? "",
+      rarity: ["Legendary", "Epic", "Pearlescent"][at % 7] ?? "Rare",
+      serial: codeOfText(`13, 0, 1, 50| 2, ${at}|| {1} {2} {3} {4} {5} {1:7} {13:[4 4 5]}|`),
+      notes:
+        "{1} - comp_05_legendary {2} - part_barrel_02 {3} - part_grip_02 {4} - part_mag_02 {5} - part_ele_fire",
+      catalog_parameters: { votes: (at * 7919) % 500 },
+    }),
+  );
+  const sorted = sortItemsByVotes(entries);
+  for (const entry of sorted) prepareSearch(entry);
+  const query = "legendary smg fire";
+  const queries = Array.from(query, (_, end) => query.slice(0, end + 1));
+  const times = [...queries, ...queries].flatMap((typed) =>
+    ["All", "SMG"].map((type) => {
+      const from = performance.now();
+      const tests = [
+        ...[matchesListingSection("Legit"), matchesSearchQuery(typed), matchesItemTypeFilter(type)],
+        ...[
+          matchesManufacturerFilter("Vladof"),
+          matchesRarityFilter("Legendary"),
+          matchesDlcFilter("Base Game"),
+        ],
+      ];
+      const found = sorted.filter((entry) => tests.every((matches) => matches(entry)));
+      if (found.length === 0) throw new Error(`Nothing found for ${typed}`);
+      return performance.now() - from;
+    }),
+  );
+  return { usual: median(times), longest: Math.max(...times.slice(times.length / 2)) };
+}
+
 async function measureCodes() {
   const toolFolder = resolve("app/python");
   const tools = createPythonTools({ toolFolder, packaged: false, resources: resolve(".") });
@@ -553,6 +603,13 @@ try {
     `${PICTURES} cards as the game draws them`,
     `${fresh.time.toFixed(0)} ms, ${fresh.worst.toFixed(0)} at most without an answer; again in ${kept.time.toFixed(0)}, ${kept.worst.toFixed(0)} at most`,
     "aim: below 50 ms without an answer",
+  );
+
+  const catalog = measureCatalog();
+  print(
+    `${CATALOG} codes of the catalog searched and filtered`,
+    `${catalog.usual.toFixed(1)} ms, ${catalog.longest.toFixed(1)} ms at most`,
+    "aim: below 16 ms, a frame",
   );
 
   const codes = await measureCodes();

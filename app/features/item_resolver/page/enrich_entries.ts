@@ -2,23 +2,12 @@
 
 import { textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { isClassmodCatalogItem } from "../../item_catalog/shared/index.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import { fieldsFromCard, hasOwnName } from "../shared/fields_from_card.ts";
 import { resolveOfflineCardMap } from "./offline_cards.ts";
 
 type Entry = Record<string, unknown>;
-
-const CLASS_MODS = new Set(["classmod", "class mod", "class mods"]);
-/** Catalogs may list a class mod under who can wear it. */
-const CHARACTERS = new Set(["paladin", "gravitar", "siren", "c4sh", "exo soldier", "loveless"]);
-
-function isClassMod({ category, type, character_class }: Entry): boolean {
-  const [kind, wearer] = [textOf(type).toLowerCase(), textOf(character_class).toLowerCase()];
-  return (
-    [textOf(category).toLowerCase(), kind].some((name) => CLASS_MODS.has(name)) ||
-    [kind, wearer].some((name) => CHARACTERS.has(name))
-  );
-}
 
 const codeOf = ({ serial, base85, code }: Entry): string => textOf(serial, base85, code);
 
@@ -35,11 +24,18 @@ function fieldsOf(card: CardRecord, entry: Entry): Entry {
   const wearer = textOf(card.character_class, entry.character_class);
   return {
     ...(isBetterNamed(card, entry) && { name: card.display_name }),
-    character_class: wearer || (isClassMod(entry) ? textOf(entry.type) : ""),
+    character_class: wearer || classNamedAsType(entry),
     ...(card.item_type && { type: card.item_type }),
     ...(!entry.manufacturer && card.manufacturer && { manufacturer: card.manufacturer }),
     ...fieldsFromCard(card),
   };
+}
+
+/** Catalogs may list a class mod under who can wear it. */
+function classNamedAsType({ category, type }: Entry): string {
+  const name = textOf(type);
+  const isClassMod = isClassmodCatalogItem({ category: textOf(category), type: name, character_class: "" });
+  return isClassMod ? name : "";
 }
 
 /** The titles of one catalog tell the variants of an item apart, so they stay. */

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { readItemText } from "../../shared/item_text.ts";
 import { partNamesFromHuman } from "./item_parts.ts";
-import { readItemText } from "./item_text.ts";
 import { buildTypeIdIndex } from "./parts_map.ts";
 
 const index = buildTypeIdIndex({

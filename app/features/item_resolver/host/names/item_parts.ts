@@ -1,5 +1,5 @@
+import type { ItemText, PartToken } from "../../shared/item_text.ts";
 import { GUN_TYPES, type ItemTypeInfo, typeInfoFromLabel } from "../../shared/item_types.ts";
-import type { ItemText, PartToken } from "./item_text.ts";
 import { type ItemPart, leafPartName, scopedKey } from "./part_lookup.ts";
 import type { TypeIdIndex, TypeTableRow } from "./parts_map.ts";
 

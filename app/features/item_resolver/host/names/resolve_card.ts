@@ -1,9 +1,9 @@
 import { type CardRecord, emptyCard } from "../../shared/card_record.ts";
+import { readItemText } from "../../shared/item_text.ts";
 import { categoryForType, GUN_TYPES, typeInfoFromLabel } from "../../shared/item_types.ts";
 import { guessDamageTypeFromPartNames } from "./elements.ts";
 import { composeWeaponDisplayName, type ItemName, type NameData, nameItem } from "./item_names.ts";
 import { partNamesFromHuman } from "./item_parts.ts";
-import { readItemText } from "./item_text.ts";
 import { scopedKey } from "./part_lookup.ts";
 import type { TypeIdIndex } from "./parts_map.ts";
 import { collectPerks, type PerkIndex } from "./perks.ts";

@@ -21,11 +21,11 @@ export function readItemText(text: string): ItemText | null {
   return {
     typeId: Number(typeId),
     level: level === undefined ? null : Number(level),
-    tokens: tokensIn(text),
+    tokens: partTokensIn(text),
   };
 }
 
-const tokensIn = (text: string): PartToken[] =>
+export const partTokensIn = (text: string): PartToken[] =>
   [...text.matchAll(/\{\s*(\d+)(?:\s*:\s*(?:(\d+)|\[([^\]{]*)\]))?\s*\}/g)].map(
     ([, first = "", id, list]) => {
       if (list !== undefined) return { first, ids: list.split(/\s+/).filter(Boolean), isList: true };

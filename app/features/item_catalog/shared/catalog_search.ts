@@ -1,0 +1,70 @@
+/** Finds codes by what players call them. */
+
+import { textOf } from "../../../shared/loose_values.ts";
+import { rowManufacturer } from "./catalog_filters.ts";
+import { classmodSearchAliases } from "./class_mods.ts";
+import type { CodeCatalogEntry } from "./code_catalog.ts";
+import { rowDlcLabel } from "./content_packs.ts";
+import { oncePerEntry } from "./once_per_entry.ts";
+import { compact } from "./words.ts";
+
+/** Characters go by their names, by their classes and by what players write for them. */
+const SEARCH_QUERY_ALIASES = Object.entries({
+  amon: ["paladin"],
+  paladin: ["amon"],
+  harlowe: ["gravitar"],
+  gravitar: ["harlowe"],
+  vex: ["siren"],
+  siren: ["vex"],
+  raffa: ["rafa", "exo soldier"],
+  raffe: ["rafa", "exo soldier"],
+  rafa: ["exo soldier"],
+  cash: ["c4sh"],
+  c4sh: ["cash"],
+  "robo dealer": ["c4sh", "cash"],
+  loveless: ["hacker", "corpo hacker"],
+  hacker: ["loveless"],
+});
+
+/** All that a search looks at, in lower case. */
+const rowSearchBlob = (entry: CodeCatalogEntry): string =>
+  [
+    ...[entry.name, entry.category, entry.type, entry.creator, entry.rarity],
+    ...[rowManufacturer(entry), rowDlcLabel(entry), classmodSearchAliases(entry)],
+    ...[entry.listing, entry.source, entry.classification, entry.serial, entry.notes],
+    ...[textOf(entry.item_level), entry.brevane_validator, entry.url, ...entry.tags],
+  ]
+    .filter(Boolean)
+    .join(" ")
+    .toLowerCase();
+
+const searchBlob = oncePerEntry(rowSearchBlob);
+/** In which "jakobspistol" is found as well. */
+const compactSearchBlob = oncePerEntry((entry) => compact(rowSearchBlob(entry)));
+
+/** For idle moments: otherwise the first search does it for all entries at once, and the player waits. */
+export const prepareSearch = (entry: CodeCatalogEntry): unknown => compactSearchBlob(entry);
+
+/** Every word has to be found, in any order. */
+export function matchesSearchQuery(query: string): (entry: CodeCatalogEntry) => boolean {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean).map(matchesWord);
+  return (entry) => words.every((matches) => matches(entry));
+}
+
+function matchesWord(word: string): (entry: CodeCatalogEntry) => boolean {
+  // What holds a text holds its letters and digits too; only words without any need the text itself.
+  if (!compact(word)) return (entry) => searchBlob(entry).includes(word);
+  const terms = expandTokenTerms(word);
+  return (entry) => {
+    const text = compactSearchBlob(entry);
+    return terms.some((term) => text.includes(term));
+  };
+}
+
+/** Each of them stands for the word. */
+function expandTokenTerms(word: string): string[] {
+  const aliases = SEARCH_QUERY_ALIASES.filter(
+    ([key]) => word.includes(key) || compact(word) === compact(key),
+  );
+  return [...new Set([word, ...aliases.flat(2)].map(compact))];
+}

@@ -1,0 +1,9 @@
+export { isClassmodCatalogItem } from "./class_mods.ts";
+export type { CodeCatalogEntry, CodeCatalogReply } from "./code_catalog.ts";
+export {
+  manufacturerKeys,
+  QEB_DLC_OPTIONS,
+  QEB_SUBMIT_RARITIES,
+  typesForManufacturer,
+} from "./site_words.ts";
+export { type KnownCard, type QebSubmitFields, submitFieldsFromCard } from "./submission_fields.ts";
