@@ -1,4 +1,5 @@
 import { messageOf } from "../shared/errors.ts";
+import { PackedReply } from "../shared/packed_reply.ts";
 import { readPlainData, writePlainData } from "../shared/plain_data.ts";
 import type { DevtoolsSession } from "./devtools_pipe.ts";
 import {
@@ -71,7 +72,8 @@ export async function openPageChannel(
     }
     const { id } = message;
     try {
-      tell(context, { id, reply: await answer(message.call, message.args) });
+      const reply = await answer(message.call, message.args);
+      tell(context, reply instanceof PackedReply ? { id, packed: reply.packed } : { id, reply });
     } catch (error) {
       tell(context, { id, error: messageOf(error) });
     }

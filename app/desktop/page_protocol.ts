@@ -23,6 +23,8 @@ export type FromPage =
 
 export type ToPage =
   | { id: number; reply: unknown }
+  /** See `PackedReply`. */
+  | { id: number; packed: string }
   | { id: number; error: string }
   | { notification: string; payload: unknown }
   | { files: number; paths: string[] };

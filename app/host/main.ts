@@ -23,6 +23,7 @@ import {
   pictureSiteHandlers,
 } from "../features/item_cards/host/index.ts";
 import { CARD_ORIGIN } from "../features/item_cards/shared/card_document.ts";
+import { createCatalogThreads, createItemCatalog } from "../features/item_catalog/host/index.ts";
 import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
@@ -104,6 +105,12 @@ const pictureSites = {
   rollSite: serviceAddress("rollSite", packaged),
   communityLibrary: communityPictures.origin,
 };
+const itemCatalog = createItemCatalog({
+  places: catalogs,
+  codeSite: pictureSites.codeSite,
+  runJob: createCatalogThreads(join(built, "item_catalog.js")),
+  pythonTools,
+});
 const catalogImages = catalogCardImages(profile, pythonTools, pictureSites);
 const gameCards = createGameCards({
   profile,
@@ -148,6 +155,7 @@ registry.registerDesktopHandlers(
   serialToolsHandlers(pythonTools),
   serialCards.handlers,
   dataFileHandlers(catalogs),
+  itemCatalog.handlers,
   pictureSiteHandlers(pictureSites),
   catalogImageHandlers(catalogImages),
   gameCards.handlers,

@@ -6,6 +6,8 @@
  * follow from these tables.
  */
 
+import type { Unpacked } from "./packed_reply.ts";
+
 /** "same": as the page does; "narrowed": through a handler of its own; "refused": not at all. */
 export type PhoneRule = "same" | "narrowed" | "refused";
 
@@ -36,7 +38,7 @@ export type CallOf<O> = O extends Operation<infer Args, infer Reply> ? (...args:
 /** The page's side of a table: every operation answers with a promise of its one reply. */
 export type PageMethods<Table> = {
   [Name in keyof Table]: CallOf<Table[Name]> extends (...args: infer Args) => infer Reply
-    ? (...args: Args) => Promise<Reply>
+    ? (...args: Args) => Promise<Unpacked<Reply>>
     : never;
 };
 

@@ -14,6 +14,14 @@ interface Waiting {
   reject(error: Error): void;
 }
 
+function unpack(packed: string): Promise<unknown> {
+  const binary = atob(packed);
+  const bytes = new Uint8Array(binary.length);
+  for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at);
+  const unpacked = new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip"));
+  return new Response(unpacked).json();
+}
+
 function installPageApi(tell: (message: FromPage) => void): void {
   const waiting = new Map<number, Waiting>();
   const subscribers = createListeners<string, unknown>();
@@ -54,6 +62,7 @@ function installPageApi(tell: (message: FromPage) => void): void {
       const caller = waiting.get(message.id);
       waiting.delete(message.id);
       if ("error" in message) caller?.reject(new Error(message.error));
+      else if ("packed" in message) caller?.resolve(unpack(message.packed));
       else caller?.resolve(message.reply);
     }
   };

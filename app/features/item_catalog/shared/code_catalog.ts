@@ -1,5 +1,6 @@
 /** The item codes of all lists, as one catalog. */
 
+import type { PackedReply } from "../../../shared/packed_reply.ts";
 import { forPageAndPhone, forPageOnly, type HostResult, type PageMethods } from "../../../shared/page_api.ts";
 import type { CatalogSource } from "../../data_catalogs/shared/index.ts";
 
@@ -36,9 +37,6 @@ export interface CodeCatalogEntry {
   sources: string[];
   /** The code's page on each of them. */
   source_urls: Record<string, string>;
-  aliases: string[];
-  raw_id: string;
-  source_file: string;
   /** The picture of exactly this code; valid only with the digest of the code that it was taken of. */
   vazarided_card_url?: string;
   image_serial_hash?: string;
@@ -82,16 +80,20 @@ export interface CodeCatalogResult extends HostResult {
   source?: string;
 }
 
-export type CodeCatalogReply = CodeCatalogResult | (HostResult & { ok: false; message: string });
+type Failed = HostResult & { ok: false; message: string };
+
+export type CodeCatalogReply = CodeCatalogResult | Failed;
+
+type PackedCatalogReply = PackedReply<CodeCatalogResult> | Failed;
 
 export interface PartsBreakdownReply extends HostResult {
   breakdown?: string;
 }
 
 export const codeCatalogOperations = {
-  loadBl4Catalog: forPageAndPhone<[], CodeCatalogReply>(),
-  refreshQebCatalog: forPageAndPhone<[], CodeCatalogReply>(),
-  refreshVazaridedCatalog: forPageOnly<[], CodeCatalogReply>(),
+  loadBl4Catalog: forPageAndPhone<[], PackedCatalogReply>(),
+  refreshQebCatalog: forPageAndPhone<[], PackedCatalogReply>(),
+  refreshVazaridedCatalog: forPageOnly<[], PackedCatalogReply>(),
   bl4PartsBreakdown: forPageAndPhone<[serial: string], PartsBreakdownReply>(),
 };
 

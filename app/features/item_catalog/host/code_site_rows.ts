@@ -1,0 +1,149 @@
+/** Reads what the code site answers: codes in any form, from a tidy list to a page for people. */
+
+import { isRecord } from "../../../shared/plain_data.ts";
+import {
+  type FieldReader,
+  fieldReader,
+  normalizeTitle,
+  type Row,
+  sortedUnique,
+  textValue,
+} from "./loose_fields.ts";
+import {
+  catalogParameters,
+  isClassmod,
+  normalizeItemLevel,
+  normalizeWebUrl,
+  recoverManufacturer,
+  validSerial,
+} from "./row_rules.ts";
+import { normalizeListing, normalizeRarity, normalizeType } from "./word_tables.ts";
+
+/** A row as it is kept until the next refresh. */
+export type QebCatalogRow = Row & { serial: string };
+
+const LISTINGS = ["targetListing", "listing", "destination", "bucket", "folder", "legitOrModded", "list"];
+const PICTURES = [
+  "image",
+  "image_url",
+  "imageUrl",
+  "thumbnail",
+  "screenshot",
+  "screenshot_url",
+  "photo",
+  "picture",
+];
+const VERDICTS = ["brevane_validator", "validator", "validation", "brevaneResult", "result"];
+const TAGS = ["tags", "tag", "labels", "categories", "meta", "notes"];
+
+/** At least so long is a code that stands in a text. */
+const QEB_SERIAL_RE = /@U[0-9A-Za-z!#$%&()*+\-;<=>?@^_`{/}~]{12,}/g;
+
+/** Each code once. `page` is the site's page, where relative addresses begin. */
+export function parseQebCatalogText(text: string, page: string): QebCatalogRow[] {
+  const rows = new Map<string, QebCatalogRow>();
+  try {
+    walkQebJson(JSON.parse(text), "", page, rows);
+  } catch {
+    for (const serial of text.match(QEB_SERIAL_RE) ?? []) {
+      if (!rows.has(serial)) rows.set(serial, bareRow(serial, page));
+    }
+  }
+  return [...rows.values()];
+}
+
+/** Codes may lie anywhere in it. What a record says of its listing holds for all below it. */
+function walkQebJson(value: unknown, listing: string, page: string, rows: Map<string, QebCatalogRow>): void {
+  if (Array.isArray(value)) for (const item of value) walkQebJson(item, listing, page, rows);
+  if (!isRecord(value)) return;
+  const own = listingOf(fieldReader(value), listing);
+  const row = normalizeQebRow(value, page, own);
+  if (row && !rows.has(row.serial)) rows.set(row.serial, row);
+  for (const member of Object.values(value)) walkQebJson(member, own, page, rows);
+}
+
+const listingOf = (read: FieldReader, inherited: string) =>
+  normalizeListing(read(...LISTINGS) || inherited, "QEB");
+
+const bareRow = (serial: string, page: string): QebCatalogRow => ({
+  name: "QEB Serial",
+  serial,
+  listing: "QEB",
+  category: "BL4 Codes",
+  source: "QEB",
+  url: page,
+  tags: ["qeb"],
+});
+
+export function normalizeQebRow(raw: unknown, page: string, listing = ""): QebCatalogRow | undefined {
+  if (!isRecord(raw)) return undefined;
+  const read = fieldReader(raw);
+  const serial = textValue(read("base85", "serial", "code", "value"));
+  if (!validSerial(serial)) return undefined;
+
+  const tags = collectQebTags(read);
+  const guess = classifyQebTags(tags);
+  const type = normalizeType(read("type", "itemType") || guess.type);
+  const manufacturer = recoverManufacturer(read, guess.manufacturer);
+  const category = textValue(read("category"));
+  const deserialized = textValue(read("deserialized", "human", "decoded", "decodedSerial", "human_serial"));
+  const catalog_parameters = catalogParameters(read);
+  return {
+    name: normalizeTitle(read("name", "displayName", "title", "itemName"), "QEB Serial"),
+    serial,
+    listing: listingOf(read, listing),
+    category: manufacturer || (isClassmod(category) && "Classmod") || category || type || "BL4 Codes",
+    type,
+    character_class: textValue(raw.character_class),
+    rarity: normalizeRarity(read("rarity") || guess.rarity),
+    manufacturer,
+    creator: normalizeTitle(read("creator", "author", "creatorName", "owner")),
+    source: "QEB",
+    url: normalizeWebUrl(read("websiteUrl", "url", "link", "pageUrl"), page) || page,
+    image_url: normalizeWebUrl(read(...PICTURES), page),
+    deserialized,
+    dlc: catalog_parameters.dlc ?? "",
+    item_level: normalizeItemLevel(read, deserialized),
+    brevane_validator: normalizeTitle(read(...VERDICTS)),
+    brevane_validator_detail: normalizeTitle(read("brevane_validator_detail", "validatorDetail", "detail")),
+    tags: sortedUnique([...tags, "qeb"]),
+    catalog_parameters,
+  };
+}
+
+/** Notes count as well: players write there what an item is. */
+const collectQebTags = (read: FieldReader): string[] =>
+  TAGS.flatMap((name) => {
+    const value = read(name);
+    return isRecord(value) ? Object.values(value) : value;
+  })
+    .map(textValue)
+    .filter(Boolean);
+
+const TYPES: Readonly<Record<string, string>> = {
+  "class mod": "Class Mods",
+  classmod: "Class Mods",
+  weapon: "Weapons",
+  shield: "Shield",
+  grenade: "Ordnance",
+  repkit: "Repkit",
+  enhancement: "Enhancement",
+  firmware: "Firmware",
+};
+const RARITIES = ["Pearlescent", "Legendary", "Epic", "Rare", "Uncommon", "Common"];
+/** In whole words: there is an "order" in every "borderlands". */
+const MAKERS = [
+  ...["C4SH", "Atlas", "COV", "Daedalus", "Hyperion", "Jakobs"],
+  ...["Maliwan", "Order", "Ripper", "Tediore", "Torgue", "Vladof"],
+].map((name) => ({ name, word: new RegExp(`\\b${name}\\b`, "i") }));
+
+/** What the tags say of the item, for a row that doesn't say it itself. */
+function classifyQebTags(tags: readonly string[]) {
+  const text = tags.join(" ").toLowerCase();
+  const [, type = ""] = Object.entries(TYPES).find(([word]) => text.includes(word)) ?? [];
+  return {
+    type,
+    rarity: RARITIES.find((rarity) => text.includes(rarity.toLowerCase())) ?? "",
+    manufacturer: MAKERS.find(({ word }) => word.test(text))?.name ?? "",
+  };
+}

@@ -1,0 +1,131 @@
+/** Reads the lists of item codes from this computer and makes one catalog of them. */
+
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { codeOf, messageOf } from "../../../shared/errors.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import type { CatalogFileMap, CatalogPlaces } from "../../data_catalogs/host/index.ts";
+import type { CodeCatalogResult } from "../shared/code_catalog.ts";
+import { type CodeList, type ListedCode, normalizeCodeEntry } from "./code_entry.ts";
+import { filterValues } from "./filter_values.ts";
+import { mergeBySerial } from "./merge_codes.ts";
+
+export interface CatalogFiles {
+  places: CatalogPlaces;
+  /** The copy in use of each list. */
+  copies: CatalogFileMap;
+}
+
+export interface LoadedCatalog extends CodeCatalogResult {
+  entries: ListedCode[];
+}
+
+interface ShippedList extends CodeList {
+  /** In the counts and in warnings. */
+  key: "lootlemon" | "qeb" | "custom";
+  /** Among the data catalogs. */
+  id: keyof CatalogFileMap;
+  /** Not everybody has it. */
+  optional: boolean;
+}
+
+/** The most trusted one first. */
+const LISTS: readonly ShippedList[] = [
+  {
+    key: "lootlemon",
+    id: "lootlemon",
+    prefix: "lootlemon",
+    source: "Lootlemon",
+    listing: "Lootlemon",
+    tag: "lootlemon",
+    file: "Plovrin_lootlemon_codes.json",
+    optional: false,
+  },
+  {
+    key: "qeb",
+    id: "qeb_codes",
+    prefix: "qeb",
+    source: "QEB",
+    listing: "QEB",
+    tag: "qeb",
+    file: "Plovrin_qeb_codes.json",
+    optional: true,
+  },
+  {
+    key: "custom",
+    id: "custom_bl4_codes",
+    prefix: "custom",
+    source: "Custom Static",
+    listing: "Custom Static",
+    tag: "custom",
+    file: "custom_bl4_codes.json",
+    optional: false,
+  },
+];
+
+/** `page` is the code site's page, where relative addresses begin. It always loads what is readable. */
+export async function loadBl4Catalog(files: CatalogFiles, page: string): Promise<LoadedCatalog> {
+  const warnings: string[] = [];
+  const found: ListedCode[] = [];
+  const counts = { vazarided: 0, lootlemon: 0, qeb: 0, custom: 0 };
+  for (const list of LISTS) {
+    const rows = entriesFromJson(await documentOf(list, files, warnings));
+    counts[list.key] = rows.length;
+    found.push(...rows.flatMap((row) => normalizeCodeEntry(row, list, page) ?? []));
+  }
+
+  const entries = mergeBySerial(found);
+  return {
+    ok: true,
+    entries,
+    counts: {
+      ...counts,
+      merged: entries.length,
+      duplicatesCollapsed: found.length - entries.length,
+      multiSource: entries.filter(({ sources }) => sources.length > 1).length,
+    },
+    filters: filterValues(entries),
+    warnings,
+  };
+}
+
+/** The first copy that holds anything. */
+async function documentOf(
+  { key, id, file, optional }: ShippedList,
+  { places, copies }: CatalogFiles,
+  warnings: string[],
+): Promise<unknown> {
+  const inOrder = [
+    { path: copies[id].path, label: `${key} catalog` },
+    { path: key === "qeb" && places.codeSiteCache, label: "cached QEB catalog" },
+    { path: join(places.resourceDir, file), label: file },
+  ];
+  for (const { path, label } of inOrder) {
+    const document = path && (await readJsonFileOptional(path, warnings, label, optional));
+    if (document) return document;
+  }
+  return undefined;
+}
+
+async function readJsonFileOptional(
+  path: string,
+  warnings: string[],
+  label: string,
+  optional: boolean,
+): Promise<unknown> {
+  try {
+    return JSON.parse(await readFile(path, "utf8"));
+  } catch (error) {
+    if (codeOf(error) !== "ENOENT") warnings.push(`${label} could not be read: ${messageOf(error)}`);
+    else if (!optional) warnings.push(`${label} is not bundled.`);
+    return undefined;
+  }
+}
+
+/** A list is one, or is in a record, under a name of its own or row by row. */
+function entriesFromJson(document: unknown): unknown[] {
+  if (Array.isArray(document)) return document;
+  if (!isRecord(document)) return [];
+  const { entries, codes } = document;
+  return [entries, codes].find(Array.isArray) ?? Object.values(document).filter(isRecord);
+}
