@@ -8,6 +8,7 @@ import { challengeCatalog } from "../../practice/features/challenges.ts";
 import { itemDataFiles } from "../item_data/files.ts";
 import { readableJson } from "../item_data/readable_json.ts";
 import { actorCatalog } from "./actors.ts";
+import { customCodes, legitCodes, sharedCodes } from "./code_lists.ts";
 import { itemPools } from "./item_pools.ts";
 import { catalogManifest, GAME_BUILD } from "./manifest.ts";
 import { travelMaps, travelStations } from "./places.ts";
@@ -19,6 +20,9 @@ const DOCS = "docs/data";
 
 /** By their names; each ships once, in `RESOURCES` if `FOLDERS` doesn't say otherwise. */
 const contents: Record<string, unknown> = {
+  [KNOWN_FILES.lootlemon]: { codes: legitCodes },
+  [KNOWN_FILES.custom_bl4_codes]: { codes: customCodes },
+  [KNOWN_FILES.qeb_codes]: { entries: sharedCodes },
   [KNOWN_FILES.travelstations]: { stations: travelStations },
   [KNOWN_FILES.travelmaps]: { maps: travelMaps },
   [KNOWN_FILES.item_pools]: itemPools,
