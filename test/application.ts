@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after } from "node:test";
 import type { Page } from "puppeteer-core";
+import { sdkLogBeside } from "../practice/game.ts";
 import { connectPage } from "./connect_page.ts";
 import { checkTranslations, collectTexts } from "./shown_texts.ts";
 
@@ -36,11 +37,15 @@ after(async () => {
 export async function newHome() {
   const folder = await mkdtemp(join(tmpdir(), "zorv-story-"));
   homes.push(folder);
+  const endpointFile = join(folder, "ZORV", "bridge-endpoint.json");
   return {
     folder,
     profile: join(folder, "plovrin-tools"),
-    endpointFile: join(folder, "ZORV", "bridge-endpoint.json"),
-    env: { XDG_CONFIG_HOME: folder, APPDATA: folder, LOCALAPPDATA: folder, HOME: folder },
+    endpointFile,
+    env: {
+      ...{ XDG_CONFIG_HOME: folder, APPDATA: folder, LOCALAPPDATA: folder, HOME: folder },
+      ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
+    },
   };
 }
 
