@@ -15,6 +15,7 @@ export {
   toPartyScope,
   toPlayer,
   toReceiver,
+  toSpawnPlace,
 } from "./routes.ts";
 export { boostScopeOf, namesInScope, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 export { syncTargets } from "./target_pickers.ts";

@@ -1,12 +1,21 @@
 /** Whom a command reaches. A command names one of these, and leaves the rest to it. */
 
-import { type Command, inTurn, outcomeOf, type Route, refuse, send } from "../../../page/actions/command.ts";
+import {
+  type Command,
+  inTurn,
+  outcomeOf,
+  type Route,
+  refuse,
+  send,
+  toGame,
+} from "../../../page/actions/command.ts";
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
+import { currentSpawnAnchor } from "./spawn_anchor.ts";
 
 const NO_PARTY = "No party players found. Refresh Status while in a session.";
 const TAKEN_BACK = "Not sent: another player was named first.";
@@ -79,6 +88,10 @@ export const toNamedPlayerIfAny: Route = (command) => {
     return problem ? refuse(command, problem) : send(command);
   });
 };
+
+/** Where the user lets things appear: beside the named player, that has to be his. */
+export const toSpawnPlace: Route = (command) =>
+  (currentSpawnAnchor() === "selected" ? toNamedPlayer : toGame)(command);
 
 const toHost: Route = async (command) => {
   const host = hostPlayerFromList(partyState);
