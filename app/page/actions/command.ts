@@ -29,7 +29,7 @@ export interface Command {
   /** Draws what the game has replied. */
   show?: (reply: unknown) => void;
   /** What he reads in the end, where the game's own message says too little. */
-  outcome?: (result: ActionResult) => Told;
+  outcome?: (result: ActionResult) => Told | Promise<Told>;
 }
 
 /** Whom a command reaches, and when. `party` has the ones for players. */
@@ -117,7 +117,7 @@ export async function send(command: Command): Promise<ActionResult> {
     tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
   });
   clearTimeout(wonder);
-  answer.tell(outcome(result));
+  answer.tell(await outcome(result));
   return result;
 }
 

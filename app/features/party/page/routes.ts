@@ -50,8 +50,8 @@ function naming(player: string, command: Command): Command {
   const { outcome = outcomeOf } = command;
   return {
     ...command,
-    outcome(result) {
-      const told = outcome(result);
+    async outcome(result) {
+      const told = await outcome(result);
       const isNamed = told.text.includes(name) || partyState.players.length < 2;
       return isNamed ? told : { ...told, details: `(${name})` };
     },
