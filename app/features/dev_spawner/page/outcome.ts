@@ -1,0 +1,105 @@
+/**
+ * What came of a command. The spawning mod answers as soon as it has taken it; whether anything has appeared stands in
+ * the log of the game's mods alone.
+ */
+
+import type { Kind } from "../../../page/lines.ts";
+import type { ActionReply } from "../../../shared/bridge.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+
+export interface Verdict {
+  kind: Kind;
+  status: string;
+  details: readonly string[];
+}
+
+const SPAWNS: ReadonlySet<string> = new Set([
+  ...["dev_spawner_spawn", "dev_spawner_spawnai", "dev_spawner_lostloot", "dev_spawner_barrel_logo"],
+]);
+const LOOKUPS: ReadonlySet<string> = new Set([
+  ...["dev_spawner_targets", "dev_spawner_probeai", "dev_spawner_cache", "dev_spawner_spawnerdiag"],
+]);
+
+const NO_SOURCE =
+  /no live (template|actor-def source) found|did not return an actor|source_counts=\(0,\s*0,\s*0/i;
+const NOTHING_SPAWNED = /did not report any newly spawned actors|spawned 0 actor|spawned_delta\s*=\s*0/i;
+const NO_TARGETS = /returned\s+0\/0|(?<!\d)0\s+(matches|result)|no matching actor/i;
+const SPAWNED = /QLN_spawnai complete|spawned\s+[1-9]\d*\s+actor/i;
+
+const UNVERIFIED: Verdict = {
+  kind: "warning",
+  status: "QLN accepted the spawn, but immediate verification is unknown.",
+  details: [
+    "Quillarn reported no alive actor during the first poll, but some spawns can finish shortly after the bridge response.",
+    "Confirm visually in game, then use the SDK log tail only as supporting evidence.",
+  ],
+};
+
+interface Rule {
+  actions: ReadonlySet<string>;
+  says: readonly RegExp[];
+  verdict: Verdict;
+}
+
+/** The first that applies decides. */
+const RULES: readonly Rule[] = [
+  {
+    actions: SPAWNS,
+    says: [NO_SOURCE, NOTHING_SPAWNED],
+    verdict: {
+      kind: "bad",
+      status: "QLN received the command, but no actor spawned.",
+      details: [
+        "Quillarn could not resolve a live template/source for that actor in the current area or cache.",
+        "Try List Targets, move near the object, enable Include Non-Generated, run Cache/Probe, or test the same name in SDK Debug Menu.",
+      ],
+    },
+  },
+  {
+    actions: LOOKUPS,
+    says: [NO_SOURCE, NO_TARGETS],
+    verdict: {
+      kind: "warning",
+      status: "QLN ran the lookup, but found no matching live source.",
+      details: [
+        "This is a normal 0-result scan, not a bridge failure. Try another preset/category, move near the object, or scan again after the area fully loads.",
+      ],
+    },
+  },
+  {
+    actions: SPAWNS,
+    says: [SPAWNED],
+    verdict: {
+      kind: "ok",
+      status: "QLN reported a spawned actor.",
+      details: ["Quillarn reported a spawn in the SDK log."],
+    },
+  },
+];
+
+const RECENT_LINES = 60;
+
+/** What has been written since the command ran; nothing while it is not in the log. */
+function linesOf(command: string, log: readonly string[]): readonly string[] {
+  if (!command) return log.slice(-RECENT_LINES);
+  const [name = "", subject = ""] = command.split(/\s+/);
+  const from = log.findLastIndex(
+    (line) => line.includes(command) || (line.includes(name) && line.includes(subject)),
+  );
+  return from < 0 ? [] : log.slice(from);
+}
+
+/**
+ * For a command that the game says it has run: anything else it has not seen yet, and the log tells of others. Nothing
+ * when the reply has said it all.
+ */
+export function analyzeDevSpawnerOutcome(
+  action: string,
+  reply: ActionReply,
+  log: readonly string[],
+): Verdict | undefined {
+  if (SPAWNS.has(action) && reply.verification_status === "queued_unverified") return UNVERIFIED;
+  const text = linesOf(textOf(reply.command), log).join("\n");
+  return RULES.find(({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)))
+    ?.verdict;
+}
