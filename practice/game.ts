@@ -5,10 +5,9 @@
 
 import { randomBytes } from "node:crypto";
 import { once } from "node:events";
-import { appendFileSync, readFileSync, rmSync } from "node:fs";
+import { readFileSync, rmSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
-import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseRecord } from "../app/host/bridge/json_exchange.ts";
 import { writeFileWholeSync } from "../app/host/write_whole.ts";
@@ -32,7 +31,7 @@ export interface PracticeGameOptions {
   ports?: readonly number[];
   /** The players' names, the host first. */
   party?: readonly string[];
-  /** Where to write down how the game is reached; nowhere when left out. The log of its mods lies beside it. */
+  /** Where to write down how the game is reached; nowhere when left out. */
   endpointFile?: string;
   /** Milliseconds. Who holds the clock need not wait for anything. */
   now?: () => number;
@@ -63,8 +62,6 @@ export interface LoggedRequest {
  */
 export type Answer =
   "usual" | "queued" | "refused" | "unknown" | "password" | "silence" | "broken" | "late" | "lost";
-
-export const sdkLogBeside = (endpointFile: string): string => join(dirname(endpointFile), "unrealsdk.log");
 
 interface Reply {
   status: number;
@@ -144,16 +141,7 @@ export async function startPracticeGame({
   }
 
   const payloadOf = (command: Payload) => (command.payload ?? {}) as Payload;
-  function run(command: Payload): ActionReply {
-    const reply = perform(state, String(command.action), payloadOf(command), now());
-    // Before the reply goes out: whoever gets it looks there at once.
-    writeLog();
-    return reply;
-  }
-  function writeLog(): void {
-    const lines = state.sdk_log.splice(0).map((line) => `${line}\n`);
-    if (endpointFile && lines.length) appendFileSync(sdkLogBeside(endpointFile), lines.join(""));
-  }
+  const run = (command: Payload) => perform(state, String(command.action), payloadOf(command), now());
 
   const routes: Record<string, Route> = {
     "GET /bridge-info": () => json({ ...identity, started: true } satisfies BridgeInfo),

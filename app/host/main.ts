@@ -9,6 +9,7 @@ import { documentsFolder } from "../desktop/system/documents_folder.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
+import { createCodeSubmission } from "../features/code_submission/host/index.ts";
 import { createCommunityLibrary, libraryPictures } from "../features/community/host/index.ts";
 import { catalogPlaces, dataFileHandlers } from "../features/data_catalogs/host/index.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
@@ -126,6 +127,7 @@ const community = createCommunityLibrary({
   sites: pictureSites,
   headless: wantsHeadless(packaged, process.platform, process.env),
 });
+const codeSubmission = createCodeSubmission(pictureSites.codeSite, { ...serialCards, ...gameCards });
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -163,6 +165,7 @@ registry.registerDesktopHandlers(
   savedItemsHandlers(profile),
   saveImportHandlers(profile, createSaveReader(join(built, "read_save.js"))),
   community.handlers,
+  codeSubmission.handlers,
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
   devSpawnerFavoritesHandlers(profile),

@@ -4,7 +4,7 @@ import { randomUUID } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
 import { buffer } from "node:stream/consumers";
-import { codeSitePaths } from "../../app/features/item_catalog/shared/code_site.ts";
+import { codeSitePaths } from "../../app/features/item_catalog/shared/index.ts";
 import { writeFileWholeSync } from "../../app/host/write_whole.ts";
 import { messageOf } from "../../app/shared/errors.ts";
 import { startLoopbackServer } from "./loopback_server.ts";

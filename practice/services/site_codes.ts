@@ -1,5 +1,6 @@
 /** What the practice code site publishes: variations of the items that we made up. */
 
+import { submitFieldsFromCard } from "../../app/features/item_catalog/shared/index.ts";
 import { atLevel, codeOfText, textOfCode } from "../features/item_codes.ts";
 import { knownItem } from "../features/known_items.ts";
 import { inventedItems } from "./invented_items.ts";
@@ -29,18 +30,15 @@ export const siteCodes = (): SiteCode[] =>
       const isModded = (place + at) % 3 === 0;
       const written = textOfCode(atLevel(serial, level));
       const text = isModded ? written.replace(/ *\|$/, MODDED_PARTS) : written;
-      const { display_name, manufacturer, item_type, rarity } = knownItem(text);
+      const { name, category, type, rarity, dlc } = submitFieldsFromCard(knownItem(text), text);
       return {
         id: `${item}-${level}`,
-        name: display_name,
+        name,
         targetListing: isModded ? "Modded" : "Legit",
-        category: manufacturer || item_type,
-        type: item_type,
-        rarity,
+        ...{ category, type, rarity, dlc },
         creator: CREATORS[(place + at) % CREATORS.length] ?? "",
         base85: codeOfText(text),
         deserialized: text,
-        dlc: "Base Game",
         votes: (place * 7 + at * 11) % 40,
       };
     }),

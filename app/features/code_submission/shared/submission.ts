@@ -1,9 +1,11 @@
 /** A player's own code on its way to the code site, whose developers look at it before anybody else sees it. */
 
 import { type HostResult, narrowedForPhone, type PageMethods } from "../../../shared/page_api.ts";
+import type { CardCaptureResult } from "../../item_cards/shared/index.ts";
+import type { QebSubmitFields } from "../../item_catalog/shared/index.ts";
 
-/** What the site is told; each may be missing or empty. */
-export interface QebSubmission {
+/** What the site is told of a code; each may be missing or empty. */
+export interface SubmittedTexts {
   listing?: string;
   dlc?: string;
   name?: string;
@@ -14,6 +16,9 @@ export interface QebSubmission {
   base85?: string;
   deserialized?: string;
   notes?: string;
+}
+
+export interface QebSubmission extends SubmittedTexts {
   /** The picture: a file on this computer, or its bytes in Base64. The phone may send bytes alone. */
   imagePath?: string;
   imageBase64?: string;
@@ -33,6 +38,17 @@ export interface QebSubmitResult extends HostResult {
   editUrl?: string;
   published?: boolean;
 }
+
+/** What the phone shows of a code before it is submitted. */
+export type QebPrepareResult =
+  | {
+      ok: true;
+      serial: string;
+      human: string;
+      fields: QebSubmitFields;
+      capture: CardCaptureResult | { ok: false; message: string };
+    }
+  | { ok: false; message: string };
 
 export const submissionOperations = {
   submitQebCode: narrowedForPhone<[submission: QebSubmission], QebSubmitResult>(),

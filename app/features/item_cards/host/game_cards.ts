@@ -35,6 +35,8 @@ export function createGameCards(settings: Omit<NativePreviewSettings, "serve">) 
       },
     }),
     resolvedNativePreview: async (serial: string) => (await previews()).resolvedNativePreview(serial),
+    /** The card of an item that may be known without the game alone. */
+    captureNativeCard: async (card: object) => (await previews()).captureNativeCard(card),
     toPng: async (file: Uint8Array) => (await previews()).toPng(file),
     close: async () => (await previews.begun())?.close(),
   };

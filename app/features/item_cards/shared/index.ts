@@ -1,1 +1,2 @@
+export type { CardCaptureResult } from "./card_pictures.ts";
 export { type PictureSites, pictureOn } from "./picture_sites.ts";

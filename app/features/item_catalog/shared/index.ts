@@ -1,5 +1,6 @@
 export { isClassmodCatalogItem } from "./class_mods.ts";
 export type { CodeCatalogEntry, CodeCatalogReply } from "./code_catalog.ts";
+export { codeSitePaths } from "./code_site.ts";
 export {
   manufacturerKeys,
   QEB_DLC_OPTIONS,

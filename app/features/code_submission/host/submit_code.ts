@@ -1,0 +1,69 @@
+/** Sends codes to the code site, where they wait for a developer's review. */
+
+import { limitedBody } from "../../../host/limited_body.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import { codeSitePaths } from "../../item_catalog/shared/index.ts";
+import { missingFrom, requirement } from "../shared/complete.ts";
+import type { QebSubmission, QebSubmitResult, SubmittedTexts } from "../shared/submission.ts";
+import { readSiteReply } from "./site_reply.ts";
+import { submittedImage } from "./submitted_image.ts";
+
+const TIME_LIMIT_MS = 30_000;
+const LARGEST_REPLY = 1024 * 1024;
+const LISTINGS = ["Legit", "Modded"];
+
+const refusal = (message: string): QebSubmitResult => ({ ok: false, message });
+
+/** In the order in which the site gets them. */
+function textsOf(submission: QebSubmission) {
+  const { listing, dlc, name, creator, type, category, rarity, base85, deserialized, notes } = submission;
+  const given = { listing, dlc, name, creator, type, category, rarity, base85, deserialized, notes };
+  const texts = Object.fromEntries(Object.entries(given).map(([field, value]) => [field, textOf(value)]));
+  return texts as Required<SubmittedTexts>;
+}
+
+/** Node's client says only that it failed; the cause tells why. */
+function reasonOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  if (error.name === "TimeoutError") {
+    return "the site did not answer in time. It may have your code: look there before you send it again.";
+  }
+  return textOf(error.cause && messageOf(error.cause), error.message);
+}
+
+export function createCodeSender(site: string, timeLimitMs = TIME_LIMIT_MS) {
+  const endpoint = new URL(codeSitePaths.api, site).href;
+
+  async function send(body: FormData): Promise<QebSubmitResult> {
+    try {
+      // A redirection would lose the form, or take it elsewhere.
+      const signal = AbortSignal.timeout(timeLimitMs);
+      const reply = await fetch(endpoint, { method: "POST", body, signal, redirect: "manual" });
+      const text = await limitedBody(reply, LARGEST_REPLY, "the site's answer is too long.");
+      return { ...readSiteReply(reply.status, text.toString()), endpoint };
+    } catch (error) {
+      return { ok: false, status: 0, endpoint, message: `QEB submission failed: ${reasonOf(error)}` };
+    }
+  }
+
+  /** One request a call, whatever happens. */
+  return async (submission: QebSubmission): Promise<QebSubmitResult> => {
+    const texts = textsOf(submission);
+    const listing = LISTINGS.find((name) => name.toLowerCase() === texts.listing.toLowerCase());
+    if (!listing) return refusal(requirement(["listing (Legit or Modded)"]));
+    const hasImage = Boolean(textOf(submission.imagePath, submission.imageBase64));
+    const missing = missingFrom(texts, hasImage);
+    if (missing.length) return refusal(requirement(missing));
+
+    const form = new FormData();
+    const fields = { action: "submit", ...texts, listing, dlc: texts.dlc || "Base Game" };
+    for (const [name, value] of Object.entries(fields)) if (value) form.append(name, value);
+    try {
+      form.append("image", await submittedImage(submission));
+    } catch (error) {
+      return refusal(messageOf(error));
+    }
+    return send(form);
+  };
+}
