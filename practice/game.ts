@@ -5,9 +5,10 @@
 
 import { randomBytes } from "node:crypto";
 import { once } from "node:events";
-import { readFileSync, rmSync } from "node:fs";
+import { appendFileSync, readFileSync, rmSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
+import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseRecord } from "../app/host/bridge/json_exchange.ts";
 import { writeFileWholeSync } from "../app/host/write_whole.ts";
@@ -31,7 +32,7 @@ export interface PracticeGameOptions {
   ports?: readonly number[];
   /** The players' names, the host first. */
   party?: readonly string[];
-  /** Where to write down how the game is reached; nowhere when left out. */
+  /** Where to write down how the game is reached; nowhere when left out. The log of its mods lies beside it. */
   endpointFile?: string;
   /** Milliseconds. Who holds the clock need not wait for anything. */
   now?: () => number;
@@ -62,6 +63,8 @@ export interface LoggedRequest {
  */
 export type Answer =
   "usual" | "queued" | "refused" | "unknown" | "password" | "silence" | "broken" | "late" | "lost";
+
+export const sdkLogBeside = (endpointFile: string): string => join(dirname(endpointFile), "unrealsdk.log");
 
 interface Reply {
   status: number;
@@ -141,7 +144,16 @@ export async function startPracticeGame({
   }
 
   const payloadOf = (command: Payload) => (command.payload ?? {}) as Payload;
-  const run = (command: Payload) => perform(state, String(command.action), payloadOf(command), now());
+  function run(command: Payload): ActionReply {
+    const reply = perform(state, String(command.action), payloadOf(command), now());
+    // Before the reply goes out: whoever gets it looks there at once.
+    writeLog();
+    return reply;
+  }
+  function writeLog(): void {
+    const lines = state.sdk_log.splice(0).map((line) => `${line}\n`);
+    if (endpointFile && lines.length) appendFileSync(sdkLogBeside(endpointFile), lines.join(""));
+  }
 
   const routes: Record<string, Route> = {
     "GET /bridge-info": () => json({ ...identity, started: true } satisfies BridgeInfo),

@@ -7,7 +7,7 @@ import { spawn } from "node:child_process";
 import { writeFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
-import { startPracticeGame } from "./game.ts";
+import { sdkLogBeside, startPracticeGame } from "./game.ts";
 import { writePracticeSaves } from "./saves.ts";
 import { startCodeSite } from "./services/code_site.ts";
 import { startCommunityLibrary } from "./services/community_library.ts";
@@ -19,7 +19,8 @@ const SLOW_MS = 300;
 const args = process.argv.slice(2);
 
 const home = resolve(".practice");
-const game = await startPracticeGame({ endpointFile: resolve(home, "ZORV", "bridge-endpoint.json") });
+const endpointFile = resolve(home, "ZORV", "bridge-endpoint.json");
+const game = await startPracticeGame({ endpointFile });
 if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
@@ -62,6 +63,7 @@ const application = spawn(
       ZORV_FAILURE_REPORTS_URL: inbox.address,
       ZORV_COMMUNITY_LIBRARY_URL: library.address,
       ZORV_CODE_SITE_URL: codeSite.address,
+      ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
       ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
       // There the profile can be moved with the home folder alone.
       ...(process.platform === "darwin" && { HOME: home }),

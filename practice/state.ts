@@ -27,6 +27,7 @@ import { nativeCards } from "./features/native_cards.ts";
 import { party } from "./features/party.ts";
 import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu } from "./features/quick_menu.ts";
+import { spawner } from "./features/spawner.ts";
 import { toggles } from "./features/toggles.ts";
 import { vehicles } from "./features/vehicles.ts";
 
@@ -51,6 +52,7 @@ const list = [
   combat,
   movement,
   nativeCards,
+  spawner,
   hoard,
 ] as const;
 
