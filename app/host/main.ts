@@ -10,7 +10,7 @@ import { showErrorBox } from "../desktop/system/error_box.ts";
 import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
 import { createCodeSubmission } from "../features/code_submission/host/index.ts";
-import { createCommunityLibrary, libraryPictures } from "../features/community/host/index.ts";
+import { createCommunityLibrary } from "../features/community/host/index.ts";
 import { catalogPlaces, dataFileHandlers } from "../features/data_catalogs/host/index.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
@@ -21,6 +21,7 @@ import {
   catalogCardImages,
   catalogImageHandlers,
   createGameCards,
+  pictureOrigins,
   pictureSiteHandlers,
 } from "../features/item_cards/host/index.ts";
 import { CARD_ORIGIN } from "../features/item_cards/shared/card_document.ts";
@@ -99,12 +100,10 @@ const pythonTools = createPythonTools({ ...installation, toolFolder: join(resour
 const resolveCards = createCardResolver(join(built, "item_resolver.js"), appResources);
 const serialCards = createSerialCards(pythonTools, resolveCards);
 const catalogs = catalogPlaces(profile, appResources);
-const communityLibrary = serviceAddress("communityLibrary", packaged);
-const communityPictures = libraryPictures(communityLibrary);
 const pictureSites = {
   codeSite: serviceAddress("codeSite", packaged),
   rollSite: serviceAddress("rollSite", packaged),
-  communityLibrary: communityPictures.origin,
+  communityLibrary: serviceAddress("communityLibrary", packaged),
 };
 const itemCatalog = createItemCatalog({
   places: catalogs,
@@ -123,7 +122,7 @@ const secureStrings = createSecureStrings(chooseKeyring(packaged));
 const community = createCommunityLibrary({
   profile,
   secureStrings,
-  endpoint: communityLibrary,
+  endpoint: pictureSites.communityLibrary,
   sites: pictureSites,
   headless: wantsHeadless(packaged, process.platform, process.env),
 });
@@ -137,7 +136,7 @@ const mainWindow = createMainWindow({
   origins: {
     [APP_ORIGIN]: servePageFiles(join(built, "page")),
     [CARD_ORIGIN]: gameCards.serve,
-    ...communityPictures.privateOrigins,
+    ...pictureOrigins(pictureSites),
   },
   pageScript: join(built, "page_api.js"),
   onPageCrash({ reason, exitCode }) {

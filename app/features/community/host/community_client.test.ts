@@ -11,7 +11,6 @@ import { bookmarksFilePath, readBookmarks, writeBookmarks } from "../../saved_it
 import type { CommunityFolder } from "../shared/community_folder_contract.ts";
 import { createCommunityClient } from "./community_client.ts";
 import { importCommunityFolder } from "./import_folder.ts";
-import { libraryPictures } from "./library_service.ts";
 
 const folder = (title: string, fields: Partial<CommunityFolder> = {}): CommunityFolder => ({
   version: 1,
@@ -31,7 +30,7 @@ after(library.stop);
 const sites = {
   codeSite: "https://codes.test",
   rollSite: "https://rolls.test",
-  communityLibrary: libraryPictures(library.address).origin,
+  communityLibrary: library.address,
 };
 
 function keyring(): Keyring {

@@ -15,7 +15,6 @@ const LARGEST_PICTURE = 512 * 1024;
 export interface PictureSource {
   /** The library's own origin. */
   origin: string;
-  /** From where the page takes pictures; the library's may be another than its origin. */
   sites: PictureSites;
   client: HttpClient;
 }
@@ -46,19 +45,19 @@ export async function withCheckedFolder(
 function presentationOf(
   { name, serial }: CommunityItem,
   itemDetails: Record<string, unknown>,
-  { origin, sites }: PictureSource,
+  { sites }: PictureSource,
 ): CommunityFolderPresentation | null {
   const serial_hash = createHash("sha256").update(serial).digest("hex");
   const details = itemDetails[serial_hash];
   if (!isRecord(details)) return null;
   const { title_source, title, image_url, image_source } = details;
   const isExact = title_source === "QEB";
-  const address = textOf(image_url).replace(`${origin}/`, `${sites.communityLibrary}/`);
+  const picture = pictureOn("communityLibrary", image_url, sites) ?? pictureOn("codeSite", image_url, sites);
   return {
     serial_hash,
     title: (isExact && textOf(title).slice(0, LONGEST_TITLE)) || name,
     title_source: isExact ? "QEB exact code match" : "Saved item name",
-    image_url: pictureOn("communityLibrary", address, sites) ?? pictureOn("codeSite", address, sites) ?? "",
+    image_url: picture ?? "",
     image_source: textOf(image_source).slice(0, LONGEST_SOURCE),
   };
 }
@@ -67,14 +66,14 @@ function presentationOf(
 async function withOwnPictures(
   presentations: Presentations,
   key: string,
-  { origin, sites, client }: PictureSource,
+  { origin, client }: PictureSource,
 ): Promise<Presentations> {
   const shown: Presentations = [];
   for (const presentation of presentations) {
-    const [, path] = presentation?.image_url.split(`${sites.communityLibrary}/images/`) ?? [];
+    const [, path] = /^https:\/\/[^/]+(\/images\/.+)/.exec(presentation?.image_url ?? "") ?? [];
     shown.push(
       presentation && path
-        ? { ...presentation, image_url: await ownPicture(`${origin}/images/${path}`, key, client) }
+        ? { ...presentation, image_url: await ownPicture(`${origin}${path}`, key, client) }
         : presentation,
     );
   }

@@ -1,5 +1,30 @@
+import type { PrivateOrigins } from "../../../desktop/private_origins.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { type PictureSites, pictureSiteOperations } from "../shared/picture_sites.ts";
+import { isOnThisComputer } from "../../../shared/loopback.ts";
+import { PICTURE_RULES, type PictureSites, pictureSiteOperations } from "../shared/picture_sites.ts";
+
+const TIME_LIMIT_MS = 30_000;
 
 export const pictureSiteHandlers = (sites: PictureSites) =>
   handlersOf(pictureSiteOperations, { pictureSites: () => sites });
+
+/** What our window answers for the sites that are on this computer. */
+export const pictureOrigins = (sites: PictureSites): PrivateOrigins =>
+  Object.fromEntries(
+    Object.entries(PICTURE_RULES).flatMap(([site, { ownOrigin }]) => {
+      const home = new URL(sites[site as keyof PictureSites]);
+      return isOnThisComputer(home) ? [[ownOrigin, handOn(home.origin)]] : [];
+    }),
+  );
+
+const handOn =
+  (origin: string): PrivateOrigins[string] =>
+  async ({ pathname }) => {
+    const signal = AbortSignal.timeout(TIME_LIMIT_MS);
+    const { status, headers, body } = await fetch(`${origin}${pathname}`, { redirect: "error", signal });
+    return {
+      status,
+      headers: { "Content-Type": headers.get("Content-Type") ?? "" },
+      body: new Uint8Array(await new Response(body).arrayBuffer()),
+    };
+  };

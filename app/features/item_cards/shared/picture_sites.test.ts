@@ -27,3 +27,12 @@ test("pictures come from where their site keeps them, and never in the open", ()
     assert.equal(pictureOn(site, address, sites), isRight ? address : undefined, String(address));
   }
 });
+
+test("pictures of a site on this computer come through our own window", () => {
+  const tried = { ...sites, rollSite: "http://127.0.0.1:4100" };
+  const shown = "https://rolls.zorv.localhost/one.png";
+  assert.equal(pictureOn("rollSite", "http://127.0.0.1:4100/one.png", tried), shown);
+  assert.equal(pictureOn("rollSite", shown, tried), shown);
+  assert.equal(pictureOn("rollSite", "http://127.0.0.1:41001/one.png", tried), undefined);
+  assert.equal(pictureOn("rollSite", shown, sites), undefined);
+});
