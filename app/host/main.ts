@@ -107,11 +107,13 @@ const pictureSites = {
 };
 const itemCatalog = createItemCatalog({
   places: catalogs,
+  publishedManifest: new URL("/zorv-data/catalog_manifest.json", serviceAddress("downloads", packaged)).href,
   codeSite: pictureSites.codeSite,
   runJob: createCatalogThreads(join(built, "item_catalog.js")),
   pythonTools,
+  changed: () => catalogImages.reset(),
 });
-const catalogImages = catalogCardImages(profile, pythonTools, pictureSites);
+const catalogImages = catalogCardImages(itemCatalog.picturedRows, pythonTools, pictureSites);
 const gameCards = createGameCards({
   profile,
   folders: { root: join(appResources, "native_card_ui"), built: join(built, "card") },

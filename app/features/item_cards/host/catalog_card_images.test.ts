@@ -1,9 +1,7 @@
 import assert from "node:assert/strict";
 import { createHash } from "node:crypto";
-import { writeFileSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { resolve } from "node:path";
 import { after, test } from "node:test";
-import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
 import { createCatalogCardImages } from "./catalog_card_images.ts";
 import { catalogCardImages, catalogImageHandlers } from "./catalog_image_operations.ts";
@@ -110,25 +108,22 @@ test("what failed is tried again, and pictures of the very item need no tools", 
   assert.deepEqual(await find("@Ua2"), [["@Ua2", "first.png"]]);
 });
 
-test("the page asks for the pictures that the code site has sent last", async () => {
-  const profile = temporaryFolder();
+test("the page asks for the pictures of so many codes at once", async () => {
   const toolFolder = resolve("app/python");
   const tools = createPythonTools({ toolFolder, packaged: false, resources: toolFolder });
   after(tools.stop);
-  const images = catalogCardImages(profile, tools, sites);
+  const code = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
+  let rows: Promise<unknown> = Promise.resolve([]);
+  const images = catalogCardImages(() => rows, tools, sites);
   const { itemCardImages } = catalogImageHandlers(images);
   const page = { sender: { id: 1 } };
-  const code = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
   assert.deepEqual(await itemCardImages(page, [code]), { ok: true, items: [{ serial: code }] });
 
-  writeFileSync(
-    join(profile, "bl4_qeb_codes.json"),
-    JSON.stringify({ entries: [screenshot(code, "a.png")] }),
-  );
+  rows = Promise.resolve([screenshot(code, "a.png")]);
   images.reset();
   assert.equal((await itemCardImages(page, [code])).items[0]?.source, "qeb");
 
-  writeFileSync(join(profile, "bl4_qeb_codes.json"), "[");
+  rows = Promise.reject(new Error("broken"));
   images.reset();
   assert.equal((await itemCardImages(page, [code])).ok, false);
   for (const batch of ["@U", new Array(1001).fill(code)]) {

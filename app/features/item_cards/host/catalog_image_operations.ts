@@ -4,7 +4,6 @@ import { messageOf } from "../../../shared/errors.ts";
 import { catalogImageOperations } from "../shared/card_pictures.ts";
 import type { PictureSites } from "../shared/picture_sites.ts";
 import { type CatalogCardImages, createCatalogCardImages } from "./catalog_card_images.ts";
-import { catalogRows } from "./catalog_rows.ts";
 
 const MOST_AT_ONCE = 1000;
 const IDENTIFY_MS = 60_000;
@@ -13,13 +12,14 @@ const IDENTIFY = `import json, sys
 from item_image_identity import image_identities
 print(json.dumps(image_identities(json.load(sys.stdin))))`;
 
+/** Given the rows of the code catalogs that may carry a picture: of two for the same item the later one counts. */
 export const catalogCardImages = (
-  profile: string,
+  picturedRows: () => Promise<unknown>,
   { runExternalPythonJson }: Pick<PythonTools, "runExternalPythonJson">,
   sites: PictureSites,
 ): CatalogCardImages =>
   createCatalogCardImages({
-    load: () => catalogRows(profile),
+    load: picturedRows,
     identify: (serials) => runExternalPythonJson(IDENTIFY, JSON.stringify(serials), IDENTIFY_MS),
     sites,
   });

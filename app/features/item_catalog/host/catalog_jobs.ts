@@ -1,9 +1,12 @@
 /** What would keep the host from answering. Each runs in a thread of its own. */
 
+import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
+import { codeOf } from "../../../shared/errors.ts";
+import { recordsOf } from "../../../shared/loose_values.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { parseQebCatalogText } from "./code_site_rows.ts";
-import { type CatalogFiles, loadBl4Catalog } from "./load_catalog.ts";
+import { type CatalogFiles, entriesFromJson, loadBl4Catalog } from "./load_catalog.ts";
 
 /** Its readers take it in any version, and as a list of rows alone. */
 const QEB_CACHE_VERSION = 6;
@@ -17,17 +20,24 @@ export const catalogJobs = {
   ): Promise<string> {
     const catalog = await loadBl4Catalog(files, page);
     const entries = catalog.entries.map(({ aliases, raw_id, source_file, ...entry }) => entry);
-    const reply = { ...catalog, ...more, entries, warnings: [...catalog.warnings, ...warnings] };
+    const sources = Object.entries(files.copies).map(([id, { source }]) => [id, source]);
+    const reply = {
+      ...catalog,
+      entries,
+      warnings: [...catalog.warnings, ...warnings],
+      catalogSources: Object.fromEntries(sources),
+      ...more,
+    };
     return gzipSync(JSON.stringify(reply), { level: 1 }).toString("base64");
   },
 
-  /** The codes that a list has a picture of. */
-  async picturedCodes(files: CatalogFiles, page: string) {
+  /** Of two rows for one code the later one counts, so what the code site has sent last comes after the catalog. */
+  async picturedRows(files: CatalogFiles, page: string) {
     const { entries } = await loadBl4Catalog(files, page);
-    return entries
-      .filter(({ image_url }) => image_url)
-      .map(({ serial, name, image_url, vazarided_card_url, image_serial_hash }) => ({
-        ...{ serial, name, image_url, vazarided_card_url, image_serial_hash },
+    return recordsOf([...entries, ...(await codeSiteRows(files))])
+      .filter(({ image_url, image }) => image_url || image)
+      .map(({ serial, base85, name, image_url, image, vazarided_card_url, image_serial_hash }) => ({
+        ...{ serial, base85, name, image_url, image, vazarided_card_url, image_serial_hash },
       }));
   },
 
@@ -39,5 +49,13 @@ export const catalogJobs = {
     return { count: entries.length, text: `${JSON.stringify(kept, null, 2)}\n` };
   },
 };
+
+async function codeSiteRows({ places }: CatalogFiles): Promise<unknown[]> {
+  const text = await readFile(places.codeSiteCache, "utf8").catch((error) => {
+    if (codeOf(error) === "ENOENT") return "[]";
+    throw error;
+  });
+  return entriesFromJson(JSON.parse(text));
+}
 
 export type CatalogJobs = typeof catalogJobs;

@@ -2,42 +2,60 @@
 
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
+import { sharedRun } from "../../../host/shared_run.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
-import { type CatalogPlaces, resolveCatalogFileMap } from "../../data_catalogs/host/index.ts";
+import {
+  type CatalogPlaces,
+  loadBundledManifest,
+  resolveCatalogFileMap,
+} from "../../data_catalogs/host/index.ts";
 import { type CodeCatalogResult, codeCatalogOperations } from "../shared/code_catalog.ts";
-import { codeSitePaths } from "../shared/code_site.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
-import type { CatalogFiles } from "./load_catalog.ts";
+import { codesPage, refreshCodeSite } from "./code_site.ts";
 import { bl4PartsBreakdown } from "./parts_breakdown.ts";
 
 export interface ItemCatalogOptions {
   places: CatalogPlaces;
+  /** The manifest of the published data catalogs. */
+  publishedManifest: string;
   /** The origin of the code site. */
   codeSite: string;
   runJob: RunCatalogJob;
   pythonTools: Pick<PythonTools, "runExternalPythonJson">;
+  /** Others must forget what they have read from the catalog. */
+  changed(): void;
 }
 
-export function createItemCatalog({ places, codeSite, runJob, pythonTools }: ItemCatalogOptions) {
-  const page = new URL(codeSitePaths.codesPage, codeSite).href;
+export function createItemCatalog(options: ItemCatalogOptions) {
+  const { places, publishedManifest, codeSite, runJob, pythonTools, changed } = options;
+  const page = codesPage(codeSite);
 
-  const filesNow = async (): Promise<CatalogFiles> => ({
-    places,
-    copies: await resolveCatalogFileMap(places),
+  const files = async () => ({ places, copies: await resolveCatalogFileMap(places) });
+
+  /** With what else the page is told. */
+  const load = async (more: Partial<CodeCatalogResult> = {}) =>
+    new PackedReply<CodeCatalogResult>(await runJob("packCatalog", await files(), page, more));
+
+  const refreshCodes = sharedRun(async () => {
+    const { qeb_codes } = (await files()).copies;
+    // An old copy must not take the place of what the site itself has sent.
+    const manifest =
+      qeb_codes.source === "qeb_live_cache"
+        ? undefined
+        : await loadBundledManifest(places, publishedManifest);
+    const snapshot = manifest?.files.find(({ id }) => id === "qeb_codes");
+    const refreshed = await refreshCodeSite({ codeSite, snapshot, file: places.codeSiteCache, runJob });
+    changed();
+    return refreshed;
   });
 
-  async function load(more: Partial<CodeCatalogResult> = {}) {
-    return new PackedReply<CodeCatalogResult>(await runJob("packCatalog", await filesNow(), page, more));
-  }
-
   return {
-    /** The codes that a list has a picture of. */
-    picturedCodes: async () => runJob("picturedCodes", await filesNow(), page),
+    picturedRows: async () => runJob("picturedRows", await files(), page),
 
     handlers: handlersOf(codeCatalogOperations, {
       loadBl4Catalog: () => load().catch(refusal),
-      refreshQebCatalog: () => refusal("The code site is not asked yet."),
+      refreshQebCatalog: () => refreshCodes().then(load).catch(refusal),
       refreshVazaridedCatalog: () => refusal("The roll site is not asked yet."),
       bl4PartsBreakdown: (_context, serial) => bl4PartsBreakdown(pythonTools, serial),
     }),

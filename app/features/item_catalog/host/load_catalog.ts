@@ -123,7 +123,7 @@ async function readJsonFileOptional(
 }
 
 /** A list is one, or is in a record, under a name of its own or row by row. */
-function entriesFromJson(document: unknown): unknown[] {
+export function entriesFromJson(document: unknown): unknown[] {
   if (Array.isArray(document)) return document;
   if (!isRecord(document)) return [];
   const { entries, codes } = document;

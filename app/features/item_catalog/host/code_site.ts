@@ -1,0 +1,71 @@
+/** Brings the codes of the code site to this computer. */
+
+import { createHash } from "node:crypto";
+import { askService } from "../../../host/ask_service.ts";
+import { queueSettingsWrite } from "../../../host/write_queue.ts";
+import { writeFileWhole } from "../../../host/write_whole.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { CodeCatalogResult } from "../shared/code_catalog.ts";
+import { codeSitePaths } from "../shared/code_site.ts";
+import type { RunCatalogJob } from "./catalog_threads.ts";
+
+/** The site's page for people, where the relative addresses in its list begin. */
+export const codesPage = (codeSite: string): string => new URL(codeSitePaths.codesPage, codeSite).href;
+
+/** A copy of the site's list that is published elsewhere. */
+export interface Snapshot {
+  url: string;
+  sha256: string;
+}
+
+export interface CodeSiteRefresh {
+  /** The site's origin. */
+  codeSite: string;
+  /** Taken when the site gives no list. */
+  snapshot?: Snapshot | undefined;
+  /** Where its codes are kept; until there are new ones, the old ones stay. */
+  file: string;
+  runJob: RunCatalogJob;
+}
+
+/** Gives what the page is told of it. */
+export async function refreshCodeSite({
+  codeSite,
+  snapshot,
+  file,
+  runJob,
+}: CodeSiteRefresh): Promise<Partial<CodeCatalogResult>> {
+  async function codesIn(answer: Uint8Array, source: string) {
+    const read = await runJob("readSiteAnswer", answer, source, codesPage(codeSite));
+    if (read.count === 0) throw new Error("QEB refresh returned no valid BL4 serials.");
+    return { ...read, source, warnings: [] as string[] };
+  }
+
+  async function fromSite() {
+    const address = new URL(`${codeSitePaths.api}?action=catalog`, codeSite).href;
+    return codesIn(await ask(address), address);
+  }
+
+  async function fromSnapshot(problem: unknown) {
+    if (!snapshot) throw problem;
+    const copy = await codesIn(await askForSnapshot(snapshot), snapshot.url);
+    return { ...copy, warnings: [`${messageOf(problem)} These codes are from a published copy.`] };
+  }
+
+  const { count, text, source, warnings } = await fromSite().catch(fromSnapshot);
+  await queueSettingsWrite(file, () => writeFileWhole(file, text));
+  return { refreshed: count, cachePath: file, source, warnings };
+}
+
+async function ask(address: string, request: RequestInit = {}): Promise<Uint8Array> {
+  const headers = { Accept: "application/json,text/plain,*/*" };
+  const { reply, body } = await askService(address, { headers, ...request });
+  if (!reply.ok) throw new Error(`QEB refresh failed: HTTP ${reply.status} from ${address}`);
+  return body;
+}
+
+async function askForSnapshot({ url, sha256 }: Snapshot): Promise<Uint8Array> {
+  const body = await ask(url, { redirect: "error" });
+  if (createHash("sha256").update(body).digest("hex") === sha256) return body;
+  throw new Error("QEB snapshot size or SHA-256 verification failed.");
+}

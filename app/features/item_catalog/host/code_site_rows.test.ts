@@ -1,0 +1,72 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { parseQebCatalogText } from "./code_site_rows.ts";
+
+const page = "https://codes.test/QEB/Borderlands4/Codes.html";
+const parse = (answer: unknown) =>
+  parseQebCatalogText(typeof answer === "string" ? answer : JSON.stringify(answer), page);
+
+test("codes are found wherever they lie, each once, with the listing of what holds them", () => {
+  const rows = parse({
+    listing: "Modded",
+    base85: "@U1",
+    items: [
+      { code: "@U2" },
+      { code: "@U3", listing: "Legit" },
+      { code: "@U2", listing: "Legit" },
+      { code: "U4" },
+    ],
+    note: "no code",
+  });
+  assert.deepEqual(
+    rows.map(({ serial, listing }) => [serial, listing]),
+    [
+      ["@U1", "Modded"],
+      ["@U2", "Modded"],
+      ["@U3", "Legit"],
+    ],
+  );
+  assert.equal(parse({ modded: [{ code: "@U1" }] })[0]?.listing, "QEB");
+  assert.deepEqual([parse(5), parse([]), parse('"@Ugr$ZCm/&tH!t{KgK/Shxu>k"')], [[], [], []]);
+});
+
+test("an answer for people is searched for codes", () => {
+  const rows = parse('Take @U123456789012 or "@U123456789012", not @U12345678901.');
+  assert.deepEqual(
+    rows.map(({ serial, name, url }) => [serial, name, url]),
+    [["@U123456789012", "QEB Serial", page]],
+  );
+  // Deeper than any list, and than the stack.
+  const depth = 100_000;
+  const nested = `${"[".repeat(depth)}{"code":"@U123456789012"}${"]".repeat(depth)}`;
+  assert.equal(parse(nested).length, 1);
+});
+
+test("tags say what the row itself doesn't", () => {
+  const cases: [row: object, says: object][] = [
+    [
+      { tags: ["Jakobs", "legendary grenade"] },
+      { manufacturer: "Jakobs", category: "Jakobs", type: "Ordnance", rarity: "Legendary" },
+    ],
+    [
+      { tags: "Jakobs", maker: "cov", type: "ar" },
+      { manufacturer: "CoV", type: "Assault Rifle" },
+    ],
+    [{ notes: "Borderlands pistol" }, { manufacturer: "", category: "BL4 Codes" }],
+    [{ notes: "by order" }, { manufacturer: "Order" }],
+    [{ category: "Class Mods" }, { category: "Classmod" }],
+    [{ category: "Misc" }, { category: "Misc" }],
+    [{ meta: { a: "x", b: " " }, tag: "y" }, { tags: ["qeb", "x", "y"] }],
+    [
+      { image: "img/a.png", votes: 3 },
+      { catalog_parameters: { votes: 3 }, image_url: `${new URL("img/a.png", page)}` },
+    ],
+  ];
+  for (const [row, says] of cases) {
+    const [found = {}] = parse([{ value: "@U1", ...row }]);
+    const read = Object.fromEntries(
+      Object.keys(says).map((name) => [name, found[name as keyof typeof found]]),
+    );
+    assert.deepEqual(read, says, JSON.stringify(row));
+  }
+});

@@ -1,0 +1,126 @@
+import assert from "node:assert/strict";
+import { createHash } from "node:crypto";
+import { existsSync, readFileSync } from "node:fs";
+import { basename, dirname } from "node:path";
+import { after, test } from "node:test";
+import { gunzipSync } from "node:zlib";
+import { startCodeSite } from "../../../../practice/services/code_site.ts";
+import { startLoopbackServer } from "../../../../practice/services/loopback_server.ts";
+import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
+import { PackedReply } from "../../../shared/packed_reply.ts";
+import type { CodeCatalogReply } from "../shared/code_catalog.ts";
+import { catalogJobs } from "./catalog_jobs.ts";
+import type { RunCatalogJob } from "./catalog_threads.ts";
+import { createItemCatalog } from "./item_catalog.ts";
+
+const page = { sender: { id: 1 } };
+const QEB = "Plovrin_qeb_codes.json";
+
+/** Without the threads. */
+const runJob: RunCatalogJob = (name, ...args) => {
+  const job: (...args: never[]) => unknown = catalogJobs[name];
+  return job(...(args as unknown as never[])) as ReturnType<(typeof catalogJobs)[typeof name]>;
+};
+
+const unpack = (reply: unknown): CodeCatalogReply =>
+  reply instanceof PackedReply
+    ? JSON.parse(gunzipSync(Buffer.from(reply.packed, "base64")).toString())
+    : (reply as CodeCatalogReply);
+
+const published = '[{"code":"@Upublished"}]';
+
+/** The code site, a place where a copy of its list is published, and the catalog that asks them. */
+async function start() {
+  const site = await startCodeSite();
+  after(site.stop);
+  const copies = await startLoopbackServer((_request, response) => response.end(published));
+  after(copies.stop);
+  const places = emptyPlaces();
+  let changes = 0;
+  const { handlers, picturedRows } = createItemCatalog({
+    places,
+    publishedManifest: `${copies.address}/manifest.json`,
+    codeSite: site.address,
+    runJob,
+    pythonTools: { runExternalPythonJson: () => Promise.reject(new Error("Not here.")) },
+    changed: () => changes++,
+  });
+  return {
+    site,
+    copies,
+    places,
+    picturedRows,
+    changes: () => changes,
+    publish: (others: object) =>
+      put(places.docsDataDir, "catalog_manifest.json", {
+        files: [entryOf(QEB, published, { id: "qeb_codes", ...others })],
+      }),
+    refresh: async () => unpack(await handlers.refreshQebCatalog(page)),
+    load: async () => unpack(await handlers.loadBl4Catalog(page)),
+  };
+}
+
+test("the code site's codes are kept, and join the catalog at once", async () => {
+  const { site, places, changes, refresh, load } = await start();
+  const [first, second] = await Promise.all([refresh(), refresh()]);
+  assert.ok(first.ok && second.ok);
+  assert.deepEqual([first.refreshed, first.entries.length, changes()], [55, 55, 1]);
+  assert.equal(first.cachePath, places.codeSiteCache);
+  assert.deepEqual(first.entries, second.entries);
+
+  for (const answer of ["error page", "empty"] as const) {
+    const kept = readFileSync(places.codeSiteCache, "utf8");
+    void site.answerNext("GET", answer);
+    const refused = await refresh();
+    assert.equal(refused.ok, false, answer);
+    assert.equal(readFileSync(places.codeSiteCache, "utf8"), kept);
+  }
+  const loaded = await load();
+  assert.ok(loaded.ok);
+  assert.deepEqual([loaded.counts.qeb, loaded.catalogSources?.qeb_codes], [55, "qeb_live_cache"]);
+});
+
+test("the code site's pictures count before those of other lists", async () => {
+  const { places, picturedRows } = await start();
+  const rowsOf = async () =>
+    (await picturedRows()).map(({ serial, base85, image_url, image }) => [
+      serial ?? base85,
+      image ?? image_url,
+    ]);
+  put(places.resourceDir, "custom_bl4_codes.json", [
+    { serial: "@U1", image: "https://a.test/" },
+    { serial: "@U2" },
+  ]);
+  assert.deepEqual(await rowsOf(), [["@U1", "https://a.test/"]]);
+
+  const [folder, name] = [dirname(places.codeSiteCache), basename(places.codeSiteCache)];
+  put(folder, name, { entries: [{ base85: "@U1", image: "https://b.test/" }] });
+  assert.deepEqual((await rowsOf()).at(-1), ["@U1", "https://b.test/"]);
+  put(folder, name, "[");
+  await assert.rejects(rowsOf());
+});
+
+test("a published copy stands in for the site, once it is what it should be, and never for newer codes", async () => {
+  const { site, copies, places, publish, refresh } = await start();
+  const refusal = `QEB refresh failed: HTTP 502 from ${site.address}/QEB/Borderlands4/codes/api.php?action=catalog`;
+  const refreshWithoutSite = () => {
+    void site.answerNext("GET", "error page");
+    return refresh();
+  };
+  assert.deepEqual(await refreshWithoutSite(), { ok: false, message: refusal });
+  publish({ sha256: createHash("sha256").update("another").digest("hex") });
+  assert.match(
+    (await refreshWithoutSite()).message ?? "",
+    /^QEB snapshot size or SHA-256 verification failed\.$/,
+  );
+  assert.equal(existsSync(places.codeSiteCache), false);
+
+  publish({});
+  const copy = await refreshWithoutSite();
+  assert.ok(copy.ok);
+  assert.deepEqual([copy.refreshed, copy.source], [1, `${copies.address}/${QEB}`]);
+  assert.match(copy.warnings.at(-1) ?? "", /HTTP 502 .* published copy/);
+
+  assert.ok((await refresh()).ok);
+  assert.deepEqual(await refreshWithoutSite(), { ok: false, message: refusal });
+});
