@@ -12,6 +12,7 @@ import { writePracticeSaves } from "./saves.ts";
 import { startCodeSite } from "./services/code_site.ts";
 import { startCommunityLibrary } from "./services/community_library.ts";
 import { startReportInbox } from "./services/report_inbox.ts";
+import { startRollSite } from "./services/roll_site.ts";
 import { sharedFolders } from "./services/shared_folders.ts";
 
 const SLOW = "--slow";
@@ -50,6 +51,8 @@ const codeSite = await startCodeSite({
 });
 process.stdout.write(`Code site at ${codeSite.address}\n`);
 
+const rollSite = await startRollSite();
+
 const application = spawn(
   process.execPath,
   ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
@@ -63,6 +66,7 @@ const application = spawn(
       ZORV_FAILURE_REPORTS_URL: inbox.address,
       ZORV_COMMUNITY_LIBRARY_URL: library.address,
       ZORV_CODE_SITE_URL: codeSite.address,
+      ZORV_ROLL_SITE_URL: rollSite.address,
       ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
       ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
       // There the profile can be moved with the home folder alone.
@@ -75,6 +79,6 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => application.kill(signal));
 }
 application.once("exit", async (code) => {
-  await Promise.all([game.stop(), inbox.stop(), library.stop(), codeSite.stop()]);
+  await Promise.all([game.stop(), inbox.stop(), library.stop(), codeSite.stop(), rollSite.stop()]);
   process.exitCode = code ?? 1;
 });

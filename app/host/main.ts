@@ -109,6 +109,7 @@ const itemCatalog = createItemCatalog({
   places: catalogs,
   publishedManifest: new URL("/zorv-data/catalog_manifest.json", serviceAddress("downloads", packaged)).href,
   codeSite: pictureSites.codeSite,
+  rollSite: pictureSites.rollSite,
   runJob: createCatalogThreads(join(built, "item_catalog.js")),
   pythonTools,
   changed: () => catalogImages.reset(),

@@ -31,7 +31,8 @@ export class Refusal extends Error {
   }
 }
 
-export const sha256 = (content: string): string => createHash("sha256").update(content).digest("hex");
+export const sha256 = (content: string | Buffer): string =>
+  createHash("sha256").update(content).digest("hex");
 
 const pictureFile = (type: number): string => `practice/services/pictures/${type}.jpg`;
 

@@ -7,6 +7,8 @@ import { recordsOf } from "../../../shared/loose_values.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { parseQebCatalogText } from "./code_site_rows.ts";
 import { type CatalogFiles, entriesFromJson, loadBl4Catalog } from "./load_catalog.ts";
+import { catalogRows } from "./roll_site_rows.ts";
+import { type RollSitePlace, readVazaridedCatalog } from "./vazarided_catalog.ts";
 
 /** Its readers take it in any version, and as a list of rows alone. */
 const QEB_CACHE_VERSION = 6;
@@ -47,6 +49,19 @@ export const catalogJobs = {
     const updated = Math.floor(Date.now() / 1000);
     const kept = { version: QEB_CACHE_VERSION, updated, source, entries };
     return { count: entries.length, text: `${JSON.stringify(kept, null, 2)}\n` };
+  },
+
+  /** What the roll site wants to know of the copy that is kept. */
+  async keptRolls(place: RollSitePlace) {
+    const kept = await readVazaridedCatalog(place);
+    return kept && { etag: kept.etag, count: kept.entries.length };
+  },
+
+  /** What is kept of the roll site's answer, as the content of its file. */
+  async readRollAnswer(answer: Uint8Array, etag: string, site: string) {
+    const snapshot: unknown = JSON.parse(new TextDecoder().decode(answer));
+    const { entries } = catalogRows(snapshot, etag, site);
+    return { count: entries.length, text: JSON.stringify({ snapshot, etag }) };
   },
 };
 

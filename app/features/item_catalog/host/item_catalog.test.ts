@@ -1,13 +1,15 @@
 import assert from "node:assert/strict";
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, dirname } from "node:path";
 import { after, test } from "node:test";
 import { gunzipSync } from "node:zlib";
 import { startCodeSite } from "../../../../practice/services/code_site.ts";
 import { startLoopbackServer } from "../../../../practice/services/loopback_server.ts";
+import { startRollSite } from "../../../../practice/services/roll_site.ts";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
+import { rollSiteCacheFile } from "../../data_catalogs/host/index.ts";
 import type { CodeCatalogReply } from "../shared/code_catalog.ts";
 import { catalogJobs } from "./catalog_jobs.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
@@ -35,18 +37,22 @@ async function start() {
   after(site.stop);
   const copies = await startLoopbackServer((_request, response) => response.end(published));
   after(copies.stop);
+  const rolls = await startRollSite();
+  after(rolls.stop);
   const places = emptyPlaces();
   let changes = 0;
   const { handlers, picturedRows } = createItemCatalog({
     places,
     publishedManifest: `${copies.address}/manifest.json`,
     codeSite: site.address,
+    rollSite: rolls.address,
     runJob,
     pythonTools: { runExternalPythonJson: () => Promise.reject(new Error("Not here.")) },
     changed: () => changes++,
   });
   return {
     site,
+    rolls,
     copies,
     places,
     picturedRows,
@@ -56,6 +62,7 @@ async function start() {
         files: [entryOf(QEB, published, { id: "qeb_codes", ...others })],
       }),
     refresh: async () => unpack(await handlers.refreshQebCatalog(page)),
+    refreshRolls: async () => unpack(await handlers.refreshVazaridedCatalog(page)),
     load: async () => unpack(await handlers.loadBl4Catalog(page)),
   };
 }
@@ -123,4 +130,51 @@ test("a published copy stands in for the site, once it is what it should be, and
 
   assert.ok((await refresh()).ok);
   assert.deepEqual(await refreshWithoutSite(), { ok: false, message: refusal });
+});
+
+test("the roll site's codes come first, and are sent only when they have changed", async () => {
+  const { places, rolls, changes, load, refreshRolls } = await start();
+  const [first] = await Promise.all([refreshRolls(), load()]);
+  assert.ok(first.ok);
+  assert.deepEqual([first.refreshed, first.unchanged, first.counts.vazarided, changes()], [16, false, 16, 1]);
+  const drawn = first.entries.find(({ vazarided_card_url }) => vazarided_card_url);
+  assert.ok(drawn);
+  assert.equal(drawn.image_serial_hash, createHash("sha256").update(drawn.serial).digest("hex"));
+  const picture = await fetch(drawn.image_url);
+  assert.equal(picture.headers.get("Content-Type"), "image/jpeg");
+
+  const again = await refreshRolls();
+  assert.ok(again.ok);
+  assert.deepEqual([again.refreshed, again.unchanged, changes(), rolls.copies.length], [16, true, 1, 2]);
+
+  const kept = readFileSync(rollSiteCacheFile(places), "utf8");
+  rolls.publish((catalog) => ({ ...catalog, counts: { ...catalog.counts, cards: 0 } }));
+  assert.deepEqual(await refreshRolls(), { ok: false, message: "Incomplete Vazarided catalog snapshot." });
+  assert.equal(readFileSync(rollSiteCacheFile(places), "utf8"), kept);
+
+  writeFileSync(rollSiteCacheFile(places), "[");
+  rolls.publish((catalog) => catalog);
+  assert.ok((await refreshRolls()).ok);
+  assert.equal(rolls.copies.at(-1), "");
+});
+
+test("the roll site is asked once in five minutes, and left alone when it wants to be", async (t) => {
+  const { rolls, load, refreshRolls } = await start();
+  t.mock.timers.enable({ apis: ["Date"], now: Date.UTC(2025, 0, 1, 12) });
+  rolls.refuse(429, "600");
+  const loaded = await load();
+  assert.ok(loaded.ok);
+  assert.equal(loaded.warnings.at(-1), "Vazarided refresh failed: Vazarided refresh returned HTTP 429.");
+  await load();
+
+  t.mock.timers.tick(300_000);
+  rolls.publish((catalog) => catalog);
+  const paused = "Vazarided requested a pause until 2025-01-01T12:10:00.000Z.";
+  assert.deepEqual(await refreshRolls(), { ok: false, message: paused });
+  assert.equal(rolls.copies.length, 1);
+
+  t.mock.timers.tick(300_000);
+  const later = await load();
+  assert.ok(later.ok);
+  assert.deepEqual([later.counts.vazarided, rolls.copies.length], [16, 2]);
 });

@@ -9,11 +9,13 @@ import {
   type CatalogPlaces,
   loadBundledManifest,
   resolveCatalogFileMap,
+  rollSiteCacheFile,
 } from "../../data_catalogs/host/index.ts";
 import { type CodeCatalogResult, codeCatalogOperations } from "../shared/code_catalog.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
 import { codesPage, refreshCodeSite } from "./code_site.ts";
 import { bl4PartsBreakdown } from "./parts_breakdown.ts";
+import { createRollSite } from "./vazarided_catalog.ts";
 
 export interface ItemCatalogOptions {
   places: CatalogPlaces;
@@ -21,6 +23,8 @@ export interface ItemCatalogOptions {
   publishedManifest: string;
   /** The origin of the code site. */
   codeSite: string;
+  /** And that of the roll site. */
+  rollSite: string;
   runJob: RunCatalogJob;
   pythonTools: Pick<PythonTools, "runExternalPythonJson">;
   /** Others must forget what they have read from the catalog. */
@@ -28,10 +32,10 @@ export interface ItemCatalogOptions {
 }
 
 export function createItemCatalog(options: ItemCatalogOptions) {
-  const { places, publishedManifest, codeSite, runJob, pythonTools, changed } = options;
+  const { places, publishedManifest, codeSite, rollSite, runJob, pythonTools, changed } = options;
   const page = codesPage(codeSite);
 
-  const files = async () => ({ places, copies: await resolveCatalogFileMap(places) });
+  const files = async () => ({ places, copies: await resolveCatalogFileMap(places), rollSite });
 
   /** With what else the page is told. */
   const load = async (more: Partial<CodeCatalogResult> = {}) =>
@@ -50,13 +54,23 @@ export function createItemCatalog(options: ItemCatalogOptions) {
     return refreshed;
   });
 
+  const rolls = createRollSite({ site: rollSite, file: rollSiteCacheFile(places), runJob, changed });
+
+  async function loadWithRolls() {
+    const problem = await rolls.syncWhenDue().then(
+      () => [],
+      (error) => [`Vazarided refresh failed: ${messageOf(error)}`],
+    );
+    return load({ warnings: problem });
+  }
+
   return {
     picturedRows: async () => runJob("picturedRows", await files(), page),
 
     handlers: handlersOf(codeCatalogOperations, {
-      loadBl4Catalog: () => load().catch(refusal),
+      loadBl4Catalog: () => loadWithRolls().catch(refusal),
       refreshQebCatalog: () => refreshCodes().then(load).catch(refusal),
-      refreshVazaridedCatalog: () => refusal("The roll site is not asked yet."),
+      refreshVazaridedCatalog: () => rolls.syncVazarided().then(load).catch(refusal),
       bl4PartsBreakdown: (_context, serial) => bl4PartsBreakdown(pythonTools, serial),
     }),
   };

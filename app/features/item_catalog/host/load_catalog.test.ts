@@ -17,7 +17,10 @@ async function load(
   for (const [name, content] of Object.entries(shipped)) put(places.resourceDir, name, content);
   for (const [name, content] of Object.entries(downloaded)) put(places.cache, name, content);
   if (live) put(dirname(places.codeSiteCache), basename(places.codeSiteCache), live);
-  return loadBl4Catalog({ places, copies: await resolveCatalogFileMap(places) }, page);
+  return loadBl4Catalog(
+    { places, copies: await resolveCatalogFileMap(places), rollSite: "https://rolls.test" },
+    page,
+  );
 }
 
 const LOOTLEMON = "Plovrin_lootlemon_codes.json";

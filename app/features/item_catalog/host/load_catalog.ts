@@ -4,16 +4,24 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import type { CatalogFileMap, CatalogPlaces } from "../../data_catalogs/host/index.ts";
+import {
+  type CatalogFileMap,
+  type CatalogPlaces,
+  rollSiteCacheFile,
+} from "../../data_catalogs/host/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { type CodeList, type ListedCode, normalizeCodeEntry } from "./code_entry.ts";
 import { filterValues } from "./filter_values.ts";
-import { mergeBySerial } from "./merge_codes.ts";
+import { sortedUnique } from "./loose_fields.ts";
+import { mergeBySerial, withCardPicture } from "./merge_codes.ts";
+import { readVazaridedCatalog } from "./vazarided_catalog.ts";
 
 export interface CatalogFiles {
   places: CatalogPlaces;
   /** The copy in use of each list. */
   copies: CatalogFileMap;
+  /** The address of the site whose rolls lie among them. */
+  rollSite: string;
 }
 
 export interface LoadedCatalog extends CodeCatalogResult {
@@ -66,8 +74,8 @@ const LISTS: readonly ShippedList[] = [
 /** `page` is the code site's page, where relative addresses begin. It always loads what is readable. */
 export async function loadBl4Catalog(files: CatalogFiles, page: string): Promise<LoadedCatalog> {
   const warnings: string[] = [];
-  const found: ListedCode[] = [];
-  const counts = { vazarided: 0, lootlemon: 0, qeb: 0, custom: 0 };
+  const found = await rollsIn(files, page, warnings);
+  const counts = { vazarided: found.length, lootlemon: 0, qeb: 0, custom: 0 };
   for (const list of LISTS) {
     const rows = entriesFromJson(await documentOf(list, files, warnings));
     counts[list.key] = rows.length;
@@ -87,6 +95,23 @@ export async function loadBl4Catalog(files: CatalogFiles, page: string): Promise
     filters: filterValues(entries),
     warnings,
   };
+}
+
+/** What the roll site has sent last. */
+async function rollsIn(
+  { places, rollSite }: CatalogFiles,
+  page: string,
+  warnings: string[],
+): Promise<ListedCode[]> {
+  const file = rollSiteCacheFile(places);
+  const rolls = await readVazaridedCatalog({ site: rollSite, file }).catch((error) => {
+    warnings.push(`Cached Vazarided catalog could not be read: ${messageOf(error)}`);
+    return undefined;
+  });
+  const list = { prefix: "vazarided", source: "Vazarided", tag: "vazarided", file };
+  return (rolls?.entries ?? [])
+    .flatMap((row) => normalizeCodeEntry(row, list, page) ?? [])
+    .map((entry) => withCardPicture({ ...entry, tags: sortedUnique([...entry.tags, entry.name]) }));
 }
 
 /** The first copy that holds anything. */
