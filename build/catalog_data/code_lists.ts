@@ -42,6 +42,9 @@ interface SharedCode extends Variation {
 
 // biome-ignore format: rows of a table
 const SHARED_CODES: SharedCode[] = [
+  { id: 504, seed: 19, creator: "fernhollow", votes: 3, notes: "Found it today." },
+  { id: 501, seed: 20, level: 40, creator: "Tin Harrow", votes: 1 },
+
   // The same code as in the list above.
   { id: 13, creator: "fernhollow", votes: 412, pictured: true, dlc: "Gilded Glory" },
   { id: 24, creator: "OldKettle", votes: 388, pictured: true, dlc: "Stone Demon" },
@@ -80,8 +83,8 @@ const SHARED_CODES: SharedCode[] = [
     modded: true },
 ];
 
-/** As the code site tells them. */
-export const sharedCodes = SHARED_CODES.map(({ id, creator, votes, dlc, modded, pictured, ...more }) => {
+/** The code site's list, as it tells it; the newest ones come first. */
+export const siteCodes = SHARED_CODES.map(({ id, creator, votes, dlc, modded, pictured, ...more }) => {
   const { serial, manufacturer, tags, notes, ...code } = inventedCode(id, more);
   return {
     ...code,
@@ -95,6 +98,9 @@ export const sharedCodes = SHARED_CODES.map(({ id, creator, votes, dlc, modded, 
     notes: more.notes ?? notes,
   };
 });
+
+/** The copy that ships is a little older. */
+export const sharedCodes = siteCodes.slice(2);
 
 /** The maker of the application has put them together. */
 export const customCodes = [3, 13, 501, 503].map((id, place) => ({

@@ -7,8 +7,9 @@ import { buffer } from "node:stream/consumers";
 import { codeSitePaths } from "../../app/features/item_catalog/shared/index.ts";
 import { writeFileWholeSync } from "../../app/host/write_whole.ts";
 import { messageOf } from "../../app/shared/errors.ts";
+import { siteCodes } from "../../build/catalog_data/code_lists.ts";
+import { pictureAt } from "./item_pictures.ts";
 import { startLoopbackServer } from "./loopback_server.ts";
-import { type SiteCode, siteCodes } from "./site_codes.ts";
 
 /** A code that waits for its review. */
 export interface PendingCode {
@@ -21,7 +22,7 @@ export interface PendingCode {
 interface Reply {
   status?: number;
   type?: string;
-  body: string;
+  body: string | Buffer;
 }
 
 const json = (body: object, status = 200): Reply => ({
@@ -66,8 +67,6 @@ async function readSubmission(form: FormData): Promise<PendingCode> {
 }
 
 export interface CodeSiteSettings {
-  /** What it lists. */
-  codes?: readonly SiteCode[];
   /** Where submissions are kept; nowhere when left out. */
   file?: string;
   received?(code: PendingCode): void;
@@ -75,7 +74,7 @@ export interface CodeSiteSettings {
 
 export type PracticeCodeSite = Awaited<ReturnType<typeof startCodeSite>>;
 
-export async function startCodeSite({ codes, file, received }: CodeSiteSettings = {}) {
+export async function startCodeSite({ file, received }: CodeSiteSettings = {}) {
   const pending: PendingCode[] = file && existsSync(file) ? JSON.parse(readFileSync(file, "utf8")) : [];
   const script: { answer: SiteAnswer; method: string; used: () => void }[] = [];
 
@@ -99,12 +98,14 @@ export async function startCodeSite({ codes, file, received }: CodeSiteSettings 
 
   async function replyTo(request: IncomingMessage): Promise<Reply> {
     const { pathname, searchParams } = new URL(request.url ?? "", address);
+    const picture = pictureAt(pathname);
+    if (picture) return { type: "image/jpeg", body: picture };
     if (pathname !== codeSitePaths.api)
       return { status: 404, body: "The practice code site has no such page." };
     if (request.method === "POST") return submit(request);
     const edited = searchParams.get("edit");
     if (edited) return showPending(edited);
-    if (searchParams.get("action") === "catalog") return json({ success: true, codes: codes ?? siteCodes() });
+    if (searchParams.get("action") === "catalog") return json({ success: true, codes: siteCodes });
     return json({ success: false, message: "Unknown action." }, 400);
   }
 

@@ -5,6 +5,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { type CommunityFolder, communityFolderContract } from "../../app/features/community/shared/index.ts";
 import { writeFileWholeSync } from "../../app/host/write_whole.ts";
 import { inventedItems } from "./invented_items.ts";
+import { pictureFile } from "./item_pictures.ts";
 import { idOf } from "./shared_folders.ts";
 
 export interface LibraryEntry {
@@ -33,8 +34,6 @@ export class Refusal extends Error {
 
 export const sha256 = (content: string | Buffer): string =>
   createHash("sha256").update(content).digest("hex");
-
-const pictureFile = (type: number): string => `practice/services/pictures/${type}.jpg`;
 
 /** The items that have one, by their codes. */
 const PICTURED = new Map(

@@ -2,11 +2,11 @@
  * The practice roll site: whoever has its newest catalog is told so, and tests tell it what to answer.
  */
 
-import { existsSync, readFileSync } from "node:fs";
 import { kindIds } from "../../build/catalog_data/invented_codes.ts";
+import { pictureAt } from "./item_pictures.ts";
 import { sha256 } from "./library_entries.ts";
 import { startLoopbackServer } from "./loopback_server.ts";
-import { cardFile, type RollCatalog, rollCatalog } from "./rolls.ts";
+import { type RollCatalog, rollCatalog } from "./rolls.ts";
 
 interface Reply {
   status: number;
@@ -33,9 +33,9 @@ export async function startRollSite() {
 
   function replyTo(path: string, copy: string): Reply {
     if (path === "/api/v1/catalog") return answerAbout(copy);
-    const [, item = ""] = /^\/cards\/(\d+)\.jpg$/.exec(path) ?? [];
-    if (!existsSync(cardFile(item))) return { status: 404, body: "The practice roll site has no such page." };
-    return { status: 200, headers: { "Content-Type": "image/jpeg" }, body: readFileSync(cardFile(item)) };
+    const picture = pictureAt(path);
+    if (picture) return { status: 200, headers: { "Content-Type": "image/jpeg" }, body: picture };
+    return { status: 404, body: "The practice roll site has no such page." };
   }
 
   const { address, stop } = await startLoopbackServer(({ url = "", headers }, response) => {

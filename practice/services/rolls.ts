@@ -2,6 +2,7 @@
 
 import { existsSync, readFileSync } from "node:fs";
 import { inventedCode, type Variation } from "../../build/catalog_data/invented_codes.ts";
+import { pictureFile } from "./item_pictures.ts";
 import { sha256 } from "./library_entries.ts";
 
 /** The site decorates their names. */
@@ -35,11 +36,9 @@ const MORE_VARIANTS: Record<number, RollVariant[]> = {
   501: [{ label: "Two Plates", parts: "{1} {2} {3} {506:[1 1]}" }],
 };
 
-export const cardFile = (id: string | number): string => `practice/services/pictures/${id}.jpg`;
-
 /** Some items have been drawn, with all of their parts. */
 function cardOf(id: number, address: string) {
-  const file = cardFile(id);
+  const file = pictureFile(id);
   if (!existsSync(file)) return undefined;
   return { url: `${address}/cards/${id}.jpg`, source: "site", sha256: sha256(readFileSync(file)) };
 }

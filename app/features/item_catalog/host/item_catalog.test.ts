@@ -71,7 +71,7 @@ test("the code site's codes are kept, and join the catalog at once", async () =>
   const { site, places, changes, refresh, load } = await start();
   const [first, second] = await Promise.all([refresh(), refresh()]);
   assert.ok(first.ok && second.ok);
-  assert.deepEqual([first.refreshed, first.entries.length, changes()], [55, 55, 1]);
+  assert.deepEqual([first.refreshed, first.entries.length, changes()], [29, 29, 1]);
   assert.equal(first.cachePath, places.codeSiteCache);
   assert.deepEqual(first.entries, second.entries);
 
@@ -84,7 +84,7 @@ test("the code site's codes are kept, and join the catalog at once", async () =>
   }
   const loaded = await load();
   assert.ok(loaded.ok);
-  assert.deepEqual([loaded.counts.qeb, loaded.catalogSources?.qeb_codes], [55, "qeb_live_cache"]);
+  assert.deepEqual([loaded.counts.qeb, loaded.catalogSources?.qeb_codes], [29, "qeb_live_cache"]);
 });
 
 test("the code site's pictures count before those of other lists", async () => {
