@@ -11,10 +11,10 @@ test("a service may be slow, but not silent", async () => {
     setTimeout(() => {
       clearInterval(parts);
       response.end(request.headers["user-agent"]);
-    }, 300);
+    }, 700);
   });
   try {
-    const { reply, body } = await askService(`${service.address}/slow`, {}, 150);
+    const { reply, body } = await askService(`${service.address}/slow`, {}, 500);
     assert.equal(reply.status, 200);
     assert.match(body.toString(), /^a{3,}Plovrix\/1\.0$/);
     await assert.rejects(

@@ -8,6 +8,8 @@ const USER_AGENT = "Plovrix/1.0";
 const SILENCE_MS = 30_000;
 const LARGEST = 256 * 1024 * 1024;
 
+export class ServiceSilent extends Error {}
+
 export interface ServiceAnswer {
   reply: Response;
   body: Buffer;
@@ -21,7 +23,7 @@ export async function askService(
 ): Promise<ServiceAnswer> {
   const silence = new AbortController();
   const timer = setTimeout(
-    () => silence.abort(new Error(`${new URL(address).host} has stopped answering.`)),
+    () => silence.abort(new ServiceSilent(`${new URL(address).host} has stopped answering.`)),
     silenceMs,
   );
   try {

@@ -11,7 +11,14 @@ import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { profileFolder } from "../desktop/system/user_folders.ts";
 import { createCodeSubmission } from "../features/code_submission/host/index.ts";
 import { createCommunityLibrary } from "../features/community/host/index.ts";
-import { catalogPlaces, dataFileHandlers } from "../features/data_catalogs/host/index.ts";
+import {
+  catalogPlaces,
+  createDataCatalogs,
+  dataFileHandlers,
+  manifestUrls,
+  publishedManifest,
+} from "../features/data_catalogs/host/index.ts";
+import { dataCatalogNotifications } from "../features/data_catalogs/shared/data_catalogs.ts";
 import { devSpawnerFavoritesHandlers } from "../features/dev_spawner/host/index.ts";
 import { createFailureReporter, failureReportingHandlers } from "../features/failure_reporting/host/index.ts";
 import { bl4GameRootCandidates } from "../features/game_files/host/index.ts";
@@ -60,7 +67,7 @@ import { findInstallation, PRODUCT_NAME, PROFILE_NAME } from "./product_identity
 import { createPythonTools } from "./python/python_tools.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
-import { serviceAddress } from "./service_addresses.ts";
+import { chosenAddress, serviceAddresses } from "./service_addresses.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 import { settingsWritten } from "./write_queue.ts";
 
@@ -71,6 +78,7 @@ const built = dirname(fileURLToPath(import.meta.url));
 const installation = findInstallation(process.execPath, dirname(built));
 const { packaged, resources } = installation;
 const appResources = join(resources, "app", "resources");
+const services = serviceAddresses(installation);
 const profile = profileFolder(PROFILE_NAME);
 const commandLine = readCommandLine(process.argv.slice(2));
 const sdkLog = createSdkLog({
@@ -82,13 +90,13 @@ const failureReporter = createFailureReporter({
   appVersion,
   savedRoot: async () => join(await documentsFolder(), "My Games", "Borderlands 4", "Saved"),
   sdkLogExcerpt: sdkLog.excerpt,
-  service: serviceAddress("failureReports", packaged),
+  service: services.failureReports,
 });
 hearProcessErrors(commandLine.mode, failureReporter.desktopFailure);
 
 // What the operations work with.
 const registry = createOperationRegistry();
-const notifier = createNotifier({ ...updateNotifications });
+const notifier = createNotifier({ ...updateNotifications, ...dataCatalogNotifications });
 const quit = createQuitSequence(log);
 const bridge = createBridgeClient({
   ports: packaged ? BRIDGE_PORTS : bridgePorts(process.env),
@@ -101,13 +109,13 @@ const resolveCards = createCardResolver(join(built, "item_resolver.js"), appReso
 const serialCards = createSerialCards(pythonTools, resolveCards);
 const catalogs = catalogPlaces(profile, appResources);
 const pictureSites = {
-  codeSite: serviceAddress("codeSite", packaged),
-  rollSite: serviceAddress("rollSite", packaged),
-  communityLibrary: serviceAddress("communityLibrary", packaged),
+  codeSite: services.codeSite,
+  rollSite: services.rollSite,
+  communityLibrary: services.communityLibrary,
 };
 const itemCatalog = createItemCatalog({
   places: catalogs,
-  publishedManifest: new URL("/zorv-data/catalog_manifest.json", serviceAddress("downloads", packaged)).href,
+  publishedManifest: publishedManifest(services.downloads),
   codeSite: pictureSites.codeSite,
   rollSite: pictureSites.rollSite,
   runJob: createCatalogThreads(join(built, "item_catalog.js")),
@@ -115,6 +123,19 @@ const itemCatalog = createItemCatalog({
   changed: () => catalogImages.reset(),
 });
 const catalogImages = catalogCardImages(itemCatalog.picturedRows, pythonTools, pictureSites);
+const dataCatalogs = createDataCatalogs({
+  places: catalogs,
+  manifestUrls: manifestUrls(catalogs, services.downloads, {
+    packaged,
+    chosen: Boolean(chosenAddress("downloads")),
+  }),
+  progress: (event) => notifier.notify("onDataCatalogProgress", event),
+  refreshed(result) {
+    if (result.updated?.length) catalogImages.reset();
+    notifier.notify("onDataCatalogRefreshed", result);
+  },
+  cleared: catalogImages.reset,
+});
 const gameCards = createGameCards({
   profile,
   folders: { root: join(appResources, "native_card_ui"), built: join(built, "card") },
@@ -125,7 +146,7 @@ const secureStrings = createSecureStrings(chooseKeyring(packaged));
 const community = createCommunityLibrary({
   profile,
   secureStrings,
-  endpoint: pictureSites.communityLibrary,
+  endpoint: services.communityLibrary,
   sites: pictureSites,
   headless: wantsHeadless(packaged, process.platform, process.env),
 });
@@ -158,6 +179,7 @@ registry.registerDesktopHandlers(
   sdkLogHandlers(sdkLog),
   serialToolsHandlers(pythonTools),
   serialCards.handlers,
+  dataCatalogs.handlers,
   dataFileHandlers(catalogs),
   itemCatalog.handlers,
   pictureSiteHandlers(pictureSites),
@@ -173,7 +195,7 @@ registry.registerDesktopHandlers(
   devSpawnerFavoritesHandlers(profile),
   movementSettingsHandlers(profile),
   raritySettingsHandlers(profile),
-  savedDataHandlers(profile, appVersion),
+  savedDataHandlers(profile, appVersion, catalogs),
   reportHandlers(),
   failureReportingHandlers(failureReporter),
   pairingQrHandlers,
@@ -214,6 +236,7 @@ async function start(): Promise<void> {
     if (await opened) {
       log(`Page ready after ${Math.round(performance.now())} ms.`);
       watchForGameCrashes();
+      void refreshDataCatalogs();
     }
     leave((await mainWindow.closed) ? 1 : 0);
   } catch (error) {
@@ -227,6 +250,11 @@ function watchForGameCrashes(): void {
   void failureReporter.scanGameCrashes();
   const scans = setInterval(failureReporter.scanGameCrashes, CRASH_SCAN_MS).unref();
   quit.shutDown(() => clearInterval(scans));
+}
+
+async function refreshDataCatalogs(): Promise<void> {
+  const { message } = await dataCatalogs.softRefreshDataCatalogs({ quiet: true });
+  log(message, "[ZORV Data Catalogs]");
 }
 
 function attempt(name: string, step: () => unknown): void {

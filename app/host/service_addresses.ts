@@ -1,6 +1,13 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { codeOf, messageOf } from "../shared/errors.ts";
+import { recordOf } from "../shared/loose_values.ts";
+import { log } from "./log.ts";
+import type { Installation } from "./product_identity.ts";
+
 /**
- * The services that the application speaks to, in one place. The names here are reserved ones that lead
- * nowhere; whoever runs the services puts theirs in.
+ * The services that the application speaks to, in one place. The names here are reserved ones that lead nowhere.
+ * Whoever publishes the application names theirs in `services.json`, in the folder of its resources.
  */
 const ADDRESSES = {
   downloads: "https://downloads.zorv.invalid",
@@ -13,12 +20,41 @@ const ADDRESSES = {
 
 export type Service = keyof typeof ADDRESSES;
 
+type Environment = Readonly<Record<string, string | undefined>>;
+
 /** In a run from source, `ZORV_RELAY_URL` and its like lead to a service of one's own. */
-export function serviceAddress(
-  service: Service,
-  packaged: boolean,
-  env: Readonly<Record<string, string | undefined>> = process.env,
-): string {
-  const variable = `ZORV_${service.replace(/[A-Z]/g, "_$&").toUpperCase()}_URL`;
-  return (!packaged && env[variable]) || ADDRESSES[service];
+export const chosenAddress = (service: Service, env: Environment = process.env): string | undefined =>
+  env[`ZORV_${service.replace(/[A-Z]/g, "_$&").toUpperCase()}_URL`];
+
+export function serviceAddresses(
+  { packaged, resources }: Installation,
+  env?: Environment,
+): Record<Service, string> {
+  const published = packaged ? readAddresses(join(resources, "services.json")) : {};
+  const addresses = Object.entries(ADDRESSES).map(([name, reserved]) => {
+    const service = name as Service;
+    const given = packaged ? safeAddress(service, published[service]) : chosenAddress(service, env);
+    return [service, given || reserved];
+  });
+  return Object.fromEntries(addresses);
+}
+
+function readAddresses(file: string): Record<string, unknown> {
+  try {
+    return recordOf(JSON.parse(readFileSync(file, "utf8")));
+  } catch (error) {
+    if (codeOf(error) !== "ENOENT") log(`services.json can't be used: ${messageOf(error)}`);
+    return {};
+  }
+}
+
+/** Nobody between us and a service may read or change what we exchange. */
+function safeAddress(service: Service, given: unknown): string | undefined {
+  if (given === undefined) return undefined;
+  const secure = new URL(ADDRESSES[service]).protocol;
+  const { protocol, hostname } = new URL(URL.canParse(String(given)) ? String(given) : "about:blank");
+  const onThisComputer = ["127.0.0.1", "localhost"].includes(hostname);
+  if (protocol === secure || (onThisComputer && protocol === secure.replace("s:", ":"))) return String(given);
+  log(`services.json: the address of ${service} must begin with "${secure}//".`);
+  return undefined;
 }

@@ -41,15 +41,15 @@ const written = new Map(
   Object.entries(contents).map(([name, content]) => [name, `${readableJson(content)}\n`] as const),
 );
 
-// The item data has this one already.
-const partsMap = itemDataFiles.get(`${MOD_DATA}/${KNOWN_FILES.qeb_parts_map}`) ?? "";
+/** What a manifest describes, by name. The item data has the parts map already. */
+export const publishedFiles: ReadonlyMap<string, string> = new Map([
+  ...written,
+  [KNOWN_FILES.qeb_parts_map, itemDataFiles.get(`${MOD_DATA}/${KNOWN_FILES.qeb_parts_map}`) ?? ""],
+]);
 
 /** By the path below the application's resources. */
 export const catalogDataFiles: ReadonlyMap<string, string> = new Map([
   ...[...written].map(([name, text]) => [`${FOLDERS[name] ?? RESOURCES}/${name}`, text] as const),
   [`${RESOURCES}/version_info.json`, `${readableJson({ game_build: GAME_BUILD })}\n`],
-  [
-    `${DOCS}/catalog_manifest.json`,
-    `${readableJson(catalogManifest(new Map([...written, [KNOWN_FILES.qeb_parts_map, partsMap]])))}\n`,
-  ],
+  [`${DOCS}/catalog_manifest.json`, `${readableJson(catalogManifest(publishedFiles))}\n`],
 ]);

@@ -62,7 +62,8 @@ async function newerTutorialCopy(cached: string, shipped: readonly string[]): Pr
 /** Of texts for different states of the tours, those with the higher revision are right. */
 export const layoutRevision = (copy: unknown): number => numberOf(recordOf(copy).layout_revision) ?? 0;
 
-const tutorialRevision = (path: string): Promise<number> => readJson(path).then(layoutRevision, () => 0);
+export const tutorialRevision = (path: string): Promise<number> =>
+  readJson(path).then(layoutRevision, () => 0);
 
 export type CatalogFileMap = Record<KnownFile, LocalCopy>;
 

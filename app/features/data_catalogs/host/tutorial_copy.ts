@@ -3,7 +3,7 @@ import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { CatalogFileReply, TutorialCopy } from "../shared/data_catalogs.ts";
 import { readJson } from "./files.ts";
-import { layoutRevision, resolveLocalCatalogPath, TUTORIAL_COPY } from "./local_copy.ts";
+import { layoutRevision, resolveLocalCatalogPath, TUTORIAL_COPY, tutorialRevision } from "./local_copy.ts";
 import type { CatalogPlaces } from "./places.ts";
 
 const KIND = "json_copy";
@@ -17,6 +17,13 @@ export async function loadTutorialCopy(places: CatalogPlaces): Promise<CatalogFi
   } catch (error) {
     return { ok: false, source, path, message: messageOf(error) };
   }
+}
+
+/** Whether the words in use are of a later state of the tours than these. Throws when these can't be read. */
+export async function hasNewerTutorialCopy(places: CatalogPlaces, content: Buffer): Promise<boolean> {
+  const revision = layoutRevision(JSON.parse(content.toString()));
+  const { path } = await resolveLocalCatalogPath(places, TUTORIAL_COPY);
+  return path !== undefined && (await tutorialRevision(path)) > revision;
 }
 
 function normalizeTutorialCopy(raw: unknown): TutorialCopy {

@@ -158,15 +158,19 @@ export interface TutorialCopy {
   tours: Record<string, unknown>;
 }
 
+export interface DataCacheInfo extends HostResult {
+  path: string;
+  fileCount: number;
+  bytes: number;
+  message: string;
+}
+
 export const dataCatalogOperations = {
   refreshDataCatalogs: forPageAndPhone<
     [options?: { quiet?: boolean; retries?: number }],
     DataCatalogRefreshResult
   >(),
-  clearDataCatalogCache: forPageAndPhone<
-    [],
-    HostResult & { path: string; fileCount: number; bytes: number }
-  >(),
+  clearDataCatalogCache: forPageAndPhone<[], DataCacheInfo>(),
   getDataCatalogStatus: forPageAndPhone<[], DataCatalogStatus | (HostResult & { ok: false })>(),
 };
 

@@ -1,6 +1,7 @@
 export type {
   CatalogFileReply,
   CatalogSource,
+  DataCacheInfo,
   DataCatalogRefreshResult,
   DataCatalogStatus,
 } from "./data_catalogs.ts";

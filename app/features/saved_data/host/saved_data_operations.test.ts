@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, test } from "node:test";
 import type { FileDialog } from "../../../desktop/system/file_dialogs.ts";
+import { catalogPlaces } from "../../data_catalogs/host/index.ts";
 import type { UserDataBackup } from "../shared/saved_data.ts";
 import { savedDataHandlers } from "./saved_data_operations.ts";
 
@@ -26,7 +27,7 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 const operations = () =>
-  savedDataHandlers(profile, "1.2.3", {
+  savedDataHandlers(profile, "1.2.3", catalogPlaces(profile, folder), {
     choosePath: async (dialog) => {
       asked.push(dialog);
       return answer;

@@ -4,13 +4,14 @@ import { openFolder } from "../../../desktop/system/open_link.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { writeChosenFile } from "../../../host/write_chosen_file.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { type CatalogPlaces, dataCacheInfo } from "../../data_catalogs/host/index.ts";
 import { type FolderReply, savedDataOperations, type UserDataBackup } from "../shared/saved_data.ts";
-import { dataCacheInfo } from "./data_cache.ts";
 import { createUserDataBackup, userDataInfo } from "./user_data.ts";
 
 export function savedDataHandlers(
   profile: string,
   appVersion: string,
+  catalogs: CatalogPlaces,
   desktop = { choosePath, documentsFolder, openFolder },
 ) {
   /** Opens the folder that a reply is about. */
@@ -66,10 +67,10 @@ export function savedDataHandlers(
       },
     },
 
-    getDataCacheInfo: () => dataCacheInfo(profile),
+    getDataCacheInfo: () => dataCacheInfo(catalogs),
 
     async openDataCacheFolder() {
-      const info = await dataCacheInfo(profile);
+      const info = await dataCacheInfo(catalogs);
       return opened({ ...info, message: "Opened downloaded catalog cache folder." });
     },
   });

@@ -4,6 +4,7 @@ import {
   narrowedForPhone,
   type PageMethods,
 } from "../../../shared/page_api.ts";
+import type { DataCacheInfo } from "../../data_catalogs/shared/index.ts";
 
 export interface UserDataFileDefinition {
   key: string;
@@ -25,11 +26,6 @@ export interface FolderReply extends HostResult {
 
 export interface UserDataInfo extends FolderReply {
   files: UserDataFile[];
-}
-
-export interface DataCacheInfo extends FolderReply {
-  fileCount: number;
-  bytes: number;
 }
 
 export interface UserDataBackup {

@@ -1,17 +1,17 @@
 import { mkdir, readdir, stat } from "node:fs/promises";
 import { join } from "node:path";
-import type { DataCacheInfo } from "../shared/saved_data.ts";
+import type { DataCacheInfo } from "../shared/data_catalogs.ts";
+import type { CatalogPlaces } from "./places.ts";
 
 /** What was downloaded to replace the catalogs that ship with the application. */
-export async function dataCacheInfo(profile: string): Promise<DataCacheInfo> {
-  const folder = join(profile, "zorv_data");
-  await mkdir(folder, { recursive: true });
-  const entries = await readdir(folder, { withFileTypes: true });
-  const cached = entries.filter((entry) => entry.isFile()).map(({ name }) => join(folder, name));
-  const sizes = (await Promise.all([...cached, join(profile, "bl4_qeb_codes.json")].map(sizeOf))).flat();
+export async function dataCacheInfo({ cache, codeSiteCache }: CatalogPlaces): Promise<DataCacheInfo> {
+  await mkdir(cache, { recursive: true });
+  const entries = await readdir(cache, { withFileTypes: true });
+  const cached = entries.filter((entry) => entry.isFile()).map(({ name }) => join(cache, name));
+  const sizes = (await Promise.all([...cached, codeSiteCache].map(sizeOf))).flat();
   return {
     ok: true,
-    path: folder,
+    path: cache,
     fileCount: sizes.length,
     bytes: sizes.reduce((sum, size) => sum + size, 0),
     message: sizes.length

@@ -1,0 +1,105 @@
+import { rm } from "node:fs/promises";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { handlersOf } from "../../../host/operation_registry.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import {
+  type DataCacheInfo,
+  type DataCatalogProgressEvent,
+  type DataCatalogRefreshResult,
+  dataCatalogOperations,
+} from "../shared/data_catalogs.ts";
+import { dataCacheInfo } from "./cache_info.ts";
+import { type CatalogPlaces, MANIFEST } from "./places.ts";
+import { refreshRemoteDataCatalogs } from "./refresh.ts";
+import { getDataCatalogStatus } from "./status.ts";
+
+const ATTEMPTS = 3;
+
+/** Where the files are published, with their manifest. */
+export const publishedManifest = (downloads: string): string =>
+  new URL(`/zorv-data/${MANIFEST}`, downloads).href;
+
+/** Where a manifest is looked for. A run from source has no need of a server, unless one was named. */
+export function manifestUrls(
+  { docsDataDir }: CatalogPlaces,
+  downloads: string,
+  { packaged, chosen }: { packaged: boolean; chosen: boolean },
+): string[] {
+  const server = publishedManifest(downloads);
+  const shipped = pathToFileURL(join(docsDataDir, MANIFEST)).href;
+  if (packaged) return [server];
+  return chosen ? [server, shipped] : [shipped, server];
+}
+
+export interface DataCatalogsSettings {
+  places: CatalogPlaces;
+  /** Where a manifest is looked for, in this order. */
+  manifestUrls: readonly string[];
+  progress(event: DataCatalogProgressEvent): void;
+  refreshed(result: DataCatalogRefreshResult): void;
+  /** Settles when no other feature is writing to the caches. */
+  othersDone?(): Promise<unknown>;
+  /** Others must forget what they have read from the caches. */
+  cleared(): void;
+}
+
+interface RefreshOptions {
+  quiet?: boolean;
+  retries?: number;
+}
+
+export function createDataCatalogs(settings: DataCatalogsSettings) {
+  const { places, progress, refreshed, othersDone, cleared } = settings;
+  /** What writes to the cache does so alone. */
+  const inTurn = createJobQueue(1);
+
+  /** Never fails: the result says what went wrong. */
+  async function softRefreshDataCatalogs(options?: RefreshOptions): Promise<DataCatalogRefreshResult> {
+    const { quiet, retries } = recordOf(options);
+    const attempts = Number.isFinite(retries) ? Number(retries) : ATTEMPTS;
+    const refresh = {
+      places,
+      manifestUrls: settings.manifestUrls,
+      progress,
+      quiet: Boolean(quiet),
+      attempts,
+    };
+    const result = await inTurn(() => refreshRemoteDataCatalogs(refresh)).catch(
+      (error): DataCatalogRefreshResult => ({
+        ok: false,
+        soft: true,
+        quiet: refresh.quiet,
+        message: messageOf(error),
+        checkedAt: new Date().toISOString(),
+      }),
+    );
+    refreshed(result);
+    return result;
+  }
+
+  async function clearDataCatalogCache(): Promise<DataCacheInfo> {
+    await othersDone?.().catch(() => {});
+    try {
+      await rm(places.cache, { recursive: true, force: true, maxRetries: 3 });
+      await rm(places.codeSiteCache, { force: true });
+    } finally {
+      // Some of it may be gone even after a failure.
+      cleared();
+    }
+    const message = "Downloaded catalog cache cleared. Saved settings were not changed.";
+    return { ...(await dataCacheInfo(places)), message };
+  }
+
+  return {
+    softRefreshDataCatalogs,
+    handlers: handlersOf(dataCatalogOperations, {
+      refreshDataCatalogs: (_context, options) => softRefreshDataCatalogs(options),
+      clearDataCatalogCache: () => inTurn(clearDataCatalogCache),
+      getDataCatalogStatus: () =>
+        getDataCatalogStatus(places).catch((error) => ({ ok: false as const, message: messageOf(error) })),
+    }),
+  };
+}

@@ -1,0 +1,110 @@
+/** Gets the manifest and its files, each with several attempts. */
+
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { askService, ServiceSilent } from "../../../host/ask_service.ts";
+import { sha256 } from "../../../shared/sha256.ts";
+import type {
+  DataCatalogEntry,
+  DataCatalogManifest,
+  DataCatalogProgressEvent,
+} from "../shared/data_catalogs.ts";
+import { digestOf } from "./files.ts";
+import { isFileAddress, normalizeManifest } from "./manifest.ts";
+import type { CatalogPlaces } from "./places.ts";
+
+const RETRY_BASE_DELAY_MS = 400;
+
+const ACCEPTED = {
+  manifest: "application/json,text/plain,*/*",
+  file: "application/octet-stream,application/json,*/*",
+};
+
+async function get(address: string, what: keyof typeof ACCEPTED): Promise<Buffer> {
+  if (isFileAddress(address)) return readFile(new URL(address));
+  const { reply, body } = await askService(address, { headers: { Accept: ACCEPTED[what] } });
+  if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
+  return body;
+}
+
+/** Attempts are counted from 1. Whoever has kept us waiting in silence is not asked again. */
+async function withRetries<Result>(
+  attempts: number,
+  attempt: (number: number) => Promise<Result>,
+): Promise<Result> {
+  for (let number = 1; ; number++) {
+    try {
+      return await attempt(number);
+    } catch (error) {
+      if (!(number < attempts) || error instanceof ServiceSilent) throw error;
+      await delay(RETRY_BASE_DELAY_MS * number);
+    }
+  }
+}
+
+export interface FetchedManifest {
+  manifest: DataCatalogManifest;
+  address: string;
+}
+
+/** From the first address that has one. */
+export async function fetchRemoteManifest(
+  addresses: readonly string[],
+  attempts: number,
+): Promise<FetchedManifest> {
+  let failure: unknown = new Error("Catalog manifest could not be loaded.");
+  for (const address of addresses) {
+    try {
+      const text = await withRetries(attempts, () => get(address, "manifest"));
+      return { manifest: normalizeManifest(JSON.parse(text.toString()), address), address };
+    } catch (error) {
+      failure = error;
+    }
+  }
+  throw failure;
+}
+
+export interface Download {
+  places: CatalogPlaces;
+  attempts: number;
+  progress(event: DataCatalogProgressEvent): void;
+}
+
+export const downloadCatalogEntry = (
+  entry: DataCatalogEntry,
+  { places, attempts, progress }: Download,
+): Promise<Buffer> =>
+  withRetries(attempts, async (attempt) => {
+    const { id, path, bytes, sha256: expected } = entry;
+    progress({ phase: "download", id, path, bytes, attempt });
+    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry));
+    const digest = await sha256(content);
+    if (digest !== expected) {
+      throw new Error(`sha256 mismatch for ${id}: expected ${inShort(expected)} got ${inShort(digest)}`);
+    }
+    return content;
+  });
+
+const inShort = (digest: string): string => `${digest.slice(0, 12)}…`;
+
+/** What ships need not be downloaded. */
+async function shippedCopy(
+  { path, sha256: expected }: DataCatalogEntry,
+  { shipped }: CatalogPlaces,
+): Promise<Buffer | undefined> {
+  for (const folder of shipped) {
+    const copy = join(folder, path);
+    if ((await digestOf(copy)) === expected) return readFile(copy);
+  }
+  return undefined;
+}
+
+async function getEntry({ url, raw_url }: DataCatalogEntry): Promise<Buffer> {
+  try {
+    return await get(url, "file");
+  } catch (error) {
+    if (!raw_url || raw_url === url) throw error;
+    return get(raw_url, "file");
+  }
+}

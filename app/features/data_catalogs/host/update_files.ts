@@ -1,0 +1,68 @@
+import { writeFileWhole } from "../../../host/write_whole.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { DataCatalogEntry, DataCatalogManifest, FailedCatalogFile } from "../shared/data_catalogs.ts";
+import { type Download, downloadCatalogEntry } from "./download.ts";
+import { digestOf } from "./files.ts";
+import { type HeldEntries, heldEntries } from "./held_entries.ts";
+import { loadBundledManifest, loadCachedManifest, TUTORIAL_COPY } from "./local_copy.ts";
+import { entryFor, isOlderGameBuild } from "./manifest.ts";
+import { cachedFile } from "./places.ts";
+import { hasNewerTutorialCopy } from "./tutorial_copy.ts";
+
+/** Brings the cache to what the manifest describes, one file after another. */
+export async function updateFiles(manifest: DataCatalogManifest, download: Download) {
+  const { places, progress } = download;
+  const cached = await loadCachedManifest(places);
+  const present = [await loadBundledManifest(places), cached];
+  const held = heldEntries(manifest, cached);
+  const ids: Record<"updated" | "skipped", string[]> = { updated: [], skipped: [] };
+  const failed: FailedCatalogFile[] = [];
+  const warnings: string[] = [];
+
+  const total = manifest.downloadables.length;
+  for (const [at, entry] of manifest.downloadables.entries()) {
+    const { id, path, kind, bytes } = entry;
+    if (present.some((known) => isOlderGameBuild(entry, entryFor(known, path)))) {
+      ids.skipped.push(id);
+      warnings.push(olderBuild(entry));
+      continue;
+    }
+    const step = { id, path, kind, index: at + 1, total };
+    progress({ ...step, phase: "file", message: `Checking ${id} (${step.index}/${total})...`, bytes });
+    try {
+      const written = await updateFile(entry, held, download);
+      ids[written ? "updated" : "skipped"].push(id);
+      if (written) progress({ ...step, phase: "saved", message: `Updated ${id}`, bytes: written.length });
+    } catch (error) {
+      failed.push({ id, message: messageOf(error) });
+    }
+  }
+
+  await held.write(places).catch((error) => {
+    warnings.push(`Could not cache manifest: ${messageOf(error)}`);
+  });
+  return { ...ids, failed, warnings };
+}
+
+const olderBuild = ({ id, game_build }: DataCatalogEntry): string =>
+  `${id}: remote game build ${game_build || "unspecified"} is older than the installed catalog; keeping current game data.`;
+
+/** Gives what it has written, if anything. */
+async function updateFile(
+  entry: DataCatalogEntry,
+  held: HeldEntries,
+  download: Download,
+): Promise<Buffer | undefined> {
+  const { places } = download;
+  const file = cachedFile(places, entry.path);
+  if ((await digestOf(file)) === entry.sha256) {
+    held.add(entry);
+    return undefined;
+  }
+  const content = await downloadCatalogEntry(entry, download);
+  if (entry.bytes > 0 && entry.bytes !== content.length) throw new Error(`Size mismatch for ${entry.id}.`);
+  if (entry.path === TUTORIAL_COPY && (await hasNewerTutorialCopy(places, content))) return undefined;
+  await writeFileWhole(file, content);
+  held.add(entry);
+  return content;
+}

@@ -1,0 +1,49 @@
+/** The practice download server: it publishes data catalogs with their manifest, and tests tell it what to answer. */
+
+import { basename } from "node:path";
+import { publishedFiles } from "../../build/catalog_data/files.ts";
+import { catalogManifest } from "../../build/catalog_data/manifest.ts";
+import { startLoopbackServer } from "./loopback_server.ts";
+
+/**
+ * - a number: refused with this status
+ * - `silent`: begins, and never ends
+ * - `falsified`: not what the manifest describes
+ */
+export type DownloadAnswer = number | "silent" | "falsified";
+
+export type DownloadServer = Awaited<ReturnType<typeof startDownloadServer>>;
+
+const FOLDER = "/zorv-data/";
+const MANIFEST = "catalog_manifest.json";
+
+/** Publishes what ships, unless it is given something else, by name. */
+export async function startDownloadServer(published: ReadonlyMap<string, string> = publishedFiles) {
+  const files = new Map(published);
+  const answers = new Map<string, DownloadAnswer>();
+  const asked: string[] = [];
+
+  const contentOf = (name: string) =>
+    name === MANIFEST ? JSON.stringify(catalogManifest(files)) : files.get(name);
+
+  const server = await startLoopbackServer(({ url = "" }, response) => {
+    const name = basename(url);
+    asked.push(name);
+    const answer = answers.get(name);
+    const content = url === FOLDER + name ? contentOf(name) : undefined;
+    if (typeof answer === "number") response.writeHead(answer).end();
+    else if (content === undefined) response.writeHead(404).end();
+    else if (answer === "silent") response.write(content.slice(0, 10));
+    else response.end(answer === "falsified" ? `${content} ` : content);
+  });
+
+  return {
+    ...server,
+    /** What it publishes; the manifest follows. */
+    files,
+    /** By file, until taken out. */
+    answers,
+    /** The files that were asked for, the first one first. */
+    asked: asked as readonly string[],
+  };
+}
