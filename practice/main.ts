@@ -11,6 +11,7 @@ import { sdkLogBeside, startPracticeGame } from "./game.ts";
 import { writePracticeSaves } from "./saves.ts";
 import { startCodeSite } from "./services/code_site.ts";
 import { startCommunityLibrary } from "./services/community_library.ts";
+import { startDownloadServer } from "./services/download_server.ts";
 import { startReportInbox } from "./services/report_inbox.ts";
 import { startRollSite } from "./services/roll_site.ts";
 import { sharedFolders } from "./services/shared_folders.ts";
@@ -53,6 +54,9 @@ process.stdout.write(`Code site at ${codeSite.address}\n`);
 
 const rollSite = await startRollSite();
 
+const downloads = await startDownloadServer();
+process.stdout.write(`Download server with ${downloads.files.size} data catalogs at ${downloads.address}\n`);
+
 const application = spawn(
   process.execPath,
   ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
@@ -65,6 +69,7 @@ const application = spawn(
       LOCALAPPDATA: home,
       ZORV_FAILURE_REPORTS_URL: inbox.address,
       ZORV_COMMUNITY_LIBRARY_URL: library.address,
+      ZORV_DOWNLOADS_URL: downloads.address,
       ZORV_CODE_SITE_URL: codeSite.address,
       ZORV_ROLL_SITE_URL: rollSite.address,
       ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
@@ -79,6 +84,7 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
   process.on(signal, () => application.kill(signal));
 }
 application.once("exit", async (code) => {
-  await Promise.all([game.stop(), inbox.stop(), library.stop(), codeSite.stop(), rollSite.stop()]);
+  const services = [inbox, library, codeSite, rollSite, downloads];
+  await Promise.all([game, ...services].map(({ stop }) => stop()));
   process.exitCode = code ?? 1;
 });

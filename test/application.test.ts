@@ -1,12 +1,15 @@
 import assert from "node:assert/strict";
-import { existsSync } from "node:fs";
-import { copyFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { constants, existsSync } from "node:fs";
+import { copyFile, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { join, resolve } from "node:path";
 import { before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
+import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import product from "../package.json" with { type: "json" };
+import { startLoopbackServer } from "../practice/services/loopback_server.ts";
 import { type Home, launch, newHome, startApplication } from "./application.ts";
+import { connectPage } from "./connect_page.ts";
 
 let home: Home;
 before(async () => {
@@ -118,15 +121,43 @@ test("a profile that can't be written says what to do", async () => {
   assert.match(errors, /Nothing can be written in .*plovrin-tools.*Make sure that .* start again\./);
 });
 
+/** A package as its publisher makes it, but for the programs in it, which are those of this folder. */
+async function installPackage(folder: string, services: Record<string, string>): Promise<string> {
+  const executable = join(folder, "brassfern");
+  await mkdir(join(folder, "resources"), { recursive: true });
+  await copyFile(process.execPath, executable, constants.COPYFILE_FICLONE);
+  await symlink(resolve("app"), join(folder, "resources", "app"), "junction");
+  await writeFile(join(folder, "resources", "services.json"), JSON.stringify(services));
+  return executable;
+}
+
+/** A package opens no port to its page by itself. */
+async function browserWithPort(folder: string): Promise<string> {
+  const script = join(folder, "browser-with-port");
+  const start = `exec ${JSON.stringify(findBrowser())} --remote-debugging-port=0 "$@"`;
+  await writeFile(script, `#!/bin/sh\n${start}\n`, { mode: 0o755 });
+  return script;
+}
+
 test("a package runs once: a second launch ends, and leaves the first as it was", async () => {
-  const executable = join(home.folder, "package", "brassfern");
-  await mkdir(join(home.folder, "package", "resources"), { recursive: true });
-  await copyFile(process.execPath, executable);
-  const first = launch(home, { executable });
+  const home = await newHome();
+  const server = await startLoopbackServer(() => {});
+  await server.stop();
+  const executable = await installPackage(join(home.folder, "package"), { downloads: server.address });
+  const first = launch(home, { executable, env: { ZORV_BROWSER: await browserWithPort(home.folder) } });
   await first.said("Page ready");
   const second = await launch(home, { executable }).ended;
   assert.deepEqual(second, { code: 0, output: "", errors: "" });
   assert.equal(first.child.exitCode, null);
+
+  // Without its server, it has the data that ships, and says so.
+  await first.said("[ZORV Data Catalogs]");
+  const page = await connectPage(home.profile);
+  const [status, pools] = await page.evaluate(() =>
+    Promise.all([zorv.getDataCatalogStatus(), zorv.readResourceJson("item_pools.json")]),
+  );
+  assert.match(status.ok ? status.statusLine : "", /ECONNREFUSED.*Using bundled manifest\./);
+  assert.equal(pools.source, "bundled");
   first.child.kill("SIGTERM");
   assert.equal((await first.ended).code, 0);
 });

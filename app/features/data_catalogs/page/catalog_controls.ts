@@ -1,0 +1,57 @@
+/** The controls with which a tab renews the data catalogs, and where it tells how they are. */
+
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";
+import { catalogDetail } from "./catalog_detail.ts";
+
+export interface CatalogControls {
+  refresh: HTMLButtonElement;
+  /** Says how the data is at any time, whoever renews it. */
+  detail: HTMLElement;
+  /** Says how the refresh went that was asked for here. */
+  tell(text: string, kind: Kind): void;
+}
+
+export function wireCatalogControls({ refresh, detail, tell }: CatalogControls): void {
+  const statuses = newestAnswers();
+  const show = (text: string): void => setLine(detail, `Data catalogs: ${text}`);
+
+  async function applyDataCatalogStatusUi(): Promise<void> {
+    const status = await statuses.wait(zorv.getDataCatalogStatus());
+    if (status?.ok) show(catalogDetail(status));
+  }
+
+  refresh.addEventListener("click", async () => {
+    refresh.disabled = true;
+    await refreshZorvDataCatalogs(tell);
+    refresh.disabled = false;
+  });
+  zorv.onDataCatalogProgress((event) => {
+    // A status from before this step would replace it.
+    statuses.drop();
+    const text = progressText(event);
+    if (text) show(text);
+  });
+  zorv.onDataCatalogRefreshed(applyDataCatalogStatusUi);
+  void applyDataCatalogStatusUi();
+}
+
+async function refreshZorvDataCatalogs(tell: CatalogControls["tell"]): Promise<void> {
+  tell("Refreshing ZORV data catalogs (manifest + changed JSON)...", "warning");
+  try {
+    const result = await zorv.refreshDataCatalogs();
+    tell(result.message || "Data catalog refresh finished.", kindOf(result));
+  } catch (error) {
+    tell(`Data catalog refresh failed: ${messageOf(error)}`, "bad");
+  }
+}
+
+function kindOf({ ok, soft, offline }: DataCatalogRefreshResult): Kind {
+  if (!ok) return "bad";
+  return soft || offline ? "warning" : "ok";
+}
+
+const progressText = ({ phase, message, id }: DataCatalogProgressEvent): string =>
+  message || (phase === "download" ? `Downloading ${id}...` : "");
