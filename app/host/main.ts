@@ -134,6 +134,7 @@ const dataCatalogs = createDataCatalogs({
     if (result.updated?.length) catalogImages.reset();
     notifier.notify("onDataCatalogRefreshed", result);
   },
+  othersDone: itemCatalog.sitesHeard,
   cleared: catalogImages.reset,
 });
 const gameCards = createGameCards({

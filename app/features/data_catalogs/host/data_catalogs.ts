@@ -41,7 +41,7 @@ export interface DataCatalogsSettings {
   progress(event: DataCatalogProgressEvent): void;
   refreshed(result: DataCatalogRefreshResult): void;
   /** Settles when no other feature is writing to the caches. */
-  othersDone?(): Promise<unknown>;
+  othersDone(): Promise<unknown>;
   /** Others must forget what they have read from the caches. */
   cleared(): void;
 }
@@ -81,7 +81,7 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
   }
 
   async function clearDataCatalogCache(): Promise<DataCacheInfo> {
-    await othersDone?.().catch(() => {});
+    await othersDone();
     try {
       await rm(places.cache, { recursive: true, force: true, maxRetries: 3 });
       await rm(places.codeSiteCache, { force: true });

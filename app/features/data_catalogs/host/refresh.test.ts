@@ -25,6 +25,7 @@ const catalogs = (urls = manifestUrls(places, server.address, { packaged: true, 
     manifestUrls: urls,
     progress: (event) => events.push(event),
     refreshed: (result) => results.push(result),
+    othersDone: async () => {},
     cleared: () => {},
   });
 

@@ -65,6 +65,9 @@ export function createItemCatalog(options: ItemCatalogOptions) {
   }
 
   return {
+    /** Settles when nothing is being written to the lists that the sites have sent. */
+    sitesHeard: () => Promise.allSettled([refreshCodes.current()]),
+
     picturedRows: async () => runJob("picturedRows", await files(), page),
 
     handlers: handlersOf(codeCatalogOperations, {
