@@ -135,7 +135,10 @@ const dataCatalogs = createDataCatalogs({
     notifier.notify("onDataCatalogRefreshed", result);
   },
   othersDone: itemCatalog.sitesHeard,
-  cleared: catalogImages.reset,
+  cleared() {
+    itemCatalog.forget();
+    catalogImages.reset();
+  },
 });
 const gameCards = createGameCards({
   profile,

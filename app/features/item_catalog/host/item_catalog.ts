@@ -66,7 +66,9 @@ export function createItemCatalog(options: ItemCatalogOptions) {
 
   return {
     /** Settles when nothing is being written to the lists that the sites have sent. */
-    sitesHeard: () => Promise.allSettled([refreshCodes.current()]),
+    sitesHeard: () => Promise.allSettled([refreshCodes.current(), rolls.syncVazarided.current()]),
+    /** For whoever has deleted these lists. */
+    forget: rolls.forget,
 
     picturedRows: async () => runJob("picturedRows", await files(), page),
 
