@@ -293,3 +293,45 @@ test("what was deleted from a backpack is remembered by player, until it is give
   game.do("chaos_clear_empty_backpack_memory");
   assert.deepEqual(memory(), { player_count: 0, item_count: 0, players: [] });
 });
+
+test("item pools drop loot beside whoever is meant, many of them one after the other until they are stopped", () => {
+  const game = play();
+  const dropped = () => game.state.ground_loot.filter(({ pool }) => pool);
+  const pool = "ItemPool_RareShields";
+  const fields = { itempool_count: 3, itempool_level: 50 };
+  for (const wrong of [{ itempool_name: "Shields" }, { itempool_count: 0 }, { itempool_level: 71 }]) {
+    assert.equal(game.do("spawn_itempool", { itempool_name: pool, ...fields, ...wrong }).ok, false);
+  }
+  game.do("set_target_player", { target_player: "Cara" });
+  game.do("dev_spawner_set_anchor", { spawn_anchor: "selected" });
+  game.do("spawn_itempool", { itempool_name: pool, ...fields });
+  const item = { near: "Cara", distance: 2, hidden: false, pool };
+  assert.deepEqual(dropped(), [item, item, item]);
+
+  const itempool_names = [...Array(79).fill(pool), "Shields"];
+  assert.equal(game.status().itempool_bulk, undefined);
+  game.do("spawn_itempool_all", { itempool_names, ...fields, itempool_count: 1 });
+  assert.equal(game.do("spawn_itempool_all", { itempool_names, ...fields }).ok, false);
+  game.now += 4000;
+  const { active, steps_done, steps_total, percent } = game.status().itempool_bulk ?? {};
+  assert.deepEqual([active, steps_done, steps_total, percent, dropped().length], [true, 20, 80, 25, 23]);
+  assert.equal(game.do("spawn_itempool_cancel").active, false);
+  assert.equal(game.do("spawn_itempool_cancel").ok, false);
+  game.now += 60_000;
+  assert.equal(game.status().itempool_bulk?.steps_done, 20);
+
+  game.do("spawn_itempool_all", { itempool_names, ...fields });
+  game.now += 60_000;
+  const { ok_count, failed_count } = game.status().itempool_bulk ?? {};
+  assert.deepEqual([ok_count, failed_count], [79, 1]);
+});
+
+test("the party travels to maps and stations that there are", () => {
+  const game = play();
+  assert.equal(game.do("travel_to_station", { travel_station: "Tuba_P.BossFightExit" }).ok, true);
+  assert.deepEqual(game.state.place, { map: "Tuba_P", station: "Tuba_P.BossFightExit" });
+  assert.equal(game.do("travel_to_map", { travel_map: "Nowhere_P" }).ok, false);
+  assert.equal(game.do("travel_to_station", { travel_station: "" }).ok, false);
+  game.do("travel_to_map", { travel_map: "EmberCoast_P" });
+  assert.deepEqual(game.state.place, { map: "EmberCoast_P", station: "" });
+});

@@ -19,6 +19,7 @@ import { deliveries } from "./features/deliveries.ts";
 import { drops, remember } from "./features/drops.ts";
 import { fog } from "./features/fog.ts";
 import { hoard } from "./features/hoard.ts";
+import { itemPools } from "./features/item_pools.ts";
 import { liveMods } from "./features/live_mods.ts";
 import { locations } from "./features/locations.ts";
 import { loot } from "./features/loot.ts";
@@ -29,6 +30,7 @@ import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu } from "./features/quick_menu.ts";
 import { spawner } from "./features/spawner.ts";
 import { toggles } from "./features/toggles.ts";
+import { travel } from "./features/travel.ts";
 import { vehicles } from "./features/vehicles.ts";
 
 const list = [
@@ -54,6 +56,8 @@ const list = [
   nativeCards,
   spawner,
   hoard,
+  itemPools,
+  travel,
 ] as const;
 
 export type GameState = RememberedBy<(typeof list)[number]> & {

@@ -5,7 +5,7 @@ import { type PartyState, playersIn } from "./party.ts";
 const CARDS = [1, 2, 3, 4, 5];
 const MOST_MONEY = 2_147_483_647;
 
-const caps = {
+export const caps = {
   player_level_cap: 70,
   item_level_cap: 70,
   specialization_level_cap: 701,

@@ -20,6 +20,12 @@ interface GroundItem {
   near: string;
   distance: number;
   hidden: boolean;
+  /** The item pool that it comes from, where a command has dropped it. */
+  pool?: string;
+}
+
+export interface GroundLoot {
+  ground_loot: GroundItem[];
 }
 
 const start = ({ party }: Setup) => ({
