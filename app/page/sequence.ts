@@ -74,6 +74,11 @@ const features: readonly PageFeature[] = [
     place: "[data-zorv-panel=inv-main]",
     bring: async () => (await import("../features/inventory/page/index.ts")).inventory,
   }),
+  late({
+    name: "item pool page",
+    place: "[data-zorv-panel=item-pool-main]",
+    bring: async () => (await import("../features/item_pools/page/pool_page.ts")).itemPoolPage,
+  }),
 ];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */

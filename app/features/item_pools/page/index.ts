@@ -1,37 +1,24 @@
-/** Spawns from item pools, as far as they go on in the game by themselves. */
+/** Loot that the game draws at random. What has to be there from the start: pins, and a job that goes on. */
 
-import { bulkJobVisible, describeCountedBulk } from "../../../page/bulk_progress/describe_progress.ts";
+import { offerPin } from "../../../page/actions/pins.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { stateSlice } from "../../../page/state.ts";
-import type { BulkJobProgress } from "../../../shared/bridge.ts";
-
-const poolState = stateSlice({
-  /** The game's last word on it. */
-  itempoolProgress: {} as BulkJobProgress,
-});
-
-const isRunning = (): boolean => bulkJobVisible(poolState.itempoolProgress);
+import { allFilteredPayload, itemPoolDisplayName, quickMenuItemPoolPayload } from "./chosen_pools.ts";
+import { poolJob, poolProgress } from "./pool_progress.ts";
 
 export const itemPools: PageFeature = {
   name: "itemPools",
-  wire() {},
-  statusViews: [
-    {
-      name: "itempoolBulk",
-      // A status that leaves it out says nothing new of it.
-      show({ itempool_bulk }) {
-        if (itempool_bulk) poolState.itempoolProgress = itempool_bulk;
-      },
-      clear() {
-        poolState.itempoolProgress = {};
-      },
-    },
-  ],
-  jobs: [
-    {
-      isActive: isRunning,
-      progress: () =>
-        isRunning() ? describeCountedBulk(poolState.itempoolProgress, "Item Pools", "Item pool bulk") : null,
-    },
-  ],
+  wire() {
+    offerPin("#spawnItempoolBtn", {
+      action: "spawn_itempool",
+      payload: quickMenuItemPoolPayload,
+      slotLabel: ({ itempool_name }) => itemPoolDisplayName(String(itempool_name)),
+    });
+    offerPin("#spawnItempoolAllBtn", {
+      action: "spawn_itempool_all",
+      payload: allFilteredPayload,
+      slotLabel: ({ itempool_names }) => `All filtered (${(itempool_names as string[]).length})`,
+    });
+  },
+  statusViews: [poolProgress],
+  jobs: [poolJob],
 };

@@ -1,0 +1,74 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession());
+  await openPage(page, "Random Loot Pools");
+  await says(page, "#itempoolSummary", "250 shown / 250 saved");
+});
+
+const sent = (action: string) =>
+  game.requests.filter(({ body }) => body.action === action).map(({ body }) => body.payload as object);
+const dropped = () => game.state.ground_loot.flatMap(({ pool, near }) => (pool ? `${pool} ${near}` : []));
+
+test("what was searched for drops as loot, beside whoever is meant", async () => {
+  await page.type("#itempoolSearch", "legendary vantrell sh");
+  await says(page, "#itempoolSummary", "1 shown");
+  await page.locator("#itempoolCount").fill("0");
+  await page.locator("#itempoolLevel").fill("999");
+  await page.click("#spawnItempoolBtn");
+  await answered(page, "Legendary Vantrell Shotguns: 1 item(s) dropped near Alice.");
+  assert.deepEqual(sent("spawn_itempool"), [
+    {
+      itempool_name: "ItemPool_LegendaryVantrellShotguns",
+      ...{ itempool_level: 70, itempool_count: 1, itempool_delay: 0, itempool_items_per_tick: 1 },
+      itempool_spit: "forward",
+    },
+  ]);
+
+  await page.select("[data-zorv-panel=item-pool-main] [data-target-picker=spawn-near] select", "selected");
+  await answered(page, "Things appear near: selected.");
+  await page.select("[data-zorv-panel=item-pool-main] [data-target-picker=named-player] select", "2|Cara");
+  await page.locator("#itempoolSearch").fill("repkits");
+  await page.select("#itempoolList", "ItemPool_RareRepkits", "ItemPool_EpicRepkits");
+  await says(page, "#itempoolSummary", "selected: 2 selected");
+  game.answerNext("refused", "spawn_itempool");
+  await page.click("#spawnItempoolBtn");
+  await answered(page, "Spawned 1 of 2 item pools.");
+  assert.deepEqual(dropped(), ["ItemPool_LegendaryVantrellShotguns Alice", "ItemPool_EpicRepkits Cara"]);
+});
+
+test("a pool goes into the Quick Menu with its name", async () => {
+  await page.click("#spawnItempoolBtn + .qm-add-button");
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await answered(page, "Pinned spawn_itempool to page 1, slot 1.");
+  await says(page, "#quickMenuSlotGrid", "Rare Repkits");
+  const { payload } = game.state.quick_menu.layout.pages[0]?.[0] ?? {};
+  assert.equal((payload as Record<string, unknown>).itempool_name, "ItemPool_RareRepkits");
+  await openPage(page, "Random Loot Pools");
+});
+
+test("of 250 pools one command takes 200, and the player reads of the rest and can stop it", async () => {
+  await page.locator("#itempoolSearch").fill("no such thing");
+  await page.click("#spawnItempoolAllBtn");
+  await answered(page, "No filtered item pools to spawn.");
+  await page.click("#itempoolSearch", { count: 3 });
+  await page.keyboard.press("Delete");
+  await page.click("#spawnItempoolAllBtn");
+  await answered(page, "Only the first 200 of these 250 item pools.");
+  const [{ itempool_names }] = sent("spawn_itempool_all") as [{ itempool_names: string[] }];
+  assert.equal(new Set(itempool_names).size, 200);
+
+  await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  await page.click("#spawnItempoolCancelBtn");
+  await page.waitForSelector("#zorvBulkProgress", { hidden: true });
+  await answered(page, "Stopped after");
+  assert.ok(dropped().length < 200);
+});
