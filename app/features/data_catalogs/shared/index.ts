@@ -5,3 +5,4 @@ export type {
   DataCatalogRefreshResult,
   DataCatalogStatus,
 } from "./data_catalogs.ts";
+export { applyTutorialCopyOverlay, type TourWords } from "./tutorial_overlay.ts";
