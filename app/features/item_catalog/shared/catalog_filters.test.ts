@@ -19,6 +19,7 @@ test("an item passes the filter of its type, however its list calls it", () => {
     [{ type: "Heavy Gun Ordnance" }, ["Heavy Weapon"]],
     [{ type: "Ordnance" }, ["Grenade"]],
     [{ type: "Class Mod", character_class: "Vex" }, ["Classmod", "Vex"]],
+    [{ type: "Classmod", character_class: "c4$h" }, ["Classmod", "C4SH"]],
     [{ type: "Exo Soldier" }, ["Classmod", "Rafa"]],
     [{ category: "class mods" }, ["Classmod"]],
     [{ type: "Firmware" }, []],

@@ -12,7 +12,7 @@ const CLASSES: readonly ClassRow[] = [
   { name: "Gravitar", character: "Harlowe", words: "harlowe gravitar" },
   { name: "Siren", character: "Vex", words: "vex siren" },
   { name: "Exo Soldier", character: "Rafa", words: "rafa exo soldier" },
-  { name: "C4SH", character: "C4SH", words: "cash c4sh robo dealer" },
+  { name: "C4SH", character: "C4$H", words: "cash c4sh robo dealer" },
   { name: "Loveless", character: "Loveless", words: "loveless hacker corpo hacker" },
 ];
 
