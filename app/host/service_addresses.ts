@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { codeOf, messageOf } from "../shared/errors.ts";
+import { isOnThisComputer } from "../shared/loopback.ts";
 import { recordOf } from "../shared/loose_values.ts";
 import { log } from "./log.ts";
 import type { Installation } from "./product_identity.ts";
@@ -52,9 +53,9 @@ function readAddresses(file: string): Record<string, unknown> {
 function safeAddress(service: Service, given: unknown): string | undefined {
   if (given === undefined) return undefined;
   const secure = new URL(ADDRESSES[service]).protocol;
-  const { protocol, hostname } = new URL(URL.canParse(String(given)) ? String(given) : "about:blank");
-  const onThisComputer = ["127.0.0.1", "localhost"].includes(hostname);
-  if (protocol === secure || (onThisComputer && protocol === secure.replace("s:", ":"))) return String(given);
+  const address = new URL(URL.canParse(String(given)) ? String(given) : "about:blank");
+  const allowed = isOnThisComputer(address) ? [secure, secure.replace("s:", ":")] : [secure];
+  if (allowed.includes(address.protocol)) return String(given);
   log(`services.json: the address of ${service} must begin with "${secure}//".`);
   return undefined;
 }
