@@ -1,0 +1,3 @@
+export * from "./job_channel.ts";
+export * from "./job_kinds.ts";
+export type * from "./mission_job.ts";

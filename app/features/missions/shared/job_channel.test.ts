@@ -1,0 +1,145 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { createJobChannel } from "./job_channel.ts";
+import { jobKinds } from "./job_kinds.ts";
+import type { MissionJob } from "./mission_job.ts";
+
+const LOST =
+  "Bridge status could not be recovered. This run is retained; use Continue run when the bridge is available.";
+const WAITING = "Waiting for the game bridge; keeping this run's progress.";
+
+const running = (index: number): MissionJob => ({ ok: true, id: "a", state: "running", index });
+const done: MissionJob = { ok: true, id: "a", state: "completed", index: 3 };
+const unreachable: MissionJob = { ok: false, message: "Game bridge unavailable: it is gone." };
+
+/** Answers each command with the next reply of its list, and its last one from then on. */
+function start(
+  replies: Record<string, (MissionJob | Error | (() => MissionJob))[]>,
+  kind = jobKinds.mission,
+) {
+  const sent: string[] = [];
+  const shown: unknown[] = [];
+  const waits: number[] = [];
+  const channel = createJobChannel(kind, {
+    async send(action, payload) {
+      sent.push(payload ? `${action} ${payload.job_id}` : action);
+      const list = replies[action] ?? [];
+      const reply = list.length > 1 ? list.shift() : list[0];
+      if (reply instanceof Error) throw reply;
+      return typeof reply === "function" ? reply() : (reply ?? {});
+    },
+    show: ({ index, message }) => shown.push(message ?? index),
+    wait: async (milliseconds) => waits.push(milliseconds),
+  });
+  return { channel, sent, shown, waits };
+}
+
+test("a job moves step by step to its end, whoever asks for it", async () => {
+  const { channel, sent, shown, waits } = start({ mission_step: [running(1), running(2), done] });
+  assert.ok(channel.adopt(running(0)));
+  await Promise.all([channel.advance(), channel.advance()]);
+  assert.deepEqual(sent, ["mission_step a", "mission_step a", "mission_step a"]);
+  assert.deepEqual(
+    [shown, waits],
+    [
+      [1, 2, 3],
+      [50, 50, 50],
+    ],
+  );
+  assert.equal(channel.job, done);
+});
+
+test("what a lost step has done is read, and only then comes the next one", async () => {
+  const { channel, sent, shown, waits } = start({
+    mission_step: [unreachable, done],
+    mission_status: [new Error("gone"), unreachable, running(1)],
+  });
+  channel.adopt(running(0));
+  await channel.advance();
+  const reads = ["mission_status", "mission_status", "mission_status"];
+  assert.deepEqual(sent, ["mission_step a", ...reads, "mission_step a"]);
+  assert.deepEqual(shown, [WAITING, WAITING, WAITING, 1, 3]);
+  assert.deepEqual(waits, [50, 1000, 1000, 1000, 50]);
+});
+
+test("a job that can't be reached is kept, and goes on when it is asked to", async () => {
+  const { channel, sent, shown } = start({
+    mission_step: [unreachable, done],
+    mission_status: [unreachable],
+  });
+  channel.adopt(running(7));
+  await channel.advance();
+  assert.equal(sent.length, 16);
+  assert.equal(shown.at(-1), LOST);
+  assert.deepEqual(channel.job, running(7));
+  await channel.advance();
+  assert.equal(channel.job, done);
+});
+
+test("another job in its place ends it after one look", async () => {
+  const other = { ...running(0), id: "b" };
+  const { channel, sent, shown } = start({ mission_step: [other], mission_status: [other] });
+  channel.adopt(running(4));
+  await channel.advance();
+  assert.deepEqual([sent.length, shown, channel.job], [2, [WAITING, LOST], running(4)]);
+});
+
+test("the answer to a step does not revive a job whose stop was answered meanwhile", async () => {
+  const stopped = { ...running(1), ok: false, state: "stopped" };
+  const { channel, sent } = start({
+    mission_step: [
+      () => {
+        channel.adopt(stopped);
+        channel.isStopped = true;
+        return running(1);
+      },
+    ],
+  });
+  channel.adopt(running(0));
+  await channel.advance();
+  assert.equal(channel.job, stopped);
+  channel.adopt(running(1));
+  await channel.advance();
+  assert.equal(sent.length, 1);
+});
+
+test("which jobs are moved on", async () => {
+  const failed = { ...running(0), ok: false };
+  const cleaning = { ...failed, completion_context: { placement: { stop_state: "returning" } } };
+  const cases: [job: MissionJob, steps: Partial<Record<keyof typeof jobKinds, number>>][] = [
+    [
+      { ...done, state: "stopped" },
+      { mission: 0, fullProgress: 0 },
+    ],
+    [failed, { mission: 0, objective: 0, practice: 0, fullProgress: 0 }],
+    [cleaning, { mission: 1, objective: 1, practice: 0, fullProgress: 0 }],
+  ];
+  for (const [job, steps] of cases) {
+    for (const [name, count] of Object.entries(steps)) {
+      const kind = jobKinds[name as keyof typeof jobKinds];
+      const { channel, sent } = start({ [kind.step]: [done] }, kind);
+      channel.adopt(job);
+      await channel.advance();
+      assert.equal(sent.length, count, `${name}: ${JSON.stringify(job)}`);
+    }
+  }
+});
+
+test("only what tells of a job takes its place", () => {
+  const cases: [reply: MissionJob, mission: boolean, fullProgress: boolean][] = [
+    [running(1), true, true],
+    [{ state: "idle" }, true, false],
+    [{ ok: true, state: "idle" }, true, true],
+    [unreachable, false, false],
+    [{ ok: true, state: "running" }, false, false],
+    [{ ok: true, id: "b" }, false, false],
+    [{ ok: true, id: "b", state: "prepared" }, true, false],
+  ];
+  for (const [reply, ...expected] of cases) {
+    const adopted = [jobKinds.mission, jobKinds.fullProgress].map((kind) => {
+      const { channel } = start({}, kind);
+      return channel.adopt(reply);
+    });
+    assert.deepEqual(adopted, expected, JSON.stringify(reply));
+  }
+});
