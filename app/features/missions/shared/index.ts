@@ -1,3 +1,5 @@
 export * from "./job_channel.ts";
 export * from "./job_kinds.ts";
 export type * from "./mission_job.ts";
+export * from "./playthrough.ts";
+export type * from "./previews.ts";
