@@ -143,3 +143,72 @@ test("only what tells of a job takes its place", () => {
     assert.deepEqual(adopted, expected, JSON.stringify(reply));
   }
 });
+
+const lost: MissionJob = { ok: false, message: "The game has not answered.", unanswered: true };
+
+test("what starts a job is sent once, and a lost answer is settled by reading", async () => {
+  const refusal = { ok: false, message: "Not now." };
+  const old = { ...done, id: "old" };
+  const cases: [reply: MissionJob, status: MissionJob, held: MissionJob, told?: MissionJob][] = [
+    [running(0), {}, running(0)],
+    [refusal, {}, old, refusal],
+    [{ ...refusal, state: "idle" }, {}, old, { ...refusal, state: "idle" }],
+    [lost, running(0), running(0)],
+    [lost, old, old, lost],
+    [lost, { state: "idle" }, old, lost],
+    [lost, unreachable, old, lost],
+  ];
+  for (const [reply, status, held, told] of cases) {
+    const { channel, sent } = start({ mission_start: [reply], mission_status: [status] });
+    channel.adopt(old);
+    assert.deepEqual(await channel.begin("mission_start", {}), told);
+    assert.deepEqual(channel.job, held);
+    assert.equal(sent.length, reply === lost ? 2 : 1);
+  }
+});
+
+test("a stop ends the steps at once; the game may still have to tidy up", async () => {
+  const stopped = { ...running(2), ok: false, state: "stopped" };
+  const cleaning = {
+    ...running(2),
+    ok: false,
+    completion_context: { placement: { stop_state: "returning" } },
+  };
+  const cases: [receipt: MissionJob, status: MissionJob, held: MissionJob, told?: MissionJob][] = [
+    [stopped, {}, stopped],
+    [lost, stopped, stopped],
+    [lost, running(2), running(2), lost],
+    [lost, unreachable, running(1), lost],
+    [cleaning, {}, stopped],
+  ];
+  for (const [receipt, status, held, told] of cases) {
+    const { channel, sent } = start({
+      mission_cancel: [receipt],
+      mission_status: [status],
+      mission_step: [stopped],
+    });
+    channel.adopt(running(1));
+    const end = channel.advance();
+    assert.deepEqual(await channel.stop(), told);
+    await end;
+    assert.deepEqual(channel.job, held);
+    assert.equal(sent.includes("mission_step a"), receipt === cleaning);
+  }
+});
+
+test("a job that runs by itself is looked at until it ends, twenty times at most", async () => {
+  const cases: [job: MissionJob, statuses: MissionJob[], reads: number, held: MissionJob][] = [
+    [running(0), [running(1), done], 2, done],
+    [running(0), [running(1)], 20, running(1)],
+    [running(0), [unreachable], 20, running(0)],
+    [running(0), [{ ...running(0), id: "b" }], 1, { ...running(0), id: "b" }],
+    [{ ...running(0), coordinated: true }, [], 0, { ...running(0), coordinated: true }],
+    [done, [], 0, done],
+  ];
+  for (const [job, statuses, reads, held] of cases) {
+    const { channel, sent } = start({ mission_objective_status: statuses }, jobKinds.objective);
+    channel.adopt(job);
+    await channel.watch();
+    assert.deepEqual([sent.length, channel.job], [reads, held]);
+  }
+});

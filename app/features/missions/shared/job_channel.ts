@@ -7,7 +7,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { type JobKind, mayStep } from "./job_kinds.ts";
 import type { MissionJob } from "./mission_job.ts";
 
-/** Sends one command to the game, once. Where the game gave no answer, the reply only says so in its message. */
+/** Sends one command to the game, once. Where no answer came, the reply says so in its message, and nothing of a job. */
 export type SendToGame = (action: string, payload?: Record<string, unknown>) => Promise<MissionJob>;
 
 export interface Surroundings<Job> {
@@ -21,9 +21,15 @@ const STEP_PAUSE_MS = 50;
 const READ_PAUSE_MS = 1000;
 const MOST_READS = 15;
 
+const LOOK_PAUSE_MS = 250;
+const MOST_LOOKS = 20;
+
 const WAITING = "Waiting for the game bridge; keeping this run's progress.";
 const LOST =
   "Bridge status could not be recovered. This run is retained; use Continue run when the bridge is available.";
+
+const runsByItself = ({ coordinated, state }: MissionJob): boolean =>
+  coordinated !== true && (state === "running" || state === "uncertain");
 
 export type JobChannel<Job extends MissionJob = MissionJob> = ReturnType<typeof createJobChannel<Job>>;
 
@@ -38,7 +44,9 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
   let advancing: Promise<void> | undefined;
 
   const ask = (action: string, payload?: Record<string, unknown>): Promise<Job> =>
-    send(action, payload).catch((error) => ({ message: messageOf(error) })) as Promise<Job>;
+    send(action, payload).catch((error) => ({ message: messageOf(error), unanswered: true })) as Promise<Job>;
+
+  const read = (): Promise<Job> => ask(kind.status);
 
   /** False for a reply that says nothing of the job: that one keeps the job that is held, and its controls. */
   function adopt(reply: Job): boolean {
@@ -52,7 +60,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     for (let reads = 0; reads < MOST_READS && !channel.isStopped; reads++) {
       show({ ...job, message: WAITING });
       await wait(READ_PAUSE_MS);
-      const reply = await ask(kind.status);
+      const reply = await read();
       if (reply.id === id) return reply;
       // Another job has taken its place.
       if (reply.id) return undefined;
@@ -77,11 +85,57 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     }
   }
 
+  async function begin(action: string, payload: Record<string, unknown>): Promise<Job | undefined> {
+    channel.isStopped = false;
+    const reply = await ask(action, payload);
+    const status = reply.unanswered ? await read() : reply;
+    // Read after a lost answer, the job from before says that nothing has come of it.
+    const isNews = !reply.unanswered || status.id !== job.id || status.state !== job.state;
+    if (!status.id || !isNews || !adopt(status)) return reply;
+    show(job);
+    return undefined;
+  }
+
+  async function stop(): Promise<Job | undefined> {
+    channel.isStopped = true;
+    const { id } = job;
+    const reply = await ask(kind.cancel, { job_id: id });
+    const isHeard = reply.id === id;
+    const status = isHeard ? reply : await read();
+    if (status.id !== id || !adopt(status)) return reply;
+    show(job);
+    if (job.state !== "running") return undefined;
+    if (!isHeard) return reply;
+    // The game still has to tidy up.
+    channel.isStopped = false;
+    await channel.advance();
+    return undefined;
+  }
+
+  async function watch(): Promise<void> {
+    const { id } = job;
+    for (let reads = 0; reads < MOST_LOOKS && id && job.id === id && runsByItself(job); reads++) {
+      await wait(LOOK_PAUSE_MS);
+      if (adopt(await read())) show(job);
+    }
+  }
+
   const channel = {
     get job(): Job {
       return job;
     },
-    /** Ends `advance` after the step that is under way. Whoever starts a job, or takes one up again, clears it. */
+    /** Asks how the job stands. Whoever asked decides whether to adopt it. */
+    read,
+    /**
+     * Sends what starts a job, or takes one up again. Where the answer got lost, the job's status tells what became of
+     * it. Gives the reply, for the player, when no job has come of it.
+     */
+    begin,
+    /** Looks on for a while as a job runs that needs no steps. */
+    watch,
+    /** Nothing moves the job on from the call on, whether the game hears of it or not. Gives the reply if it has not. */
+    stop,
+    /** Ends `advance` after the step that is under way. Whoever takes the job up again clears it. */
     isStopped: false,
     adopt,
     /** Moves the job on until it ends, is stopped, or can't be reached. There is one such loop, whoever calls. */

@@ -22,6 +22,8 @@ export interface MissionJob {
   /** A job moves only while it is "running"; "idle" says that there is none. */
   state?: string;
   message?: string;
+  /** The page's own word: the command went out, and nobody knows whether it has run. */
+  unanswered?: true;
   closed?: boolean;
   phase?: string;
   dynamic?: boolean;
