@@ -3,6 +3,8 @@
  * choice holds until the window closes.
  */
 
+import { recordOf } from "../shared/loose_values.ts";
+
 const unstored = new Map<string, string>();
 
 export function readStored(key: string): string | null {
@@ -10,6 +12,15 @@ export function readStored(key: string): string | null {
     return unstored.get(key) ?? localStorage.getItem(key);
   } catch {
     return null;
+  }
+}
+
+/** What was stored as JSON; an empty record when that can't be read. */
+export function readStoredRecord(key: string): Record<string, unknown> {
+  try {
+    return recordOf(JSON.parse(readStored(key) ?? ""));
+  } catch {
+    return {};
   }
 }
 

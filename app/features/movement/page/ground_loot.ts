@@ -3,9 +3,9 @@ import { markChosen } from "../../../page/buttons.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
-import { readStored, store } from "../../../page/page_storage.ts";
+import { readStoredRecord, store } from "../../../page/page_storage.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { boostScopeOf, partyState, type Scope } from "../../party/page/index.ts";
 
 const STORED = "zorv.groundLoot.helpers";
@@ -43,16 +43,8 @@ function keepSettings(): void {
   store(STORED, JSON.stringify(settings));
 }
 
-function readSettings(): Record<string, unknown> {
-  try {
-    return recordOf(JSON.parse(readStored(STORED) ?? ""));
-  } catch {
-    return {};
-  }
-}
-
 export function wireGroundLoot(): void {
-  const { radius, unlimited, scope } = readSettings();
+  const { radius, unlimited, scope } = readStoredRecord(STORED);
   // The slider itself keeps a number within its range.
   lootPullRadius.valueAsNumber = numberOf(radius) ?? lootPullRadius.valueAsNumber;
   lootPullUnlimited.checked = unlimited === true;
