@@ -6,6 +6,7 @@ import { challenges } from "../features/challenges/page/index.ts";
 import { combat } from "../features/combat/page/index.ts";
 import { delivery } from "../features/delivery/page/index.ts";
 import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
+import { hoardRuns } from "../features/hoard/page/index.ts";
 import { itemPools } from "../features/item_pools/page/index.ts";
 import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
@@ -48,6 +49,7 @@ const features: readonly PageFeature[] = [
   vehicles,
   travel,
   itemPools,
+  hoardRuns,
   quickMenu,
   late({
     name: "serial tools",
@@ -78,6 +80,11 @@ const features: readonly PageFeature[] = [
     name: "item pool page",
     place: "[data-zorv-panel=item-pool-main]",
     bring: async () => (await import("../features/item_pools/page/pool_page.ts")).itemPoolPage,
+  }),
+  late({
+    name: "hoard builder",
+    place: "[data-zorv-panel=hoard-builder-main]",
+    bring: async () => (await import("../features/hoard/page/builder.ts")).hoardBuilder,
   }),
 ];
 

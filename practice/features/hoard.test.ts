@@ -16,7 +16,6 @@ test("a hoard runs wave by wave, pauses and goes on, and ends", () => {
   assert.equal(says("hoard_start"), "Wave 2 has no actors.");
   tell("hoard_set_plan", { waves: [enemies(2), enemies(3)] });
   assert.equal(says("hoard_start"), "Wave 1 of 2: 2 enemies left.");
-  assert.equal(says("hoard_start"), "A hoard is running. Stop it first.");
 
   now += 1300;
   assert.equal(says("hoard_stop"), "Paused. Wave 2 of 2: 2 enemies left.");

@@ -12,14 +12,15 @@ import { type Job, progressOf } from "./job.ts";
 
 /** With each step an enemy falls. */
 interface Run extends Job {
+  waves: readonly HoardWave[];
   pausedAt?: number;
 }
 
 const start = () => ({
   hoard: {
     arena_station: ARENA_HERE,
-    waves: [] as HoardWave[],
     harvested_points: [] as HoardPoint[],
+    waves: [] as HoardWave[],
     run: null as Run | null,
   },
 });
@@ -45,64 +46,61 @@ function battle(waves: readonly HoardWave[], fallen: number): string {
   return `Wave ${at + 1} of ${waves.length}: ${howMany(left)} left.`;
 }
 
-function tell({ hoard: { run, waves, arena_station, harvested_points } }: State, now: number) {
+function tell({ hoard: { run, arena_station, harvested_points } }: State, now: number) {
   const places = { arena_station, harvested_points };
   if (!run) return { running: false, complete: false, message: "No hoard is running.", ...places };
   const { done, active } = progressOf(run, run.pausedAt ?? now);
   if (!active) {
-    const message = `The hoard is beaten: ${howMany(run.steps)} in ${waves.length} wave(s).`;
+    const message = `The hoard is beaten: ${howMany(run.steps)} in ${run.waves.length} wave(s).`;
     return { running: false, complete: true, message, ...places };
   }
   const running = run.pausedAt === undefined;
-  const message = `${running ? "" : "Paused. "}${battle(waves, done)}`;
+  const message = `${running ? "" : "Paused. "}${battle(run.waves, done)}`;
   return { running, complete: false, message, ...places };
 }
 
-function refuseWhileRunning(state: State, now: number): void {
-  if (tell(state, now).running) throw new Error("A hoard is running. Stop it first.");
-}
+const isSame = (waves: readonly HoardWave[], others: readonly HoardWave[]): boolean =>
+  JSON.stringify(waves) === JSON.stringify(others);
+
+const isTooLarge = (wave: HoardWave): boolean =>
+  hoardWaveTotalCount(wave) > HOARD_MAX_WAVE_TOTAL || wave.entries.length > HOARD_MAX_WAVE_TYPES;
 
 export const hoard = {
   start,
 
   actions: {
-    hoard_set_plan(state, payload, now) {
-      refuseWhileRunning(state, now);
+    hoard_set_plan({ hoard }, payload) {
       const { waves, arena_station, harvested_points } = readHoardPlan(payload);
-      for (const [at, wave] of waves.entries()) {
-        if (hoardWaveTotalCount(wave) > HOARD_MAX_WAVE_TOTAL || wave.entries.length > HOARD_MAX_WAVE_TYPES)
-          throw new Error(`Wave ${at + 1} has too many enemies.`);
-      }
-      // A paused run goes on as long as its waves stay.
-      if (JSON.stringify(waves) !== JSON.stringify(state.hoard.waves)) state.hoard.run = null;
-      Object.assign(state.hoard, { waves, arena_station, harvested_points });
-      return { ...tell(state, now), message: `The plan has ${waves.length} wave(s).` };
+      const tooLarge = waves.findIndex(isTooLarge);
+      if (tooLarge >= 0) throw new Error(`Wave ${tooLarge + 1} has too many enemies.`);
+      Object.assign(hoard, { waves, arena_station, harvested_points });
+      return { message: `The plan has ${waves.length} wave(s).` };
     },
 
     hoard_harvest(state, _payload, now) {
-      refuseWhileRunning(state, now);
       state.hoard.harvested_points = spawnersAt(state.hoard.arena_station);
       return { ...tell(state, now), message: "6 spawn points found." };
     },
 
+    /** A run that was paused goes on, unless the plan is another one by now. */
     hoard_start(state, _payload, now) {
-      refuseWhileRunning(state, now);
       const { hoard } = state;
-      const empty = hoard.waves.findIndex(({ entries }) => !entries.length);
-      if (empty >= 0 || !hoard.waves.length) throw new Error(`Wave ${empty + 1 || 1} has no actors.`);
+      const { waves, run } = hoard;
+      const empty = waves.findIndex(({ entries }) => !entries.length);
+      if (empty >= 0 || !waves.length) throw new Error(`Wave ${Math.max(empty, 0) + 1} has no actors.`);
       if (!hoard.harvested_points.length) hoard.harvested_points = spawnersAt(hoard.arena_station);
-      const { run } = hoard;
-      if (run?.pausedAt) hoard.run = { steps: run.steps, startsAt: run.startsAt + now - run.pausedAt };
-      else {
-        const steps = hoard.waves.reduce((total, wave) => total + hoardWaveTotalCount(wave), 0);
-        hoard.run = { steps, startsAt: now };
-      }
+      const pausedAt = run && isSame(run.waves, waves) ? run.pausedAt : undefined;
+      hoard.run = {
+        waves,
+        steps: waves.reduce((total, wave) => total + hoardWaveTotalCount(wave), 0),
+        startsAt: run && pausedAt !== undefined ? run.startsAt + now - pausedAt : now,
+      };
       return tell(state, now);
     },
 
     hoard_stop(state, _payload, now) {
-      const { running } = tell(state, now);
-      if (running && state.hoard.run) state.hoard.run.pausedAt = now;
+      const { run } = state.hoard;
+      if (run && tell(state, now).running) run.pausedAt = now;
       return tell(state, now);
     },
 

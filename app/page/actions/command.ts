@@ -41,7 +41,7 @@ const WAIT_MS = 30_000;
 const WONDER_MS = 4000;
 
 /** What reaches nobody in particular does not hold up the others for ever. */
-const HOLD_MS = 10_000;
+export const HOLD_MS = 10_000;
 
 const GAME_CLOSED =
   "The game is not connected. Start Borderlands 4 with the SDK mod and load a character, then try again.";

@@ -1,0 +1,20 @@
+/** What a hoard is made of: the spawner's actors, and which of them are enemies. */
+
+import { actorState, devActors } from "../../dev_spawner/page/index.ts";
+import { filterEnemyActors } from "../shared/index.ts";
+
+let sorted = { by: devActors(), enemies: [] as readonly string[] };
+
+/** Worked out once for each catalog. */
+export function hoardEnemyActors(): readonly string[] {
+  const by = devActors();
+  if (sorted.by !== by) {
+    sorted = { by, enemies: filterEnemyActors(by.devAllKnownActors(), actorState.devSpawnerCatalog ?? {}) };
+  }
+  return sorted.enemies;
+}
+
+/** What the game calls it; its own name where the catalog does not know that. */
+export function nameOf(actor: string): string {
+  return devActors().devActor(actor).displayName || actor;
+}

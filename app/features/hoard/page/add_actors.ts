@@ -1,0 +1,60 @@
+/** Puts the actors that the player has picked into his waves. */
+
+import type { Told } from "../../../page/actions/answers.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getInt } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import {
+  addActorToHoardWave,
+  HOARD_MAX_WAVE_TOTAL,
+  HOARD_MAX_WAVE_TYPES,
+  nextHoardWave,
+  withinHoardLimits,
+} from "../shared/index.ts";
+import { selectedHoardActorIds, wireActorPicker } from "./actor_picker.ts";
+import { selectedHoardWave, selectedWaveNumber } from "./plan_state.ts";
+import { appendWave } from "./wave_controls.ts";
+import { planChanged } from "./wave_list.ts";
+
+const { hoardWaveCount, hoardAddStatus } = elementGroup({ hoardWaveCount: "input", hoardAddStatus: "p" });
+
+const countToAdd = (): number => getInt(hoardWaveCount, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 });
+
+const NONE_PICKED: Told = { text: "Select one or more actors from the list first.", kind: "warning" };
+const WAVE_IS_FULL: Told = {
+  text: `Wave limit: ${HOARD_MAX_WAVE_TOTAL} enemies and ${HOARD_MAX_WAVE_TYPES} types per wave.`,
+  kind: "warning",
+};
+
+const added = (what: string, skipped: number): Told =>
+  skipped
+    ? { text: `${what}; ${skipped} skipped by wave limits.`, kind: "warning" }
+    : { text: `${what}.`, kind: "ok" };
+
+function addToSelectedWave(actors: readonly string[]): Told {
+  if (!actors.length) return NONE_PICKED;
+  const wave = selectedHoardWave();
+  const count = countToAdd();
+  const taken = actors.filter((actor) => addActorToHoardWave(wave, actor, count)).length;
+  if (!taken) return WAVE_IS_FULL;
+  planChanged();
+  const what = `Wave ${selectedWaveNumber()}: added ${taken} selected actor type(s) × ${count}`;
+  return added(what, actors.length - taken);
+}
+
+function addAsNewWave(actors: readonly string[]): Told {
+  if (!actors.length) return NONE_PICKED;
+  const count = countToAdd();
+  const entries = withinHoardLimits(actors.map((actor_id) => ({ actor_id, count })));
+  appendWave({ ...nextHoardWave(selectedHoardWave()), entries });
+  const what = `New wave ${selectedWaveNumber()}: ${entries.length} selected actor type(s)`;
+  return added(what, actors.length - entries.length);
+}
+
+export function wireAddActors(): void {
+  const tell = ({ text, kind }: Told) => setLine(hoardAddStatus, text, kind);
+  wireActorPicker((actor) => tell(addToSelectedWave([actor])));
+  onClick("#hoardApplyActorBtn", () => tell(addToSelectedWave(selectedHoardActorIds())));
+  onClick("#hoardAddAsNewWaveBtn", () => tell(addAsNewWave(selectedHoardActorIds())));
+}

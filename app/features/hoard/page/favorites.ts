@@ -1,0 +1,123 @@
+/** Waves and plans that the player keeps under a name, to fight them again. */
+
+import { answerTo } from "../../../page/actions/answers.ts";
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { readStoredRecord, store } from "../../../page/page_storage.ts";
+import { stateSlice } from "../../../page/state.ts";
+import {
+  cloneHoardWave,
+  type HoardFavorite,
+  type HoardFavoriteDraft,
+  hoardFavoriteDraft,
+  hoardWaveTotalCount,
+  readHoardFavorites,
+  withHoardFavorite,
+} from "../shared/index.ts";
+import { planState, selectedHoardWave, selectedWaveNumber, setWaves } from "./plan_state.ts";
+import { planChanged } from "./wave_list.ts";
+
+const HOARD_FAVORITES_KEY = "zorv.hoardBuilder.favorites.v1";
+
+const { hoardFavoriteSelect, hoardFavoriteName, hoardFavoriteSummary } = elementGroup({
+  hoardFavoriteSelect: "select",
+  hoardFavoriteName: "input",
+  hoardFavoriteSummary: "p",
+});
+
+const kept = stateSlice({ hoardFavorites: [] as readonly HoardFavorite[] });
+
+export function loadHoardFavoritesFromStorage(): void {
+  kept.hoardFavorites = readHoardFavorites(readStoredRecord(HOARD_FAVORITES_KEY));
+  renderHoardFavorites();
+}
+
+function keepFavorites(favorites: readonly HoardFavorite[]): void {
+  kept.hoardFavorites = favorites;
+  store(HOARD_FAVORITES_KEY, JSON.stringify({ version: 1, favorites }));
+  renderHoardFavorites();
+}
+
+function renderHoardFavorites(): void {
+  const { hoardFavorites: favorites } = kept;
+  const rows = favorites.map(({ id, name, waves }) => {
+    const enemies = waves.reduce((total, wave) => total + hoardWaveTotalCount(wave), 0);
+    return { value: id, text: `${name} · ${waves.length} wave(s) · ${enemies} enemies` };
+  });
+  setRows(hoardFavoriteSelect, rows.length ? rows : [{ value: "", text: "(none saved)" }]);
+  if (rows.length) {
+    const text = `${rows.length} favorite(s) saved · Load replaces the current plan`;
+    setLine(hoardFavoriteSummary, text, "ok");
+  } else setLine(hoardFavoriteSummary, "No favorites yet · Save Full Plan or Save Selected Wave");
+}
+
+const selectedHoardFavorite = (): HoardFavorite | undefined =>
+  kept.hoardFavorites.find(({ id }) => id === hoardFavoriteSelect.value);
+
+type Outcome = [text: string, kind: Kind];
+
+async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> {
+  const draft = hoardFavoriteDraft(given);
+  if (!draft.name) return ["Enter a favorite name first.", "warning"];
+  if (!draft.waves.length) return ["Nothing to save — add actors first.", "warning"];
+  const { favorite, favorites, isNew, dropped } = withHoardFavorite(kept.hoardFavorites, draft);
+  if (dropped) {
+    const question = `There is room for ${favorites.length} favorites. This one takes the place of “${dropped.name}”.`;
+    if (!(await confirmFirst("Save favorite", question, "Save"))) return ["Cancelled.", "warning"];
+  }
+  keepFavorites(favorites);
+  hoardFavoriteSelect.value = favorite.id;
+  hoardFavoriteName.value = favorite.name;
+  const { name, waves } = favorite;
+  return [`${isNew ? "Saved" : "Updated"} favorite “${name}” (${waves.length} wave(s)).`, "ok"];
+}
+
+const savePlan = (): Promise<Outcome> =>
+  upsertHoardFavorite({ name: getValue(hoardFavoriteName), kind: "plan", waves: planState.hoardWaves });
+
+async function saveWave(): Promise<Outcome> {
+  const wave = selectedHoardWave();
+  if (!wave.entries.length) return ["Selected wave is empty — add actors first.", "warning"];
+  const name = getValue(hoardFavoriteName) || `Wave ${selectedWaveNumber()}`;
+  return upsertHoardFavorite({ name, kind: "wave", waves: [wave] });
+}
+
+function loadSelectedHoardFavorite(): Outcome {
+  const favorite = selectedHoardFavorite();
+  if (!favorite) return ["Pick a favorite in the selector first.", "warning"];
+  setWaves(favorite.waves.map(cloneHoardWave), 0);
+  planChanged();
+  hoardFavoriteName.value = favorite.name;
+  return [`Loaded favorite “${favorite.name}”.`, "ok"];
+}
+
+async function deleteSelectedHoardFavorite(): Promise<Outcome> {
+  const favorite = selectedHoardFavorite();
+  if (!favorite) return ["Pick a favorite to delete.", "warning"];
+  const question = `Delete the favorite “${favorite.name}”?`;
+  if (!(await confirmFirst("Delete favorite", question, "Delete"))) return ["Cancelled.", "warning"];
+  keepFavorites(kept.hoardFavorites.filter((other) => other !== favorite));
+  return [`Deleted favorite “${favorite.name}”.`, "ok"];
+}
+
+export function wireFavorites(): void {
+  const buttons = {
+    "#hoardFavoriteSavePlanBtn": savePlan,
+    "#hoardFavoriteSaveWaveBtn": saveWave,
+    "#hoardFavoriteLoadBtn": loadSelectedHoardFavorite,
+    "#hoardFavoriteDeleteBtn": deleteSelectedHoardFavorite,
+  };
+  for (const [button, run] of Object.entries(buttons)) {
+    onClick(button, async (control) => {
+      const [text, kind] = await run();
+      answerTo(control).tell({ text, kind });
+    });
+  }
+  hoardFavoriteSelect.addEventListener("change", () => {
+    hoardFavoriteName.value = selectedHoardFavorite()?.name ?? "";
+  });
+}

@@ -1,0 +1,145 @@
+/** The plan in the game: started, followed, stopped. */
+
+import { type ActionButton, pressCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { exchange, HOLD_MS, inTurn, outcomeOf, type Route, send } from "../../../page/actions/command.ts";
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { bridgeState } from "../../../page/bridge_state.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
+import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { hoardPlanPayload } from "../shared/index.ts";
+import { applyHoardHarvestToUi, syncHoardArenaSelect } from "./arena.ts";
+import { currentPlan, planState, saveHoardPlanToStorage } from "./plan_state.ts";
+import { runState } from "./run_state.ts";
+
+const { hoardStatusLine } = elementGroup({ hoardStatusLine: "p" });
+
+function setRunning(isRunning: boolean): void {
+  const before = runState.hoardRunning;
+  runState.hoardRunning = isRunning;
+  // The next one is due at the pace of a page on which nothing happens.
+  if (isRunning && !before) scheduleNextBridgeStatusPoll(0);
+}
+
+function applyHoardStatusPayload(reply: unknown): void {
+  const { running, complete, message, arena_station, harvested_points } = recordOf(reply);
+  setRunning(running === true);
+  // Without a run, the player is choosing the next place.
+  if (runState.hoardRunning) {
+    planState.hoardArena = textOf(arena_station) || planState.hoardArena;
+    if (Array.isArray(harvested_points)) applyHoardHarvestToUi(harvested_points);
+  }
+  syncHoardArenaSelect();
+  const kind = runState.hoardRunning ? "warning" : complete ? "ok" : "";
+  setLine(hoardStatusLine, textOf(message) || (complete ? "Complete" : "Idle"), kind);
+}
+
+/** What was asked before a command tells of the time before it. */
+const statuses = newestAnswers();
+
+export async function refreshHoardStatus(): Promise<void> {
+  const asked = bridgeState.bridgeOnline ? bridgeAction("hoard_status", {}, 10_000) : Promise.resolve({});
+  const result = await statuses.wait(asked);
+  if (result) applyHoardStatusPayload(unwrapActionData(result));
+  syncHoardStatusPoll();
+}
+
+/** The run is followed while there is one, and while the player looks here. */
+export function syncHoardStatusPoll(): void {
+  const before = runState.hoardStatusWatch;
+  const isSeen = document.querySelector("#tab-hoard-builder.active") !== null;
+  runState.hoardStatusWatch = isSeen || runState.hoardRunning;
+  if (runState.hoardStatusWatch && !before) scheduleNextBridgeStatusPoll(0);
+}
+
+/** A refusal says nothing of the run. */
+function show(reply: unknown): void {
+  if (recordOf(reply).ok === false) return;
+  statuses.drop();
+  applyHoardStatusPayload(reply);
+}
+
+/** The game runs the plan that it was told last: it gets the present one first, in the same turn. */
+const withPlan: Route = (command) => {
+  const { answer } = command;
+  const payload = { ...hoardPlanPayload(currentPlan()) };
+  return inTurn(
+    command,
+    async () => {
+      const told = await exchange({ action: "hoard_set_plan", payload, waitMs: 15_000, answer });
+      if (actionSucceeded(told)) return send(command);
+      answer.tell(outcomeOf(told));
+      return told;
+    },
+    HOLD_MS,
+  );
+};
+
+const start: Route = async (command) => {
+  const result = await withPlan(command);
+  // One that the game has put off may say nothing of it yet.
+  if (actionSucceeded(result)) setRunning(true);
+  syncHoardStatusPoll();
+  return result;
+};
+
+function emptyWaveProblem(): string {
+  const at = planState.hoardWaves.findIndex(({ entries }) => !entries.length);
+  return at < 0 ? "" : `Wave ${at + 1} needs at least one actor before Start.`;
+}
+
+/** The line above says what the game is doing. */
+const outcome: ActionButton["outcome"] = (result) =>
+  actionSucceeded(result) ? { text: "Done.", kind: "ok" } : outcomeOf(result);
+
+const startCommand = {
+  action: "hoard_start",
+  waitMs: 45_000,
+  route: start,
+  problem: emptyWaveProblem,
+  question: () =>
+    runState.hoardRunning
+      ? {
+          title: "Start Hoard",
+          text: "A hoard is running. Start this plan in its place?",
+          confirm: "Start",
+        }
+      : undefined,
+  show,
+  outcome,
+};
+
+const buttons: readonly ActionButton[] = [
+  { button: "#hoardStopBtn", action: "hoard_stop", waitMs: 15_000, show, outcome },
+  { button: "#hoardClearBtn", action: "hoard_clear", waitMs: 30_000, show, outcome },
+  {
+    button: "#hoardHarvestBtn",
+    action: "hoard_harvest",
+    waitMs: 20_000,
+    route: withPlan,
+    show(reply) {
+      show(reply);
+      const { ok, harvested_points, message } = recordOf(reply);
+      if (ok === false) return;
+      applyHoardHarvestToUi(harvested_points ?? planState.hoardHarvestedPoints, textOf(message));
+      saveHoardPlanToStorage();
+    },
+  },
+];
+
+export function wireHoardRun(): void {
+  wireActionButtons(buttons);
+  let isStarting = false;
+  // Whoever clicks again while it starts does not want a second one.
+  onClick("#hoardStartBtn", async (button) => {
+    if (isStarting) return;
+    isStarting = true;
+    await pressCommand(button, startCommand).finally(() => {
+      isStarting = false;
+    });
+  });
+}

@@ -1,0 +1,73 @@
+/** What the player does with the waves of his plan. */
+
+import { answerTo } from "../../../page/actions/answers.ts";
+import { onClick } from "../../../page/clicks.ts";
+import {
+  bumpHoardEntryCount,
+  defaultHoardWave,
+  type HoardWave,
+  nextHoardWave,
+  removeActorFromHoardWave,
+} from "../shared/index.ts";
+import { planState, selectedHoardWave, selectedWaveNumber, setWaves, undoLastChange } from "./plan_state.ts";
+import { planChanged } from "./wave_list.ts";
+import { applyOptions } from "./wave_options.ts";
+
+export function appendWave(wave = nextHoardWave(selectedHoardWave())): void {
+  const { hoardWaves: waves } = planState;
+  setWaves([...waves, wave], waves.length);
+  planChanged();
+}
+
+/** The last one is emptied instead. */
+function removeWave(): void {
+  const { hoardWaves: waves, hoardSelectedIndex: at } = planState;
+  setWaves(waves.length === 1 ? [defaultHoardWave()] : waves.toSpliced(at, 1), at);
+  planChanged();
+}
+
+function moveWave(by: 1 | -1): void {
+  const { hoardWaves: waves, hoardSelectedIndex: at } = planState;
+  const [wave, neighbour] = [waves[at], waves[at + by]];
+  if (!wave || !neighbour) return;
+  setWaves(waves.with(at, neighbour).with(at + by, wave), at + by);
+  planChanged();
+}
+
+const entryChanges: Record<string, (wave: HoardWave, actor: string) => void> = {
+  more: (wave, actor) => bumpHoardEntryCount(wave, actor, 1),
+  fewer(wave, actor) {
+    const isLast = wave.entries.some(({ actor_id, count }) => actor_id === actor && count <= 1);
+    if (isLast) removeActorFromHoardWave(wave, actor);
+    else bumpHoardEntryCount(wave, actor, -1);
+  },
+  remove: removeActorFromHoardWave,
+};
+
+/** Whatever of a wave is clicked, the wave is the one to work on from then. */
+function clickWave(row: HTMLElement, { target }: MouseEvent): void {
+  planState.hoardSelectedIndex = Number(row.dataset.hoardWave);
+  const control = target instanceof Element && target.closest<HTMLElement>("[data-hoard-change]");
+  if (control) {
+    const actor = control.closest<HTMLElement>("[data-hoard-actor]")?.dataset.hoardActor ?? "";
+    entryChanges[control.dataset.hoardChange ?? ""]?.(selectedHoardWave(), actor);
+  }
+  planChanged();
+}
+
+export function wireWaveControls(): void {
+  onClick("[data-hoard-wave]", clickWave);
+  onClick("#hoardAddWaveBtn", () => appendWave());
+  onClick("#hoardRemoveWaveBtn", removeWave);
+  onClick("#hoardMoveUpBtn", () => moveWave(-1));
+  onClick("#hoardMoveDownBtn", () => moveWave(1));
+  onClick("#hoardApplyOptionsBtn", (button) => {
+    applyOptions(selectedHoardWave());
+    planChanged();
+    answerTo(button).tell({ text: `Wave ${selectedWaveNumber()} options updated.`, kind: "ok" });
+  });
+  onClick("#hoardUndoBtn", () => {
+    undoLastChange();
+    planChanged();
+  });
+}

@@ -1,0 +1,57 @@
+/** How the selected wave fights: fields that most players never need. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { getFloat, getInt, getValue } from "../../../page/fields.ts";
+import { type HoardWave, waveRanges } from "../shared/index.ts";
+
+const {
+  hoardWaveDistance,
+  hoardWaveSpacing,
+  hoardWaveScale,
+  hoardWaveAggro,
+  hoardSpawnPoints,
+  hoardBurstSize,
+  hoardStagger,
+  hoardAutoCleanup,
+} = elementGroup({
+  hoardWaveDistance: "input",
+  hoardWaveSpacing: "input",
+  hoardWaveScale: "input",
+  hoardWaveAggro: "select",
+  hoardSpawnPoints: "input",
+  hoardBurstSize: "input",
+  hoardStagger: "input",
+  hoardAutoCleanup: "input",
+});
+
+const numbers = [
+  { field: hoardWaveDistance, option: "distance", read: getFloat },
+  { field: hoardWaveSpacing, option: "spacing", read: getFloat },
+  { field: hoardWaveScale, option: "scale", read: getFloat },
+  { field: hoardSpawnPoints, option: "spawn_points", read: getInt },
+  { field: hoardBurstSize, option: "burst", read: getInt },
+  { field: hoardStagger, option: "stagger", read: getFloat },
+] as const;
+
+let shown: HoardWave | undefined;
+
+/** What the player is typing for a wave stays until he turns to another one. */
+export function syncHoardEditFieldsFromSelected(wave: HoardWave): void {
+  if (wave === shown) return;
+  shown = wave;
+  for (const { field, option } of numbers) field.value = String(wave[option]);
+  hoardWaveAggro.value = wave.aggro;
+  hoardAutoCleanup.checked = wave.cleanup_loot;
+}
+
+/** A field without a number leaves the option as it is. */
+export function applyOptions(wave: HoardWave): void {
+  for (const { field, option, read } of numbers) {
+    const { min, max, fallback } = waveRanges[option];
+    wave[option] = read(field, { min, max, fallback: wave[option] || fallback });
+  }
+  wave.aggro = getValue(hoardWaveAggro) || wave.aggro;
+  wave.cleanup_loot = hoardAutoCleanup.checked;
+  shown = undefined;
+  syncHoardEditFieldsFromSelected(wave);
+}

@@ -1,0 +1,110 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { restart, startSession } from "../session.ts";
+
+let page: Page;
+let game: PracticeGame;
+/** How far the game's clock is ahead. */
+let ahead = 0;
+
+before(async () => {
+  ({ page, game } = await startSession(["Alice", "Bob"], () => Date.now() + ahead));
+  await openPage(page, "Hoard Builder");
+});
+
+const sent = () =>
+  game.requests
+    .map(({ body }) => String(body.action))
+    .filter((action) => action.startsWith("hoard_") && action !== "hoard_status");
+
+/** "Bogmaw ×5", wave by wave. */
+const waves = () =>
+  page.$$eval("[data-hoard-wave]", (rows) =>
+    rows.map((row) =>
+      [...row.querySelectorAll("[data-hoard-actor]")].map(
+        (entry) => `${entry.querySelector("span")?.textContent} ${entry.querySelector("b")?.textContent}`,
+      ),
+    ),
+  );
+
+const openFolds = () =>
+  page.$$eval(".hoard-plan details", (folds) => folds.map((fold) => fold.toggleAttribute("open", true)));
+
+const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
+
+test("a hoard is built, refused while a wave is empty, and runs to its end", async () => {
+  await page.type("#hoardActorSearch", "cinderfox");
+  await page.locator("#hoardWaveCount").fill("3");
+  await page.locator(row("Char_Cinderfox")).click({ count: 2 });
+  await answered(page, "Wave 1: added 1 selected actor type(s) × 3.");
+  await page.click("#hoardAddWaveBtn");
+  await page.click("#hoardStartBtn");
+  await answered(page, "Wave 2 needs at least one actor before Start.");
+  assert.deepEqual(sent(), []);
+
+  await page.click(row("Char_Cinderfox_Elder"));
+  await page.click("#hoardApplyActorBtn");
+  await page.click('[data-hoard-wave="1"] [data-hoard-change="more"]');
+  assert.deepEqual(await waves(), [["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
+
+  // An impatient player gets one hoard.
+  await page.evaluate(() => {
+    for (let click = 0; click < 5; click++) document.getElementById("hoardStartBtn")?.click();
+  });
+  await says(page, "#hoardStatusLine", "Wave 1 of 2");
+  assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
+  await page.click("#hoardStopBtn");
+  await says(page, "#hoardStatusLine", "Paused.");
+  await page.click("#hoardStartBtn");
+  await says(page, "#hoardStatusLine", "Wave");
+  ahead += 60_000;
+  await says(page, "#hoardStatusLine", "The hoard is beaten: 7 enemies in 2 wave(s).");
+});
+
+test("the arena that the player has chosen stays, whatever the game tells of the last one", async () => {
+  await openFolds();
+  const arena = "World_P.FT_GRA_BeachTower";
+  await page.select("#hoardArenaSelect", arena);
+  game.state.hoard.run = null;
+  await says(page, "#hoardStatusLine", "No hoard is running.");
+  await page.click("#hoardHarvestBtn");
+  await says(page, "#hoardHarvestStatus", "6 harvested pad(s): ");
+  assert.equal(game.state.hoard.arena_station, arena);
+});
+
+test("a favorite brings back the plan, and so does undoing its removal", async () => {
+  await page.click("#hoardFavoriteSavePlanBtn");
+  await answered(page, "Enter a favorite name first.");
+  await page.type("#hoardFavoriteName", "Foxes");
+  await page.click("#hoardFavoriteSavePlanBtn");
+  await answered(page, "Saved favorite “Foxes” (2 wave(s)).");
+  const full = await waves();
+
+  await page.click("#hoardRemoveWaveBtn");
+  await page.click("#hoardRemoveWaveBtn");
+  assert.deepEqual(await waves(), [[]]);
+  await page.click("#hoardUndoBtn");
+  await page.click("#hoardUndoBtn");
+  assert.deepEqual(await waves(), full);
+
+  await page.click("#hoardRemoveWaveBtn");
+  await page.click("#hoardFavoriteLoadBtn");
+  await answered(page, "Loaded favorite “Foxes”.");
+  assert.deepEqual(await waves(), full);
+
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, "Hoard Builder");
+  await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
+  assert.deepEqual(await waves(), full);
+  await page.$$eval(".hoard-plan details", (folds) =>
+    folds.map((fold) => fold.toggleAttribute("open", true)),
+  );
+  await page.click("#hoardFavoriteDeleteBtn");
+  await says(page, "#confirmText", "Delete the favorite “Foxes”?");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Deleted favorite “Foxes”.");
+});
