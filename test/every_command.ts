@@ -27,7 +27,7 @@ const PAGES = [
   ...["Ground Loot & Backpack Drops", "Chests & Vendors", "Drop Rates & Rarity", "Weapons & Ammo"],
   ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
   ...["Saved Locations", "Map Reveal & Fog", "Camera & Third Person", "World & Interaction", "Vehicles"],
-  ...["Enemy Actions", "In-game F7 Menu"],
+  ...["Enemy Actions", "Hoard Builder", "In-game F7 Menu"],
 ];
 
 /** What says its own word, or leads elsewhere. */
@@ -37,6 +37,8 @@ const NO_COMMANDS = [
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
   "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
   "[data-inv-sort], [data-inv-category], .inv-item button, [id^=inv]",
+  // Without a plan there is nothing to start.
+  "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
 ].join();
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
