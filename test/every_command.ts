@@ -18,6 +18,10 @@ before(async () => {
   await openPage(page, "Currency & Vault Keys");
   await page.click("#giveCurrencyBtn");
   await page.waitForSelector(".answer.ok");
+  await openPage(page, "Random Loot Pools");
+  await says(page, "#itempoolSummary", "250 shown");
+  await openPage(page, "Map Travel & Favorites");
+  await says(page, "#travelMapSummary", "15 maps");
 });
 
 /** The pages with commands. */
@@ -27,7 +31,7 @@ const PAGES = [
   ...["Ground Loot & Backpack Drops", "Chests & Vendors", "Drop Rates & Rarity", "Weapons & Ammo"],
   ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
   ...["Saved Locations", "Map Reveal & Fog", "Camera & Third Person", "World & Interaction", "Vehicles"],
-  ...["Enemy Actions", "Hoard Builder", "In-game F7 Menu"],
+  ...["Enemy Actions", "Hoard Builder", "In-game F7 Menu", "Random Loot Pools", "Map Travel & Favorites"],
 ];
 
 /** What says its own word, or leads elsewhere. */
@@ -36,7 +40,7 @@ const NO_COMMANDS = [
   "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
   "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
-  "[data-inv-sort], [data-inv-category], .inv-item button, [id^=inv]",
+  "[data-inv-sort], [data-inv-category], .inv-item button, [id^=inv], [id^=travelFavorite]",
   // Without a plan there is nothing to start.
   "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
 ].join();

@@ -17,8 +17,8 @@ interface FavoritesIn<Favorite> {
   name: string;
   load(): Promise<StoreReadResult<FavoritesFile<Favorite>>>;
   save(file: FavoritesFile<Favorite>): Promise<StoreWriteReply<FavoritesFile<Favorite>>>;
-  /** Hears of each change, also before it is saved. */
-  show(favorites: Favorites<Favorite>): void;
+  /** Hears of each change, also before it is saved. The problem says why there are none. */
+  show(favorites: Favorites<Favorite>, problem: string): void;
 }
 
 type Notes = Pick<FavoriteNotes, "label" | "note">;
@@ -41,7 +41,7 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
     show(data, problem) {
       loadProblem = problem && `${name} failed to load: ${problem}`;
       favorites = data?.favorites ?? {};
-      show(favorites);
+      show(favorites, loadProblem);
     },
   });
 

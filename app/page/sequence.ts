@@ -86,6 +86,11 @@ const features: readonly PageFeature[] = [
     place: "[data-zorv-panel=hoard-builder-main]",
     bring: async () => (await import("../features/hoard/page/builder.ts")).hoardBuilder,
   }),
+  late({
+    name: "travel page",
+    place: "[data-zorv-panel=travel-main], [data-zorv-panel=travel-favorites]",
+    bring: async () => (await import("../features/travel/page/travel_page.ts")).travelPage,
+  }),
 ];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */

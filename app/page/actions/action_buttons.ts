@@ -3,7 +3,7 @@ import { onClick } from "../clicks.ts";
 import { answerTo } from "./answers.ts";
 import { type ActionResult, type Command, type Route, refuse, runCommand, toGame } from "./command.ts";
 import { confirmFirst } from "./dialogs.ts";
-import { offerPin } from "./pins.ts";
+import { offerPin, type Pin } from "./pins.ts";
 
 export interface Question {
   title: string;
@@ -29,8 +29,8 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
 export interface ActionButton extends PressedCommand {
   /** Finds the control; the same command may stand in several places. */
   button: string;
-  /** The player may put it into the in-game Quick Menu, with its payload of that moment. */
-  pin?: true;
+  /** The player may put it into the in-game Quick Menu, with its payload of that moment; a function names the slot. */
+  pin?: true | NonNullable<Pin["slotLabel"]>;
 }
 
 /** Without a control, the page itself sends it, and tells of it elsewhere. */
@@ -55,6 +55,9 @@ const isConfirmed = ({ title, text, confirm }: Question): Promise<boolean> =>
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
   for (const { button, pin, ...row } of buttons) {
     onClick(button, (control) => pressCommand(control, row));
-    if (pin) offerPin(button, { action: row.action, ...(row.payload && { payload: row.payload }) });
+    if (!pin) continue;
+    const { action, payload } = row;
+    const slotLabel = pin !== true && pin;
+    offerPin(button, { action, ...(payload && { payload }), ...(slotLabel && { slotLabel }) });
   }
 }

@@ -1,8 +1,12 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { wireJourneys } from "./journeys.ts";
 import { locationBookmarks, wireLocationBookmarks } from "./location_bookmarks.ts";
 
 export const travel: PageFeature = {
   name: "travel",
-  wire: wireLocationBookmarks,
+  wire() {
+    wireLocationBookmarks();
+    wireJourneys();
+  },
   statusViews: [locationBookmarks],
 };

@@ -1,0 +1,66 @@
+/** The commands that take the party elsewhere. */
+
+import { type PressedCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { type Command, type Route, refuse, sentWith, toGame } from "../../../page/actions/command.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type { TravelFavorite } from "../shared/travel_favorites.ts";
+import { chosenMap, chosenStation, mapLabel, mapOf, stationLabel, stationOf } from "./places.ts";
+
+/** Whoever clicks again while the map still loads means the same journey. */
+const DEPARTURE_MS = 3000;
+
+/** Where the party is on its way to. */
+let destination = "";
+
+const placeOf = (command: Command): string => Object.values(sentWith(command)).join();
+
+const travelOnce: Route = async (command) => {
+  const place = placeOf(command);
+  if (place === destination) return refuse(command, "You are already on your way there.");
+  destination = place;
+  const arrive = () => {
+    if (destination === place) destination = "";
+  };
+  const result = await toGame(command);
+  if (actionSucceeded(result)) setTimeout(arrive, DEPARTURE_MS);
+  else arrive();
+  return result;
+};
+
+/** To a map or to a station: the same for buttons, favorites and pins. */
+export const journey = (kind: TravelFavorite["kind"], place: () => string): PressedCommand => ({
+  action: `travel_to_${kind}`,
+  payload: () => ({ [`travel_${kind}`]: place() }),
+  route: travelOnce,
+});
+
+export function wireJourneys(): void {
+  wireActionButtons([
+    {
+      ...journey("map", chosenMap),
+      button: "#travelMapBtn",
+      problem: () => (chosenMap() ? "" : "Select a map first."),
+      pin({ travel_map }) {
+        const id = textOf(travel_map);
+        const map = mapOf(id);
+        return map ? mapLabel(map) : id || "Travel Map";
+      },
+    },
+    {
+      ...journey("station", chosenStation),
+      button: "#travelStationBtn",
+      problem: () => (chosenStation() ? "" : "Select a travel station first."),
+      pin({ travel_station }) {
+        const id = textOf(travel_station);
+        const station = stationOf(id);
+        return station ? stationLabel(station) : id || "Travel Station";
+      },
+    },
+    { ...journey("station", () => "Tuba_P.BossFightExit"), button: "#travelPresetTubaBtn" },
+    {
+      ...journey("station", () => "Bespoke_VisionQuest.LT_DGN_VisionQuest_Start"),
+      button: "#travelPresetDevMapBtn",
+    },
+  ]);
+}

@@ -1,0 +1,100 @@
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { setLine } from "../../../page/lines.ts";
+import { type ListRow, setRows } from "../../../page/list_rows.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { loadResourceJson } from "../../data_catalogs/page/index.ts";
+import { findMaps, findStations } from "./place_search.ts";
+import {
+  chosenMap,
+  mapLabel,
+  stationLabel,
+  travelMapList,
+  travelState,
+  travelStationList,
+} from "./places.ts";
+
+const {
+  travelMapSearch,
+  travelMapSummary,
+  travelStationSearch,
+  travelStationSummary,
+  travelShowAllStations,
+} = elementGroup({
+  travelMapSearch: "input",
+  travelMapSummary: "p",
+  travelStationSearch: "input",
+  travelStationSummary: "p",
+  travelShowAllStations: "input",
+});
+
+/** Nobody reads further; a search finds the others. */
+const MOST_MAPS = 250;
+const MOST_STATIONS = 350;
+
+/** Never fails: what went wrong stands where the lists would be. */
+export async function loadTravelResources(): Promise<void> {
+  try {
+    const { maps } = recordOf(await loadResourceJson("travelmaps_flat.json"));
+    const { stations } = recordOf(await loadResourceJson("travelstations.json"));
+    Object.assign(travelState, { travelMaps: recordsOf(maps), travelStations: recordsOf(stations) });
+  } catch (error) {
+    setLine(travelMapSummary, `Travel resources failed to load: ${messageOf(error)}`, "bad");
+    return setLine(travelStationSummary, "Travel stations unavailable.", "bad");
+  }
+  renderMaps();
+}
+
+/** Gives what is chosen now: the first row, where the list no longer has what was. */
+function fill(list: HTMLSelectElement, rows: readonly ListRow[], chosen: string): string {
+  setRows(list, rows);
+  list.value = chosen;
+  if (list.selectedIndex < 0 && rows.length) list.selectedIndex = 0;
+  return rows.length ? list.value : chosen;
+}
+
+function renderMaps(): void {
+  const { travelMaps: maps } = travelState;
+  const found = findMaps(maps, getValue(travelMapSearch));
+  const rows = found.slice(0, MOST_MAPS).map((map) => ({ value: textOf(map.map), text: mapLabel(map) }));
+  travelState.selectedMap = fill(travelMapList, rows, travelState.selectedMap);
+  const selected = travelState.selectedMap || "none";
+  setLine(
+    travelMapSummary,
+    `${found.length} shown / ${maps.length} maps | selected: ${selected}`,
+    found.length ? "ok" : "warning",
+  );
+  renderStations();
+}
+
+function renderStations(): void {
+  const map = travelShowAllStations.checked ? "" : chosenMap();
+  const found = findStations(travelState.travelStations, map, getValue(travelStationSearch));
+  const rows = found.slice(0, MOST_STATIONS).map((station) => {
+    const value = textOf(station.station);
+    return { value, text: `${stationLabel(station)} | ${value}` };
+  });
+  travelState.selectedStation = fill(travelStationList, rows, travelState.selectedStation);
+  const scope = travelShowAllStations.checked ? "all maps" : map || "selected map";
+  const selected = travelState.selectedStation || "none";
+  setLine(
+    travelStationSummary,
+    `${found.length} shown for ${scope} | selected: ${selected}`,
+    found.length ? "ok" : "warning",
+  );
+}
+
+export function wirePlaceLists(): void {
+  travelMapSearch.addEventListener("input", renderMaps);
+  travelStationSearch.addEventListener("input", renderStations);
+  travelShowAllStations.addEventListener("change", renderStations);
+  travelMapList.addEventListener("change", () => {
+    Object.assign(travelState, { selectedMap: travelMapList.value, selectedStation: "" });
+    renderMaps();
+  });
+  travelStationList.addEventListener("change", () => {
+    travelState.selectedStation = travelStationList.value;
+    renderStations();
+  });
+}

@@ -1,0 +1,34 @@
+/** The maps and stations of the game, and which of them are chosen. The Quick Menu's pins need it early. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type { TravelMap, TravelStation } from "../shared/places.ts";
+
+export const { travelMapList, travelStationList } = elementGroup({
+  travelMapList: "select",
+  travelStationList: "select",
+});
+
+export const travelState = stateSlice({
+  travelMaps: [] as TravelMap[],
+  travelStations: [] as TravelStation[],
+  /** By their ids. A search that hides a chosen one leaves it chosen until there is another one to choose. */
+  selectedMap: "",
+  selectedStation: "",
+});
+
+export const chosenMap = (): string => travelState.selectedMap || getValue(travelMapList);
+export const chosenStation = (): string => travelState.selectedStation || getValue(travelStationList);
+
+export const mapOf = (id: string): TravelMap | undefined =>
+  travelState.travelMaps.find(({ map }) => textOf(map) === id);
+export const stationOf = (id: string): TravelStation | undefined =>
+  travelState.travelStations.find(({ station }) => textOf(station) === id);
+
+export const mapLabel = ({ display_name, map }: TravelMap): string =>
+  textOf(display_name, map) || "Unknown map";
+
+export const stationLabel = ({ category, display_name, station_name, station }: TravelStation): string =>
+  `[${textOf(category) || "Station"}] ${textOf(display_name, station_name, station) || "Unknown station"}`;

@@ -1,0 +1,167 @@
+/** Maps and stations that the player comes back to, under his own names. */
+
+import { html, render } from "lit-html";
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { answerTo, type Told } from "../../../page/actions/answers.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { heldFavorites, notesForm } from "../../../page/favorites.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
+import { setLine } from "../../../page/lines.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type { TravelFavorite, TravelFavorites } from "../shared/travel_favorites.ts";
+import { journey } from "./journeys.ts";
+import { chosenMap, chosenStation, mapLabel, mapOf, stationLabel, stationOf } from "./places.ts";
+
+const els = elementGroup({
+  travelFavoriteRows: "ul",
+  travelFavoriteSummary: "p",
+  travelFavoriteLabel: "input",
+  travelFavoriteNote: "input",
+  travelFavoriteSaveBtn: "button",
+  travelFavoriteTravelBtn: "button",
+  travelFavoriteRemoveBtn: "button",
+});
+
+const favoriteState = stateSlice({
+  travelFavorites: {} as Readonly<TravelFavorites["favorites"]>,
+  /** Why they could not be read. */
+  travelFavoriteProblem: "",
+  /** Null until the player has chosen one: then it is the first one. */
+  travelFavoriteSelectedKey: null as string | null,
+});
+
+const favorites = heldFavorites<TravelFavorite>({
+  name: "Travel favorites",
+  load: () => zorv.loadTravelFavorites(),
+  save: (file) => zorv.saveTravelFavorites(file),
+  show(travelFavorites, travelFavoriteProblem) {
+    Object.assign(favoriteState, { travelFavorites, travelFavoriteProblem });
+    renderTravelFavorites();
+  },
+});
+
+const favoriteAt = (key: string): TravelFavorite | undefined =>
+  Object.hasOwn(favoriteState.travelFavorites, key) ? favoriteState.travelFavorites[key] : undefined;
+
+const titleOf = ({ label, id }: TravelFavorite): string => label || id;
+
+const sorted = (): [key: string, TravelFavorite][] =>
+  Object.entries(favoriteState.travelFavorites).sort(([, a], [, b]) =>
+    titleOf(a).toLowerCase().localeCompare(titleOf(b).toLowerCase()),
+  );
+
+const detailsOf = ({ kind, world, id, note }: TravelFavorite): string =>
+  [kind, world, id, note].filter(Boolean).join(" · ");
+
+const selectedKey = (): string => favoriteState.travelFavoriteSelectedKey ?? sorted()[0]?.[0] ?? "";
+
+const showNotes = notesForm(
+  { label: els.travelFavoriteLabel, note: els.travelFavoriteNote, save: els.travelFavoriteSaveBtn },
+  async ({ label, note }) => {
+    const key = selectedKey();
+    const notes = { label: label || (favoriteAt(key)?.id ?? ""), note };
+    const told = await favorites.setNotes(key, notes, "Saved travel favorite label/note.");
+    answerTo(els.travelFavoriteSaveBtn).tell(told);
+  },
+);
+
+function renderTravelFavorites(): void {
+  const rows = sorted();
+  const selected = selectedKey();
+  const travelText = ZorvTranslateUi.text("Travel");
+  render(
+    rows.map(([key, favorite]) => favoriteRow(key, favorite, key === selected, travelText)),
+    els.travelFavoriteRows,
+  );
+  renderSummary(rows.length);
+  const favorite = favoriteAt(selected);
+  showNotes(selected, favorite);
+  for (const button of [els.travelFavoriteTravelBtn, els.travelFavoriteRemoveBtn])
+    button.disabled = !favorite;
+}
+
+function renderSummary(count: number): void {
+  const { travelFavoriteProblem: problem } = favoriteState;
+  if (problem) setLine(els.travelFavoriteSummary, problem, "bad");
+  else if (count) setLine(els.travelFavoriteSummary, `${count} travel favorite(s)`, "ok");
+  else setLine(els.travelFavoriteSummary, "No travel favorites yet. Add a map or station above.");
+}
+
+const favoriteRow = (key: string, favorite: TravelFavorite, isSelected: boolean, travelText: string) =>
+  html`<li>
+    <button class="travel-favorite" data-travel-favorite=${key} aria-pressed=${isSelected}>
+      <b>${titleOf(favorite)}</b>
+      <span class="quiet">${detailsOf(favorite)}</span>
+    </button>
+    <button data-travel-to=${key} aria-label=${`${travelText}: ${titleOf(favorite)}`}>${travelText}</button>
+  </li>`;
+
+function select(key: string): void {
+  favoriteState.travelFavoriteSelectedKey = key;
+  renderTravelFavorites();
+}
+
+async function travelTo(key: string, control: Element): Promise<void> {
+  const favorite = favoriteAt(key);
+  if (favorite)
+    await pressCommand(
+      control,
+      journey(favorite.kind, () => favorite.id),
+    );
+}
+
+type Place = Pick<TravelFavorite, "kind" | "id" | "world" | "label">;
+
+function chosenPlace(kind: TravelFavorite["kind"]): Place {
+  if (kind === "map") {
+    const id = chosenMap();
+    const map = mapOf(id);
+    return { kind, id, world: "", label: map ? mapLabel(map) : `[Map] ${id}` };
+  }
+  const id = chosenStation();
+  const station = stationOf(id);
+  return {
+    kind,
+    id,
+    world: textOf(station?.world),
+    label: station ? stationLabel(station) : `[Station] ${id}`,
+  };
+}
+
+async function add(kind: TravelFavorite["kind"]): Promise<Told> {
+  const place = chosenPlace(kind);
+  if (!place.id) return { text: `Select a ${kind} before adding it to favorites.`, kind: "warning" };
+  const key = `${kind}:${place.id}`;
+  select(key);
+  if (favoriteAt(key)) return { text: "Already in travel favorites.", kind: "warning" };
+  return favorites.add(key, { ...place, note: "" }, `Added ${kind} favorite.`);
+}
+
+async function remove(): Promise<Told> {
+  const key = selectedKey();
+  // With the next one selected, a second click would remove that as well.
+  select("");
+  return favorites.remove(key, "Removed travel favorite.");
+}
+
+export async function loadTravelFavorites(): Promise<void> {
+  const told = await favorites.load();
+  if (told)
+    setLine(els.travelFavoriteSummary, [told.text, told.details].filter(Boolean).join(" "), told.kind);
+}
+
+export function wireTravelFavorites(): void {
+  onClick("[data-travel-favorite]", ({ dataset }) => select(dataset.travelFavorite ?? ""));
+  onClick("[data-travel-to]", (button) => travelTo(button.dataset.travelTo ?? "", button));
+  els.travelFavoriteRows.addEventListener("dblclick", ({ target }) => {
+    const row = target instanceof Element && target.closest<HTMLElement>("[data-travel-favorite]");
+    if (row) void travelTo(row.dataset.travelFavorite ?? "", row);
+  });
+  onClick("#travelFavoriteTravelBtn", (button) => travelTo(selectedKey(), button));
+  onClick("#travelFavoriteRemoveBtn", async (button) => answerTo(button).tell(await remove()));
+  onClick("#travelFavoriteAddMapBtn", async (button) => answerTo(button).tell(await add("map")));
+  onClick("#travelFavoriteAddStationBtn", async (button) => answerTo(button).tell(await add("station")));
+  window.addEventListener("zorv-language-change", renderTravelFavorites);
+}

@@ -1,0 +1,87 @@
+import assert from "node:assert/strict";
+import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
+import { join } from "node:path";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { restart, startSession } from "../session.ts";
+
+const PAGE = "Map Travel & Favorites";
+
+let page: Page;
+let game: PracticeGame;
+let file: string;
+
+before(async () => {
+  let profile: string;
+  ({ page, game, profile } = await startSession());
+  file = join(profile, "travel_favorites.json");
+  await openPage(page, PAGE);
+  await says(page, "#travelMapSummary", "15 maps");
+});
+
+const journeys = () => game.requests.filter(({ body }) => String(body.action).startsWith("travel_to_"));
+const favorites = async () => Object.keys(JSON.parse(await readFile(file, "utf8")).favorites);
+
+test("to a station and back to a favorite it takes three clicks", async () => {
+  await page.select("#travelMapList", "EmberCoast_P");
+  await page.click("#travelFavoriteAddStationBtn");
+  await answered(page, "Added station favorite.");
+  await page.select("#travelMapList", "CinderFlats_P");
+
+  await page.select("#travelStationList", "CinderFlats_P.BunkerNine");
+  await page.click("#travelStationBtn");
+  await answered(page, "Travelling to Bunker Nine.");
+  assert.deepEqual(game.state.place, { map: "CinderFlats_P", station: "CinderFlats_P.BunkerNine" });
+  await page.click("[data-travel-to]");
+  await answered(page, "Travelling to Lighthouse Road.");
+  assert.equal(game.state.place.station, "EmberCoast_P.LighthouseRoad");
+});
+
+test("hurried clicks are one journey", async () => {
+  const before = journeys().length;
+  await page.$eval("#travelPresetTubaBtn", (button) => {
+    for (let click = 0; click < 5; click++) (button as HTMLElement).click();
+  });
+  await answered(page, "You are already on your way there.");
+  assert.equal(journeys().length, before + 1);
+  assert.equal(game.state.place.station, "Tuba_P.BossFightExit");
+});
+
+test("favorites keep their names, and hurried clicks remove one alone", async () => {
+  await page.click("#travelFavoriteAddMapBtn");
+  await answered(page, "Added map favorite.");
+  await page.locator("#travelFavoriteLabel").fill("  Farm   here ");
+  await page.keyboard.press("Enter");
+  await answered(page, "Saved travel favorite label/note.");
+  await says(page, "#travelFavoriteRows", "Farm here");
+  await page.click("#travelFavoriteAddStationBtn");
+  await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
+  await page.click("#travelFavoriteRemoveBtn", { count: 3 });
+  await answered(page, "Removed travel favorite.");
+  assert.deepEqual(await favorites(), ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"]);
+});
+
+test("favorites are there after a restart, and after a start that could not read them", async () => {
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, PAGE);
+  await says(page, "#travelFavoriteRows", "Farm here");
+
+  const aside = `${file}.aside`;
+  await rename(file, aside);
+  await mkdir(file);
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, PAGE);
+  await says(page, "#travelFavoriteSummary", "Travel favorites failed to load");
+  await says(page, "#travelMapSummary", "15 maps");
+  await page.click("#travelFavoriteAddMapBtn");
+  await answered(page, "Add Map to Favorites Travel favorites failed to load");
+  await rmdir(file);
+  await rename(aside, file);
+  await page.click("#travelFavoriteAddMapBtn");
+  await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
+  await says(page, "#travelFavoriteRows", "Farm here");
+});
