@@ -1,10 +1,11 @@
 import assert from "node:assert/strict";
 import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
+import { put } from "../catalog_files.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
@@ -169,4 +170,15 @@ test("a single new item is what would be sent next, and is in sight with that in
   assert.equal(await page.$eval(".bookmark-row.selected", (row) => row.checkVisibility()), true);
   const send = await page.$("#savedSendBtn");
   assert.equal(await send?.isIntersectingViewport({ threshold: 1 }), true);
+});
+
+test("an item without a name gets the one that the item catalog has, before that on its card", async () => {
+  const listed = [{ name: "Grandmother's Thorn", serial: thornwick(6) }];
+  put(join(dirname(file), "zorv_data"), "custom_bl4_codes.json", listed);
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", [6, 7].map(thornwick).join("\n"));
+  await page.click("#bookmarkSaveBtn");
+  await count("8 shown / 8 saved | 2 selected");
+  await says(page, row(7), "Grandmother's Thorn");
+  await says(page, row(8), "Bolted Weighty Thornwick (7)");
 });

@@ -5,6 +5,7 @@ import { gzipSync } from "node:zlib";
 import { codeOf } from "../../../shared/errors.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
+import { NO_NAMES } from "./code_entry.ts";
 import { parseQebCatalogText } from "./code_site_rows.ts";
 import { type CatalogFiles, entriesFromJson, loadBl4Catalog } from "./load_catalog.ts";
 import { catalogRows } from "./roll_site_rows.ts";
@@ -41,6 +42,14 @@ export const catalogJobs = {
       .map(({ serial, base85, name, image_url, image, vazarided_card_url, image_serial_hash }) => ({
         ...{ serial, base85, name, image_url, image, vazarided_card_url, image_serial_hash },
       }));
+  },
+
+  /** What the lists call these codes; the others are missing. */
+  async namesOf(files: CatalogFiles, page: string, serials: readonly string[]) {
+    const wanted = new Set(serials);
+    const { entries } = await loadBl4Catalog(files, page);
+    const named = entries.filter(({ serial, name }) => wanted.has(serial) && !NO_NAMES.includes(name));
+    return Object.fromEntries(named.map(({ serial, name }) => [serial, name]));
   },
 
   /** What is kept of the code site's answer, as the content of its file. */

@@ -48,7 +48,11 @@ export interface CodeList {
   file: string;
 }
 
-export const UNNAMED = "Unnamed Code";
+const UNNAMED = "Unnamed Code";
+/** So the code site's codes are called that it gives no name. */
+export const UNNAMED_THERE = "QEB Serial";
+/** What stands for a name where there is none. */
+export const NO_NAMES: readonly string[] = [UNNAMED, UNNAMED_THERE];
 
 const IMAGES = ["image_url", "imageUrl", "image", "thumbnail", "screenshot"];
 const MORE_IMAGES = ["screenshot_url", "photo", "picture", "img"];

@@ -1,6 +1,7 @@
 /** Reads what the code site answers: codes in any form, from a tidy list to a page for people. */
 
 import { isRecord } from "../../../shared/plain_data.ts";
+import { UNNAMED_THERE } from "./code_entry.ts";
 import {
   type FieldReader,
   fieldReader,
@@ -66,7 +67,7 @@ const listingOf = (read: FieldReader, inherited: string) =>
   normalizeListing(read(...LISTINGS) || inherited, "QEB");
 
 const bareRow = (serial: string, page: string): QebCatalogRow => ({
-  name: "QEB Serial",
+  name: UNNAMED_THERE,
   serial,
   listing: "QEB",
   category: "BL4 Codes",
@@ -89,7 +90,7 @@ export function normalizeQebRow(raw: unknown, page: string, listing = ""): QebCa
   const deserialized = textValue(read("deserialized", "human", "decoded", "decodedSerial", "human_serial"));
   const catalog_parameters = catalogParameters(read);
   return {
-    name: normalizeTitle(read("name", "displayName", "title", "itemName"), "QEB Serial"),
+    name: normalizeTitle(read("name", "displayName", "title", "itemName"), UNNAMED_THERE),
     serial,
     listing: listingOf(read, listing),
     category: manufacturer || (isClassmod(category) && "Classmod") || category || type || "BL4 Codes",

@@ -63,6 +63,7 @@ async function start() {
       }),
     refresh: async () => unpack(await handlers.refreshQebCatalog(page)),
     refreshRolls: async () => unpack(await handlers.refreshVazaridedCatalog(page)),
+    namesOf: (serials: readonly string[]) => handlers.catalogNames(page, serials),
     load: async () => unpack(await handlers.loadBl4Catalog(page)),
   };
 }
@@ -105,6 +106,14 @@ test("the code site's pictures count before those of other lists", async () => {
   assert.deepEqual((await rowsOf()).at(-1), ["@U1", "https://b.test/"]);
   put(folder, name, "[");
   await assert.rejects(rowsOf());
+});
+
+test("codes are called what a list calls them, and nothing where none has a name for them", async () => {
+  const { places, namesOf } = await start();
+  const codes = [{ serial: "@U1", name: "Jam" }, { serial: "@U2" }, { serial: "@U3", name: "QEB Serial" }];
+  put(places.resourceDir, "custom_bl4_codes.json", codes);
+  assert.deepEqual(await namesOf(["@U1", "@U2", "@U3", "@U4"]), { "@U1": "Jam" });
+  assert.deepEqual(await namesOf(7 as unknown as string[]), {});
 });
 
 test("a published copy stands in for the site, once it is what it should be, and never for newer codes", async () => {

@@ -76,6 +76,10 @@ export function createItemCatalog(options: ItemCatalogOptions) {
       loadBl4Catalog: () => loadWithRolls().catch(refusal),
       refreshQebCatalog: () => refreshCodes().then(load).catch(refusal),
       refreshVazaridedCatalog: () => rolls.syncVazarided().then(load).catch(refusal),
+      catalogNames: (_context, serials) =>
+        files()
+          .then((found) => runJob("namesOf", found, page, serials))
+          .catch(() => ({})),
       bl4PartsBreakdown: (_context, serial) => bl4PartsBreakdown(pythonTools, serial),
     }),
   };

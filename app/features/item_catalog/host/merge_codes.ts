@@ -1,12 +1,12 @@
 /** The lists know many of the same codes. In the catalog each code stands once, with what all of them say. */
 
 import { createHash } from "node:crypto";
-import { idOfCode, type ListedCode, UNNAMED } from "./code_entry.ts";
+import { idOfCode, type ListedCode, NO_NAMES } from "./code_entry.ts";
 import { sortedUnique } from "./loose_fields.ts";
 import { isModded } from "./word_tables.ts";
 
 /** What stands where a list says nothing. */
-const FILLERS: readonly unknown[] = [undefined, null, "", UNNAMED, "UNCHECKED"];
+const FILLERS: readonly unknown[] = [undefined, null, "", ...NO_NAMES, "UNCHECKED"];
 
 /** The first one counts, and the other fills its gaps. */
 function filled<Fields extends object>(first: Fields, later: Fields): Fields {

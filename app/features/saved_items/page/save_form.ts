@@ -34,15 +34,20 @@ async function alone(run: () => Promise<unknown>): Promise<void> {
   }
 }
 
+/** What the item catalog calls them, and what their cards say of the others. */
+async function knownNames(serials: readonly string[]): Promise<ReadonlyMap<string, string>> {
+  const names = new Map(Object.entries(await zorv.catalogNames(serials)));
+  const others = serials.filter((serial) => !names.has(serial) && serial.length <= LONGEST_SENT);
+  for (const [serial, { meta_ok, display_name }] of await resolveOfflineCardMap(others)) {
+    const name = display_name.trim();
+    if (meta_ok && name) names.set(serial, name);
+  }
+  return names;
+}
+
 /** `skip` is an item that gets a new title itself. */
 export async function bookmarkGeneratedTitles(serials: readonly string[], skip = ""): Promise<string[]> {
-  const cards = await resolveOfflineCardMap(serials.filter(({ length }) => length <= LONGEST_SENT));
-  const names = new Map(
-    [...cards].flatMap(([code, { meta_ok, display_name }]) => {
-      const name = display_name.trim();
-      return meta_ok && name ? [[code, name]] : [];
-    }),
-  );
+  const names = await knownNames(serials);
   const others = savedItems.bookmarks.filter(({ id }) => id !== skip);
   return titlesFor(
     serials,
