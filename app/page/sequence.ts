@@ -78,7 +78,8 @@ const features: readonly PageFeature[] = [
   }),
   late({
     name: "item pool page",
-    place: "[data-zorv-panel=item-pool-main]",
+    // A slot of the Quick Menu may take what is chosen there.
+    place: "[data-zorv-panel=item-pool-main], [data-zorv-panel=qm-slot-editor]",
     bring: async () => (await import("../features/item_pools/page/pool_page.ts")).itemPoolPage,
   }),
   late({
@@ -88,7 +89,7 @@ const features: readonly PageFeature[] = [
   }),
   late({
     name: "travel page",
-    place: "[data-zorv-panel=travel-main], [data-zorv-panel=travel-favorites]",
+    place: ".travel-places, [data-zorv-panel=qm-slot-editor]",
     bring: async () => (await import("../features/travel/page/travel_page.ts")).travelPage,
   }),
 ];

@@ -45,6 +45,19 @@ test("what was searched for drops as loot, beside whoever is meant", async () =>
   assert.deepEqual(dropped(), ["ItemPool_LegendaryVantrellShotguns Alice", "ItemPool_EpicRepkits Cara"]);
 });
 
+test("several pools can be stopped half-way", async () => {
+  const before = sent("spawn_itempool").length;
+  const [goOn] = await Promise.all([
+    game.holdNext("spawn_itempool"),
+    page.click("#spawnItempoolBtn"),
+    answered(page, "1/2: Rare Repkits"),
+  ]);
+  await page.click("[data-zorv-panel=item-pool-main] .answer button");
+  goOn();
+  await answered(page, "Stopped. Spawned 1 of 2 item pools.");
+  assert.equal(sent("spawn_itempool").length, before + 1);
+});
+
 test("a pool goes into the Quick Menu with its name", async () => {
   await page.click("#spawnItempoolBtn + .qm-add-button");
   await page.locator("#quickMenuAddConfirmBtn").click();

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
@@ -80,6 +81,21 @@ test("what the player begins while the game still answers is left alone", async 
   await page.click("#quickMenuSaveSlotBtn");
   await says(page, "#quickMenuSelectedSummary", "Page 2, slot 5: Next");
   assert.equal(slotOf(4, 1)?.custom_label, "Next");
+});
+
+test("a slot takes the place and the loot that are chosen elsewhere, also before anybody has looked", async () => {
+  const cases = [
+    ["travel_to_station", "travel_station", "Brasshaven_P.HarbourSteps"],
+    ["travel_to_map", "travel_map", "Brasshaven_P"],
+    ["spawn_itempool", "itempool_name", "ItemPool_CommonAssaultRifles"],
+  ] as const;
+  for (const [at, [action, field, value]] of cases.entries()) {
+    await page.click(`[data-quick-menu-slot="${at + 10}"]`);
+    await page.select("#quickMenuActionSelect", action);
+    await page.click("#quickMenuSaveSlotBtn");
+    await slotSays(at + 10, action);
+    assert.equal(recordOf(slotOf(at + 10, 1)?.payload)[field], value);
+  }
 });
 
 test("the dialog knows what was changed in the game, and is free for the next command at once", async () => {
