@@ -94,6 +94,11 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardFavoriteLoadBtn");
   await answered(page, "Loaded favorite “Foxes”.");
   assert.deepEqual(await waves(), full);
+  // A single wave would now be saved under the name of the whole plan.
+  await page.click("#hoardFavoriteSaveWaveBtn");
+  await says(page, "#confirmText", "This takes the place of the favorite “Foxes” (2 wave(s)).");
+  await page.keyboard.press("Escape");
+  await answered(page, "Cancelled.");
 
   page = await restart();
   await pastWelcome(page);

@@ -64,16 +64,19 @@ async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> 
   const draft = hoardFavoriteDraft(given);
   if (!draft.name) return ["Enter a favorite name first.", "warning"];
   if (!draft.waves.length) return ["Nothing to save — add actors first.", "warning"];
-  const { favorite, favorites, isNew, dropped } = withHoardFavorite(kept.hoardFavorites, draft);
-  if (dropped) {
-    const question = `There is room for ${favorites.length} favorites. This one takes the place of “${dropped.name}”.`;
-    if (!(await confirmFirst("Save favorite", question, "Save"))) return ["Cancelled.", "warning"];
+  const { favorite, favorites, before, dropped } = withHoardFavorite(kept.hoardFavorites, draft);
+  // A wave is easily saved under the name of the plan that it comes from.
+  const isLess = before && before.waves.length > draft.waves.length;
+  const lost = dropped ?? (isLess ? before : undefined);
+  if (lost) {
+    const question = `This takes the place of the favorite “${lost.name}” (${lost.waves.length} wave(s)).`;
+    if (!(await confirmFirst("Save favorite", question, "Save favorite"))) return ["Cancelled.", "warning"];
   }
   keepFavorites(favorites);
   hoardFavoriteSelect.value = favorite.id;
   hoardFavoriteName.value = favorite.name;
   const { name, waves } = favorite;
-  return [`${isNew ? "Saved" : "Updated"} favorite “${name}” (${waves.length} wave(s)).`, "ok"];
+  return [`${before ? "Updated" : "Saved"} favorite “${name}” (${waves.length} wave(s)).`, "ok"];
 }
 
 const savePlan = (): Promise<Outcome> =>

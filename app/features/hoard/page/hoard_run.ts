@@ -1,7 +1,15 @@
 /** The plan in the game: started, followed, stopped. */
 
 import { type ActionButton, pressCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { exchange, HOLD_MS, inTurn, outcomeOf, type Route, send } from "../../../page/actions/command.ts";
+import {
+  exchange,
+  HOLD_MS,
+  inTurn,
+  isUnanswered,
+  outcomeOf,
+  type Route,
+  send,
+} from "../../../page/actions/command.ts";
 import { bridgeAction } from "../../../page/bridge_action.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { onClick } from "../../../page/clicks.ts";
@@ -42,9 +50,10 @@ function applyHoardStatusPayload(reply: unknown): void {
 const statuses = newestAnswers();
 
 export async function refreshHoardStatus(): Promise<void> {
-  const asked = bridgeState.bridgeOnline ? bridgeAction("hoard_status", {}, 10_000) : Promise.resolve({});
-  const result = await statuses.wait(asked);
-  if (result) applyHoardStatusPayload(unwrapActionData(result));
+  if (bridgeState.bridgeOnline) {
+    const result = await statuses.wait(bridgeAction("hoard_status", {}, 10_000));
+    if (result && !isUnanswered(result)) applyHoardStatusPayload(unwrapActionData(result));
+  } else applyHoardStatusPayload({});
   syncHoardStatusPoll();
 }
 

@@ -44,14 +44,14 @@ test("a favorite takes the place of its namesake, or comes first and may push ou
   const draft = (name: string) => hoardFavoriteDraft({ name, kind: "plan", waves: [full, empty, full] });
 
   const updated = withHoardFavorite(forty, draft("HOARD  5"));
-  assert.equal(updated.isNew, false);
+  assert.equal(updated.before, forty[5]);
   assert.equal(updated.dropped, undefined);
   assert.equal(updated.favorites[5], updated.favorite);
   const { id, name, waves } = updated.favorite;
   assert.deepEqual([id, name, waves.length], ["fav_5", "HOARD 5", 2]);
 
   const added = withHoardFavorite(forty, draft("New"));
-  assert.equal(added.isNew, true);
+  assert.equal(added.before, undefined);
   assert.equal(added.dropped, forty[39]);
   assert.deepEqual(added.favorites, [added.favorite, ...forty.slice(0, 39)]);
 });

@@ -63,7 +63,7 @@ export function withHoardFavorite(favorites: readonly HoardFavorite[], draft: Ho
     : [favorite, ...favorites];
   return {
     favorite,
-    isNew: !before,
+    before,
     favorites: all.slice(0, HOARD_MAX_FAVORITES),
     dropped: all[HOARD_MAX_FAVORITES],
   };
