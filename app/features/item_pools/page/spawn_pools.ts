@@ -55,24 +55,24 @@ async function spawnEach(names: readonly string[], fields: Payload, answer: Answ
   for (const [at, name] of names.entries()) {
     if (isStopped) break;
     const label = itemPoolDisplayName(name);
-    answer.tell({
-      text: `${at + 1}/${names.length}: ${label}`,
-      kind: "warning",
-      isData: true,
-      isOpen: true,
-      stop,
-    });
-    let last: Told = { text: "" };
+    const text = `${at + 1}/${names.length}: ${label}`;
+    const tellProgress = (details: string) =>
+      answer.tell({ text, details, kind: "warning", isData: true, isOpen: true, stop });
+    tellProgress("");
+    let last = "";
     const result = await spawn(name, fields, {
       tell(told) {
-        last = told;
+        // First it is only sent; whatever is open after that keeps the player waiting.
+        if (last && told.isOpen) tellProgress(ZorvTranslateUi.text(told.text));
+        last = told.text;
       },
     });
     if (actionSucceeded(result)) spawned++;
-    else failures.push(`${label}: ${last.text}`);
+    else failures.push(`${label}: ${ZorvTranslateUi.text(last)}`);
     if (gameProblem() || isCancelled(result)) stop();
   }
-  const text = `${isStopped ? "Stopped. " : ""}Spawned ${spawned} of ${names.length} item pools.`;
+  const isDone = spawned + failures.length === names.length;
+  const text = `${isDone ? "" : "Stopped. "}Spawned ${spawned} of ${names.length} item pools.`;
   const kind = spawned === names.length ? "ok" : "warning";
   answer.tell({ text, kind, details: failures.slice(0, MOST_FAILURES).join(" ") });
 }

@@ -105,11 +105,10 @@ function select(key: string): void {
 
 async function travelTo(key: string, control: Element): Promise<void> {
   const favorite = favoriteAt(key);
-  if (favorite)
-    await pressCommand(
-      control,
-      journey(favorite.kind, () => favorite.id),
-    );
+  if (!favorite) return;
+  const { kind, id } = favorite;
+  const row = journey(kind, () => id);
+  await pressCommand(control, row);
 }
 
 type Place = Pick<TravelFavorite, "kind" | "id" | "world" | "label">;
@@ -148,8 +147,8 @@ async function remove(): Promise<Told> {
 
 export async function loadTravelFavorites(): Promise<void> {
   const told = await favorites.load();
-  if (told)
-    setLine(els.travelFavoriteSummary, [told.text, told.details].filter(Boolean).join(" "), told.kind);
+  // A problem stands there already, and stays.
+  if (told?.details) setLine(els.travelFavoriteSummary, told.details, told.kind);
 }
 
 export function wireTravelFavorites(): void {
