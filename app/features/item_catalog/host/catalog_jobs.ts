@@ -46,9 +46,8 @@ export const catalogJobs = {
 
   /** What the lists call these codes; the others are missing. */
   async namesOf(files: CatalogFiles, page: string, serials: readonly string[]) {
-    const wanted = new Set(serials);
-    const { entries } = await loadBl4Catalog(files, page);
-    const named = entries.filter(({ serial, name }) => wanted.has(serial) && !NO_NAMES.includes(name));
+    const { entries } = await loadBl4Catalog(files, page, new Set(serials));
+    const named = entries.filter(({ name }) => !NO_NAMES.includes(name));
     return Object.fromEntries(named.map(({ serial, name }) => [serial, name]));
   },
 

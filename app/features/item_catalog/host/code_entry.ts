@@ -60,10 +60,7 @@ const MORE_IMAGES = ["screenshot_url", "photo", "picture", "img"];
 /** `page` is the code site's page, where relative addresses begin. A row without a code gives nothing. */
 export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): ListedCode | undefined {
   if (!isRecord(raw)) return undefined;
-  const { serial, fromManufacturer } = preferLongerBase85Serial(
-    firstSet(raw, "serial", "code", "base85"),
-    firstSet(raw, "manufacturer", "mfr", "manu"),
-  );
+  const { serial, fromManufacturer } = serialOf(raw);
   if (!validSerial(serial)) return undefined;
 
   const read = fieldReader(raw);
@@ -132,8 +129,14 @@ export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): 
   };
 }
 
+export const serialOf = (row: Row) =>
+  preferLongerBase85Serial(
+    firstSet(row, "serial", "code", "base85"),
+    firstSet(row, "manufacturer", "mfr", "manu"),
+  );
+
 /** Some lists have a code cut short, and the whole of it in the column of the maker. */
-export function preferLongerBase85Serial(serial: unknown, manufacturer: unknown) {
+function preferLongerBase85Serial(serial: unknown, manufacturer: unknown) {
   const code = textValue(serial);
   const other = textValue(manufacturer);
   const isWhole = validSerial(other) && (!validSerial(code) || (other !== code && other.startsWith(code)));

@@ -10,7 +10,7 @@ import {
   rollSiteCacheFile,
 } from "../../data_catalogs/host/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
-import { type CodeList, type ListedCode, normalizeCodeEntry } from "./code_entry.ts";
+import { type CodeList, type ListedCode, normalizeCodeEntry, serialOf } from "./code_entry.ts";
 import { filterValues } from "./filter_values.ts";
 import { sortedUnique } from "./loose_fields.ts";
 import { mergeBySerial, withCardPicture } from "./merge_codes.ts";
@@ -71,15 +71,26 @@ const LISTS: readonly ShippedList[] = [
   },
 ];
 
-/** `page` is the code site's page, where relative addresses begin. It always loads what is readable. */
-export async function loadBl4Catalog(files: CatalogFiles, page: string): Promise<LoadedCatalog> {
+/**
+ * It always loads what is readable. `page` is the code site's page, where relative addresses begin. Whoever wants to
+ * know of a few codes has them much sooner than all.
+ */
+export async function loadBl4Catalog(
+  files: CatalogFiles,
+  page: string,
+  wanted?: ReadonlySet<string>,
+): Promise<LoadedCatalog> {
   const warnings: string[] = [];
-  const found = await rollsIn(files, page, warnings);
+  const entriesOf: ReadRows = (rows, list) =>
+    rows
+      .filter((row) => !wanted || (isRecord(row) && wanted.has(serialOf(row).serial)))
+      .flatMap((row) => normalizeCodeEntry(row, list, page) ?? []);
+  const found = await rollsIn(files, entriesOf, warnings);
   const counts = { vazarided: found.length, lootlemon: 0, qeb: 0, custom: 0 };
   for (const list of LISTS) {
     const rows = entriesFromJson(await documentOf(list, files, warnings));
     counts[list.key] = rows.length;
-    found.push(...rows.flatMap((row) => normalizeCodeEntry(row, list, page) ?? []));
+    found.push(...entriesOf(rows, list));
   }
 
   const entries = mergeBySerial(found);
@@ -97,10 +108,12 @@ export async function loadBl4Catalog(files: CatalogFiles, page: string): Promise
   };
 }
 
+type ReadRows = (rows: readonly unknown[], list: CodeList) => ListedCode[];
+
 /** What the roll site has sent last. */
 async function rollsIn(
   { places, rollSite }: CatalogFiles,
-  page: string,
+  entriesOf: ReadRows,
   warnings: string[],
 ): Promise<ListedCode[]> {
   const file = rollSiteCacheFile(places);
@@ -109,9 +122,9 @@ async function rollsIn(
     return undefined;
   });
   const list = { prefix: "vazarided", source: "Vazarided", tag: "vazarided", file };
-  return (rolls?.entries ?? [])
-    .flatMap((row) => normalizeCodeEntry(row, list, page) ?? [])
-    .map((entry) => withCardPicture({ ...entry, tags: sortedUnique([...entry.tags, entry.name]) }));
+  return entriesOf(rolls?.entries ?? [], list).map((entry) =>
+    withCardPicture({ ...entry, tags: sortedUnique([...entry.tags, entry.name]) }),
+  );
 }
 
 /** The first copy that holds anything. */

@@ -25,8 +25,10 @@ const hasValue = (value: unknown): boolean =>
   typeof value === "string" ? value.trim() !== "" : value !== undefined && value !== null;
 
 /** The first of these members that is set; 0 and false are not. */
-export const firstSet = (row: Row, ...names: string[]): unknown =>
-  names.map((name) => row[name]).find(Boolean);
+export function firstSet(row: Row, ...names: string[]): unknown {
+  for (const name of names) if (row[name]) return row[name];
+  return undefined;
+}
 
 /** The first of these members that has a value, which 0 is here, as it is stored. */
 export type FieldReader = (...names: string[]) => unknown;
