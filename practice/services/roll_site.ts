@@ -21,6 +21,7 @@ export async function startRollSite() {
   const copies: string[] = [];
   let change = (catalog: RollCatalog): unknown => catalog;
   let refusal: Reply | undefined;
+  let isSilent = false;
 
   function answerAbout(copy: string): Reply {
     copies.push(copy);
@@ -39,6 +40,7 @@ export async function startRollSite() {
   }
 
   const { address, stop } = await startLoopbackServer(({ url = "", headers }, response) => {
+    if (isSilent) return;
     const { status, headers: replied, body } = replyTo(url, headers["if-none-match"] ?? "");
     response.writeHead(status, replied).end(body);
   });
@@ -50,6 +52,10 @@ export async function startRollSite() {
     /** Until it is told otherwise; `retryAfter` is in seconds, or a date. */
     refuse(status: number, retryAfter?: string): void {
       refusal = { status, ...(retryAfter && { headers: { "Retry-After": retryAfter } }) };
+    },
+    /** Whoever asks from now on waits until he gives up. */
+    fallSilent(): void {
+      isSilent = true;
     },
     /** From now on, the catalog is what this makes of it. */
     publish(how: (catalog: RollCatalog) => unknown): void {

@@ -32,7 +32,7 @@ const unpack = (reply: unknown): CodeCatalogReply =>
 const published = '[{"code":"@Upublished"}]';
 
 /** The code site, a place where a copy of its list is published, and the catalog that asks them. */
-async function start() {
+async function start({ patienceMs }: { patienceMs?: number } = {}) {
   const site = await startCodeSite();
   after(site.stop);
   const copies = await startLoopbackServer((_request, response) => response.end(published));
@@ -48,6 +48,7 @@ async function start() {
     rollSite: rolls.address,
     runJob,
     pythonTools: { runExternalPythonJson: () => Promise.reject(new Error("Not here.")) },
+    ...(patienceMs && { patienceMs }),
     changed: () => changes++,
   });
   return {
@@ -186,4 +187,16 @@ test("the roll site is asked once in five minutes, and left alone when it wants 
   const later = await load();
   assert.ok(later.ok);
   assert.deepEqual([later.counts.vazarided, rolls.copies.length], [16, 2]);
+});
+
+test("a silent roll site keeps nobody from the codes that are here", async () => {
+  const { places, rolls, load } = await start({ patienceMs: 20 });
+  put(places.resourceDir, "custom_bl4_codes.json", [{ serial: "@U1" }]);
+  rolls.fallSilent();
+  const loaded = await load();
+  assert.ok(loaded.ok);
+  assert.deepEqual(
+    [loaded.counts.merged, loaded.warnings.at(-1)?.slice(0, 36)],
+    [1, "The Vazarided has not answered yet. "],
+  );
 });

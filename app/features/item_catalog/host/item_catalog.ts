@@ -1,5 +1,6 @@
 /** The catalog of item codes, for the page, the phone and the pictures of cards. */
 
+import { setTimeout as delay } from "node:timers/promises";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { sharedRun } from "../../../host/shared_run.ts";
@@ -27,12 +28,23 @@ export interface ItemCatalogOptions {
   rollSite: string;
   runJob: RunCatalogJob;
   pythonTools: Pick<PythonTools, "runExternalPythonJson">;
+  /** So long may a slow site keep the player from the codes that are here. */
+  patienceMs?: number;
   /** Others must forget what they have read from the catalog. */
   changed(): void;
 }
 
 export function createItemCatalog(options: ItemCatalogOptions) {
-  const { places, publishedManifest, codeSite, rollSite, runJob, pythonTools, changed } = options;
+  const {
+    places,
+    publishedManifest,
+    codeSite,
+    rollSite,
+    runJob,
+    pythonTools,
+    patienceMs = 5000,
+    changed,
+  } = options;
   const page = codesPage(codeSite);
 
   const files = async () => ({ places, copies: await resolveCatalogFileMap(places), rollSite });
@@ -57,11 +69,12 @@ export function createItemCatalog(options: ItemCatalogOptions) {
   const rolls = createRollSite({ site: rollSite, file: rollSiteCacheFile(places), runJob, changed });
 
   async function loadWithRolls() {
-    const problem = await rolls.syncWhenDue().then(
+    const heard = rolls.syncWhenDue().then(
       () => [],
       (error) => [`Vazarided refresh failed: ${messageOf(error)}`],
     );
-    return load({ warnings: problem });
+    const late = ["The Vazarided has not answered yet. Refresh it later for its newest codes."];
+    return load({ warnings: await Promise.race([heard, delay(patienceMs, late, { ref: false })]) });
   }
 
   return {
