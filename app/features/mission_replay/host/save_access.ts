@@ -14,9 +14,11 @@ export interface DecodedSave {
 /** What the Python tool `mission_save_replay` makes of a save's text. */
 export interface HelperReplies {
   identity: { guid: string };
-  /** The receipt says what was kept. */
+  /** The receipt says what was changed, and what was kept. */
   edit: { yaml: string; receipt: unknown };
-  inspect: { guid: string; cursor: number; mission_status: string };
+  /** How far the mission is, null for one never begun; and "Active" while it is being played. */
+  inspect: { guid: string; cursor: number | null; mission_status: string };
+  /** Of a bookmark. */
   bookmark_capture: { spec: ReplaySpec; snapshot: string };
 }
 

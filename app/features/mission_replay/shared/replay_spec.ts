@@ -22,9 +22,10 @@ export interface ReplaySection {
   location?: Place;
   /** Given when the character must be seen to arrive there. */
   station_location?: Place;
-  initial_objectives?: unknown[];
-  /** Records that the game makes only on the mission's map: there the save is edited once more. */
-  restore_active_objectives?: unknown[];
+  /** The names of the objectives that are open there. */
+  initial_objectives?: string[];
+  /** Objectives that the game forgets when the character comes from another map: the save is edited once more there. */
+  restore_active_objectives?: string[];
   /** The character is loaded anew after it was placed for the first time. */
   refresh_after_load?: boolean;
   /** The respawn station may take the place of a waypoint that can't be reached. */
