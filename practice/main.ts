@@ -32,7 +32,7 @@ const saves = await writePracticeSaves(documents);
 // On Linux the application asks this file where the Documents folder is.
 await writeFile(resolve(home, "user-dirs.dirs"), `XDG_DOCUMENTS_DIR=${JSON.stringify(documents)}\n`);
 process.stdout.write(`Save to import items from: ${saves.text}\n`);
-process.stdout.write(`Encrypted save, of the account ${saves.account}: ${saves.encrypted}\n`);
+process.stdout.write(`Encrypted save, of the account ${saves.account}: ${saves.bob}\n`);
 
 const inbox = await startReportInbox((report) => {
   const what = "action" in report ? `${report.action}: ${report.message.split("\n")[0]}` : report.occurredAt;

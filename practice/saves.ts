@@ -1,48 +1,76 @@
-/** Saves to try the import with: one as text, and one that is encrypted for its account. */
+/** The saves of the practice game's characters: to import their items, and for the game itself to load. */
 
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { dump } from "js-yaml";
 import type { InventoryEntry } from "../app/features/inventory/shared/inventory.ts";
 import { bl4ClientSaveFolderCandidates, encryptSave } from "../app/features/save_files/host/index.ts";
+import { type CharacterSave, textOfSave } from "./character_save.ts";
 import { backpackFor, gearFor } from "./features/items.ts";
 
 const ACCOUNT = "76561190000000001";
 
-interface Character {
-  char_name: string;
-  level: number;
+const inSlots = (items: readonly InventoryEntry[]) =>
+  Object.fromEntries(items.map(({ serial }, slot) => [`slot_${slot}`, { serial }]));
+
+interface Items {
   backpack: InventoryEntry[];
   worn: InventoryEntry[];
   lost: InventoryEntry[];
 }
 
-const inSlots = (items: readonly InventoryEntry[]) =>
-  Object.fromEntries(items.map(({ serial }, slot) => [`slot_${slot}`, { serial }]));
-
-/** As the game has it, as far as anybody here reads it. */
-const saveOf = ({ char_name, level, backpack, worn, lost }: Character): string =>
-  dump({
-    state: {
-      char_name,
-      experience: [{ type: "Character", level }],
-      inventory: {
-        items: { backpack: inSlots(backpack) },
-        equipped_inventory: { equipped: inSlots(worn) },
-      },
-      lostloot: { items: inSlots(lost) },
+const saveOf = (
+  guid: string,
+  name: string,
+  level: number,
+  { backpack, worn, lost }: Items,
+): CharacterSave => ({
+  state: {
+    char_guid: guid,
+    char_name: name,
+    experience: [{ type: "Character", level }],
+    inventory: {
+      items: { backpack: inSlots(backpack) },
+      equipped_inventory: { equipped: inSlots(worn) },
     },
-  });
+    lostloot: { items: inSlots(lost) },
+  },
+  missions: {
+    tracked: "Mission_Main_Grasslands1",
+    records: {
+      Mission_Main_PrisonPrologue: { status: "Completed", checkpoint: 3, objectives: [] },
+      Mission_Main_Beach: { status: "Completed", checkpoint: 3, objectives: [] },
+      Mission_Main_Grasslands1: { status: "Active", checkpoint: 1, objectives: ["Clear the yard"] },
+    },
+    world_state: { EmberCoast_P: ["The wreck is open"] },
+  },
+  map_fog: { Brasshaven_P: "00f7ff30", EmberCoast_P: "fffffff0" },
+});
 
 /** Puts them where the game would. */
 export async function writePracticeSaves(documents: string) {
   const [own = "", all = ""] = bl4ClientSaveFolderCandidates(documents, ACCOUNT);
-  const saves = { text: join(all, "alice.yaml"), encrypted: join(own, "bob.sav"), account: ACCOUNT };
   const items = backpackFor("Alice", 9);
-  const alice = { backpack: items.slice(0, 2), worn: gearFor("Alice").slice(4, 5), lost: items.slice(2, 5) };
-  const bob = { backpack: items.slice(5, 8), worn: gearFor("Bob").slice(0, 4), lost: items.slice(8) };
+  const alice = saveOf("5B1F0C2E7D4A4E0B9C6D3A8F1E2D4C5B", "Alice", 50, {
+    backpack: items.slice(0, 2),
+    worn: gearFor("Alice").slice(4, 5),
+    lost: items.slice(2, 5),
+  });
+  const bob = saveOf("C0FFEE00-1234-4ABC-8DEF-0123456789AB", "Bob", 12, {
+    backpack: items.slice(5, 8),
+    worn: gearFor("Bob").slice(0, 4),
+    lost: items.slice(8),
+  });
+  const saves = {
+    /** All saves lie below it. */
+    root: all,
+    account: ACCOUNT,
+    text: join(all, "alice.yaml"),
+    alice: join(own, "1.sav"),
+    bob: join(own, "2.sav"),
+  };
   await mkdir(own, { recursive: true });
-  await writeFile(saves.text, saveOf({ char_name: "Alice", level: 50, ...alice }));
-  await writeFile(saves.encrypted, encryptSave(saveOf({ char_name: "Bob", level: 12, ...bob }), ACCOUNT));
+  await writeFile(saves.text, textOfSave(alice));
+  await writeFile(saves.alice, encryptSave(textOfSave(alice), ACCOUNT));
+  await writeFile(saves.bob, encryptSave(textOfSave(bob), ACCOUNT));
   return saves;
 }

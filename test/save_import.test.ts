@@ -50,9 +50,9 @@ test("a character's backpack and gear become a folder, without the lost loot", a
 
 test("an encrypted save asks whose it is, where its place does not tell", async () => {
   await page.click("#saveImportOpenBtn");
-  await choose(saves.encrypted);
+  await choose(saves.bob);
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
-  await copyFile(saves.encrypted, inHome("copy.sav"));
+  await copyFile(saves.bob, inHome("copy.sav"));
   await choose(inHome("copy.sav"));
   await answered(page, "Enter the Steam or Epic account ID used by this save.");
   await page.type("#saveImportAccount", "76561190000000002\n");
