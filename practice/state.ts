@@ -16,6 +16,7 @@ import { combat } from "./features/combat.ts";
 import { connection } from "./features/connection.ts";
 import { debugCamera } from "./features/debug_camera.ts";
 import { deliveries } from "./features/deliveries.ts";
+import { dialogueSkip } from "./features/dialogue_skip.ts";
 import { drops, remember } from "./features/drops.ts";
 import { fog } from "./features/fog.ts";
 import { hoard } from "./features/hoard.ts";
@@ -23,6 +24,11 @@ import { itemPools } from "./features/item_pools.ts";
 import { liveMods } from "./features/live_mods.ts";
 import { locations } from "./features/locations.ts";
 import { loot } from "./features/loot.ts";
+import { missionJobs } from "./features/mission_jobs.ts";
+import { missionObjectives } from "./features/mission_objectives.ts";
+import { missionPractice } from "./features/mission_practice.ts";
+import { missionRuns } from "./features/mission_runs.ts";
+import { missions } from "./features/missions.ts";
 import { movement } from "./features/movement.ts";
 import { nativeCards } from "./features/native_cards.ts";
 import { party } from "./features/party.ts";
@@ -58,6 +64,12 @@ const list = [
   hoard,
   itemPools,
   travel,
+  missions,
+  missionJobs,
+  missionRuns,
+  missionObjectives,
+  missionPractice,
+  dialogueSkip,
 ] as const;
 
 export type GameState = RememberedBy<(typeof list)[number]> & {

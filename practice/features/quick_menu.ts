@@ -15,7 +15,7 @@ const emptyPage = (): Slot[] => Array(SLOTS).fill(null);
 
 /** What a desktop alone asks for makes no sense on a key in the game. */
 const FOR_DESKTOPS =
-  /^(quick_menu|read)_|^(set_target_player|farming_lab|hoard_set_plan)$|^auto_inventory_sizes$|_(status|cancel|list|catalog|preview)$/;
+  /^(quick_menu|read|mission|full_progress)_|^(set_target_player|farming_lab|hoard_set_plan)$|^auto_inventory_sizes$|_(status|cancel|list|catalog|preview)$/;
 
 const titleOf = (action: string): string =>
   action.replace(/(^|_)(.)/g, (_all, gap, letter) => (gap && " ") + letter.toUpperCase());
