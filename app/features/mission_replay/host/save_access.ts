@@ -1,5 +1,10 @@
 /** The saves of the game's characters, as a replay reads and edits them. */
 
+import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
+import { isAbsolute, join, relative } from "node:path";
+import { codeOf } from "../../../shared/errors.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
 
 export interface DecodedSave {
@@ -22,6 +27,22 @@ export interface HelperReplies {
   bookmark_capture: { spec: ReplaySpec; snapshot: string };
 }
 
+export interface HelperRequest {
+  action: keyof HelperReplies;
+  yaml: string;
+  /** Needed for all but "identity". */
+  spec?: ReplaySpec;
+}
+
+export interface SaveTools {
+  /** The game's folder with the saves of all accounts. */
+  saveRoot: string;
+  /** Runs `dispatch` of the Python tool. */
+  helper(request: HelperRequest): Promise<{ ok?: unknown; message?: unknown }>;
+  decrypt(save: Uint8Array, account: string): Promise<string>;
+  encrypt(yaml: string, account: string): Promise<Uint8Array>;
+}
+
 /** All fail with what the player can read. */
 export interface SaveAccess {
   /** The real path of a save; fails for what isn't a file of its own in the game's save folder. */
@@ -39,4 +60,79 @@ export interface SaveAccess {
   ): Promise<HelperReplies[Action]>;
   decrypt(save: Uint8Array, account: string): Promise<string>;
   encrypt(yaml: string, account: string): Promise<Uint8Array>;
+}
+
+const MOST_SAVES = 256;
+const DEEPEST_FOLDER = 4;
+
+/** Profiles and the game's own backups have other names. */
+export const isCharacterSave = (name: string): boolean => /^\d+\.sav$/i.test(name);
+
+/** Links are left out: behind one may be the same save again, or a file of somebody else's. */
+async function characterSavesIn(folder: string, depth = 0): Promise<string[]> {
+  const saves: string[] = [];
+  for (const entry of await readdir(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name);
+    if (entry.isFile() && isCharacterSave(entry.name)) saves.push(path);
+    if (entry.isDirectory() && depth < DEEPEST_FOLDER) {
+      saves.push(...(await characterSavesIn(path, depth + 1)));
+    }
+    if (saves.length > MOST_SAVES) throw new Error("Too many character saves to identify safely");
+  }
+  return saves;
+}
+
+export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveTools): SaveAccess {
+  async function safeFile(file: string): Promise<string> {
+    const [root, real, itself] = await Promise.all([realpath(saveRoot), realpath(file), lstat(file)]);
+    const inside = relative(root, real);
+    if (!inside || inside.startsWith("..") || isAbsolute(inside) || !itself.isFile()) {
+      throw new Error("Save is outside the native save folder");
+    }
+    return real;
+  }
+
+  function account(file: string): string {
+    const id = file.split(/[/\\]/).findLast((name) => looksLikeSteamOrEpicId(name) === name && name);
+    if (!id) throw new Error("Save account could not be identified");
+    return id;
+  }
+
+  async function decode(file: string): Promise<DecodedSave> {
+    const path = await safeFile(file);
+    if ((await stat(path)).size > TARV_EDITOR_SAVE_MAX_BYTES) throw new Error("Save exceeds the 48 MB limit");
+    const bytes = await readFile(path);
+    const yaml = await decrypt(bytes, account(path));
+    if (!bytes.equals(await readFile(path))) {
+      throw Object.assign(new Error("The save changed while reading it"), { code: "SAVE_CHANGED" });
+    }
+    return { file: path, bytes, yaml };
+  }
+
+  async function python<Action extends keyof HelperReplies>(action: Action, yaml: string, spec?: ReplaySpec) {
+    const reply = await helper({ action, yaml, ...(spec && { spec }) });
+    if (reply.ok !== true) throw new Error(textOf(reply.message) || "The local save helper failed");
+    return reply as { ok: true } & HelperReplies[Action];
+  }
+
+  async function locate(guid: string): Promise<DecodedSave> {
+    const matches: DecodedSave[] = [];
+    const files = await characterSavesIn(saveRoot).catch((error) => {
+      if (codeOf(error) === "ENOENT") return [];
+      throw error;
+    });
+    for (const file of files) {
+      const save = await decode(file).catch(() => undefined);
+      // Most saves are another character's: to see that takes no Python.
+      if (!save?.yaml.replaceAll("-", "").toLowerCase().includes(guid)) continue;
+      if ((await python("identity", save.yaml)).guid === guid) matches.push(save);
+    }
+    const [save] = matches;
+    if (!save || matches.length > 1) {
+      throw new Error("The original character save is missing or ambiguous; no save was edited");
+    }
+    return save;
+  }
+
+  return { safeFile, account, decode, locate, python, decrypt, encrypt };
 }

@@ -1,0 +1,80 @@
+import assert from "node:assert/strict";
+import {
+  copyFileSync,
+  mkdirSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join } from "node:path";
+import { test } from "node:test";
+import { saveOfText } from "../../../../practice/character_save.ts";
+import { writePracticeSaves } from "../../../../practice/saves.ts";
+import { callPython } from "../../../../test/call_python.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { decryptSave, encryptSave } from "../../save_files/host/index.ts";
+import { createSaveAccess } from "./save_access.ts";
+
+const folder = temporaryFolder();
+const { root, alice, bob, account } = await writePracticeSaves(folder);
+const ALICE = "5b1f0c2e7d4a4e0b9c6d3a8f1e2d4c5b";
+
+let whileDecrypting = () => {};
+const saves = createSaveAccess({
+  saveRoot: root,
+  helper: async (request) => callPython<object>([["mission_save_replay", "dispatch", request]])[0] ?? {},
+  async decrypt(save, account) {
+    whileDecrypting();
+    return new TextDecoder().decode(decryptSave(save, account));
+  },
+  encrypt: async (yaml, account) => encryptSave(yaml, account),
+});
+
+test("a character's one save is found, and none while there are two", async () => {
+  const { file, yaml } = await saves.locate(ALICE);
+  assert.deepEqual([file, saveOfText(yaml).state.char_name], [alice, "Alice"]);
+
+  const missing = { message: "The original character save is missing or ambiguous; no save was edited" };
+  const copy = join(root, account, "7.SAV");
+  copyFileSync(alice, copy);
+  await assert.rejects(saves.locate(ALICE), missing);
+  // Neither a link nor what lies too deep is a save of the game's.
+  const deep = join(root, account, "2", "3", "4");
+  mkdirSync(join(deep, "5"), { recursive: true });
+  renameSync(copy, join(deep, "5", "7.sav"));
+  symlinkSync(alice, join(deep, "7.sav"));
+  assert.equal((await saves.locate(ALICE)).file, alice);
+  await assert.rejects(saves.locate("0".repeat(32)), missing);
+
+  for (let save = 100; save < 355; save++) writeFileSync(join(deep, `${save}.sav`), "");
+  await assert.rejects(saves.locate(ALICE), { message: "Too many character saves to identify safely" });
+  rmSync(join(root, account, "2"), { recursive: true });
+});
+
+test("only a file of its own in the game's folder is a save", async () => {
+  const outside = join(folder, "1.sav");
+  copyFileSync(alice, outside);
+  const link = join(dirname(alice), "3.sav");
+  symlinkSync(bob, link);
+  for (const file of [outside, link, root, dirname(alice)]) {
+    await assert.rejects(saves.decode(file), { message: "Save is outside the native save folder" }, file);
+  }
+  rmSync(link);
+});
+
+test("a save that changes while it is read, or that is too large, is not taken", async () => {
+  whileDecrypting = () => copyFileSync(alice, bob);
+  await assert.rejects(saves.decode(bob), { code: "SAVE_CHANGED" });
+  whileDecrypting = () => {};
+  truncateSync(bob, 48 * 1024 * 1024 + 1);
+  await assert.rejects(saves.decode(bob), { message: "Save exceeds the 48 MB limit" });
+});
+
+test("the folder closest to a save tells its account", () => {
+  const epic = "0123456789abcdef0123456789ABCDEF";
+  assert.equal(saves.account(`/saves/${account}/Profiles/client/1.sav`), account);
+  assert.equal(saves.account(`C:\\saves\\${account}\\${epic}\\1.sav`), epic);
+  assert.throws(() => saves.account(`/saves/${account}0/1.sav`), { message: /could not be identified/ });
+});
