@@ -92,6 +92,11 @@ const features: readonly PageFeature[] = [
     place: ".travel-places, [data-zorv-panel=qm-slot-editor]",
     bring: async () => (await import("../features/travel/page/travel_page.ts")).travelPage,
   }),
+  late({
+    name: "item catalog",
+    place: "[data-zorv-panel=bl4-main]",
+    bring: async () => (await import("../features/item_catalog/page/index.ts")).itemCatalog,
+  }),
 ];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */

@@ -1,5 +1,7 @@
 /** What one seldom needs of the header, behind one button. */
 
+import { closeLikeMenu } from "../close_like_menu.ts";
+
 /** In their order; whatever the page does not have yet is passed over. */
 const ITEMS = ["language", "walkthroughs", "developer-portal", "updates", "view-menu", "layout-mode"];
 
@@ -22,20 +24,4 @@ export function addAppMenu(): void {
   for (const fold of document.querySelectorAll<HTMLDetailsElement>(".workspace-app-menu, .support-panel")) {
     closeLikeMenu(fold);
   }
-}
-
-function closeLikeMenu(menu: HTMLDetailsElement): void {
-  for (const type of ["click", "focusin"]) {
-    const leave = ({ target }: Event) => {
-      if (target instanceof Node && !menu.contains(target)) menu.open = false;
-    };
-    // Before whatever is clicked: that may open the menu.
-    document.addEventListener(type, leave, { capture: true });
-  }
-  // After a click on its text, the menu does not have the focus.
-  document.addEventListener("keydown", ({ key }) => {
-    if (key !== "Escape" || !menu.open) return;
-    if (menu.contains(document.activeElement)) menu.querySelector("summary")?.focus();
-    menu.open = false;
-  });
 }

@@ -23,6 +23,8 @@ export const savedList = (): SavedList => ({
   folders: savedItems.bookmarkFolders,
 });
 
+let isLoaded = false;
+
 const listeners = createListeners<"list">();
 
 /** After each change, also before it is saved. */
@@ -32,6 +34,7 @@ const file = heldFile<SavedList, SerialBookmarksFile>({
   load: () => zorv.loadSerialBookmarks(),
   save: ({ bookmarks, folders }) => zorv.saveSerialBookmarks({ version: 1, bookmarks, folders }),
   show(list, problem) {
+    isLoaded = list !== undefined;
     savedItems.bookmarks = list?.bookmarks ?? [];
     savedItems.bookmarkFolders = list?.folders ?? [];
     savedItems.bookmarkLoadProblem = problem && `Serial bookmarks could not be loaded. (${problem})`;
@@ -50,6 +53,12 @@ export async function loadSerialBookmarks(): Promise<boolean> {
   if (reply.ok) tellWithWarnings(`Loaded ${savedItems.bookmarks.length} bookmark(s).`, reply.warnings);
   else setBookmarkStatus(savedItems.bookmarkLoadProblem, "bad");
   return reply.ok;
+}
+
+/** For whoever changes it without having opened it. */
+export async function loadedSavedItems(): Promise<SavedList> {
+  if (!isLoaded) await loadSerialBookmarks();
+  return savedList();
 }
 
 /** The list is in the file now. */

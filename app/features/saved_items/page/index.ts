@@ -53,6 +53,7 @@ export { openBookmarkFolder } from "./folders.ts";
 export {
   changeSavedItems,
   changeSavedItemsInHost,
+  loadedSavedItems,
   loadSerialBookmarks,
   onListChanged,
   savedList,

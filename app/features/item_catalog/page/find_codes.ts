@@ -1,0 +1,48 @@
+/** Which codes the player is looking for. */
+
+import {
+  type EntryTest,
+  type ListingSection,
+  matchesDlcFilter,
+  matchesItemTypeFilter,
+  matchesListingSection,
+  matchesManufacturerFilter,
+  matchesRarityFilter,
+} from "../shared/catalog_filters.ts";
+import { matchesSearchQuery } from "../shared/catalog_search.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { verdictOf } from "./verdict.ts";
+
+/** What each filter lets through, for the player's choice in it. */
+const tests = {
+  source: (wanted) => (entry) => entry.sources.includes(wanted),
+  creator: (wanted) => (entry) => entry.creator === wanted,
+  type: matchesItemTypeFilter,
+  rarity: matchesRarityFilter,
+  manufacturer: matchesManufacturerFilter,
+  dlc: matchesDlcFilter,
+  level: (wanted) => (entry) => String(entry.item_level) === wanted,
+  brevane: (wanted) => (entry) => verdictOf(entry).label === wanted,
+} satisfies Record<string, (wanted: string) => EntryTest>;
+
+export type CatalogFilter = keyof typeof tests;
+
+export interface Wanted {
+  search: string;
+  section: ListingSection;
+  /** Empty, or not there at all, for every one. */
+  choices: Readonly<Partial<Record<CatalogFilter, string>>>;
+}
+
+export function findCodes(
+  entries: readonly CodeCatalogEntry[],
+  { search, section, choices }: Wanted,
+): readonly CodeCatalogEntry[] {
+  const chosen = Object.entries(choices).filter(([, choice]) => choice);
+  const passes = [
+    matchesListingSection(section),
+    ...chosen.map(([filter, choice]) => tests[filter as CatalogFilter](choice)),
+    matchesSearchQuery(search),
+  ];
+  return entries.filter((entry) => passes.every((test) => test(entry)));
+}

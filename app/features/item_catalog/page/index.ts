@@ -1,0 +1,110 @@
+import { onClick } from "../../../page/clicks.ts";
+import { closeLikeMenu } from "../../../page/close_like_menu.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import { wireCatalogControls } from "../../data_catalogs/page/index.ts";
+import type { ListingSection } from "../shared/catalog_filters.ts";
+import { bl4SearchInput, browse, markCodes, onCatalogChanged, shownPage } from "./catalog_state.ts";
+import { copyBl4Breakdown, copyBl4Serial, copySelectedBl4Serials } from "./copy_codes.ts";
+import { drawDetail } from "./detail_view.ts";
+import { drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
+import { bl4Cards, drawList } from "./list_view.ts";
+import {
+  loadBl4Catalog,
+  refreshBl4QebCatalog,
+  refreshBl4VazaridedCatalog,
+  reloadBl4Catalog,
+  renewLists,
+  setBl4Status,
+} from "./load_catalog.ts";
+import { openBl4CatalogSource } from "./open_source.ts";
+import { drawBreakdown, wireBreakdown } from "./parts_breakdown.ts";
+import { bookmarkActiveBl4Code, importSelectedBl4Bookmarks } from "./save_codes.ts";
+import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./select_codes.ts";
+import {
+  cancelBl4InlineDelivery,
+  confirmBl4InlineDelivery,
+  drawDeliveryItems,
+  pinSelectedCodes,
+  sendBl4Serial,
+} from "./send_codes.ts";
+import { validateBl4ActiveSerial } from "./validate_code.ts";
+
+export { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
+export { setBl4Status } from "./load_catalog.ts";
+export { bl4ValidSerialEntries } from "./select_codes.ts";
+
+const { bl4DataMenu, bl4RefreshCatalogsBtn, bl4DataCatalogStatus } = elementGroup({
+  bl4DataMenu: "details",
+  bl4RefreshCatalogsBtn: "button",
+  bl4DataCatalogStatus: "p",
+});
+
+const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
+  "[data-load-catalog]": reloadBl4Catalog,
+  "#bl4RefreshQebBtn": refreshBl4QebCatalog,
+  "#bl4RefreshVazaridedBtn": refreshBl4VazaridedCatalog,
+  "[data-listing-section]": ({ dataset }) => browse({ section: dataset.listingSection as ListingSection }),
+  "[data-turn-page]": ({ dataset }) => markCodes({ bl4Page: shownPage().page + Number(dataset.turnPage) }),
+  "[data-code]": clickCode,
+  "#bl4SelectAllBtn": selectAllBl4Visible,
+  "#bl4ClearSelectionBtn": clearBl4Selection,
+  "#bl4CopySelectedBtn": copySelectedBl4Serials,
+  "#bl4ImportSelectedBtn": importSelectedBl4Bookmarks,
+  "[data-bl4-send-mode]": sendBl4Serial,
+  "#bl4InlineConfirmOk": confirmBl4InlineDelivery,
+  "#bl4InlineConfirmCancel": cancelBl4InlineDelivery,
+  "#bl4CopySerialBtn": copyBl4Serial,
+  "#bl4BookmarkBtn": bookmarkActiveBl4Code,
+  "#bl4OpenLootlemonBtn": openBl4CatalogSource,
+  "#bl4ValidateBtn": validateBl4ActiveSerial,
+  "#bl4CopyBreakdownBtn": copyBl4Breakdown,
+  "[data-bl4-pin]": pinSelectedCodes,
+};
+
+const TYPING_REST_MS = 120;
+let due: number | undefined;
+
+function look(): void {
+  clearTimeout(due);
+  browse({ search: bl4SearchInput.value.trim(), choices: readChoices() });
+}
+
+function wireFields(): void {
+  bl4SearchInput.addEventListener("input", () => {
+    clearTimeout(due);
+    due = window.setTimeout(look, TYPING_REST_MS);
+  });
+  bl4SearchInput.form?.addEventListener("submit", (event) => {
+    event.preventDefault();
+    look();
+  });
+  bl4Cards.addEventListener("change", tickCode);
+  closeLikeMenu(bl4DataMenu);
+  for (const filter of document.querySelectorAll("[data-catalog-filter]")) {
+    filter.addEventListener("change", look);
+  }
+}
+
+export const itemCatalog: PageFeature = {
+  name: "item catalog",
+  wire() {
+    for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    offerFixedChoices();
+    wireFields();
+    wireBreakdown();
+    for (const draw of [drawChosen, drawList, drawDetail, drawBreakdown, drawDeliveryItems])
+      onCatalogChanged(draw);
+    look();
+    onTabShown((tab) => tab === "bl4-codes" && loadBl4Catalog());
+    wireCatalogControls({
+      refresh: bl4RefreshCatalogsBtn,
+      detail: bl4DataCatalogStatus,
+      tell: setBl4Status,
+    });
+    // Whoever has asked for newer lists wants to see them.
+    zorv.onDataCatalogRefreshed(renewLists);
+  },
+  load: loadBl4Catalog,
+};

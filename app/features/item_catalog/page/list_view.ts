@@ -1,0 +1,113 @@
+/** Draws the codes of one page as cards, and says how many there are. */
+
+import { html, render } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
+import { repeat } from "lit-html/directives/repeat.js";
+import { markChosen } from "../../../page/buttons.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import { rarityOf, savedItemCard } from "../../item_cards/page/index.ts";
+import type { CatalogPage } from "../shared/catalog_pages.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { activeBl4Entry, catalogState, shownPage } from "./catalog_state.ts";
+import { imageHint } from "./image_hint.ts";
+import { type CatalogItem, itemOf, learnItems } from "./known_items.ts";
+import { isLoading } from "./load_catalog.ts";
+import { verdictOf } from "./verdict.ts";
+
+const els = elementGroup({
+  bl4LegitCount: "span",
+  bl4ModdedCount: "span",
+  bl4Count: "p",
+  bl4Cards: "div",
+  bl4CardSummary: "p",
+  bl4Pagination: "nav",
+  bl4PageLabel: "p",
+  bl4PrevPageBtn: "button",
+  bl4NextPageBtn: "button",
+});
+
+export const { bl4Cards } = els;
+
+/** After each change; what has not changed is left alone. */
+export function drawList(): void {
+  const { bl4Entries, bl4FilteredEntries, bl4SelectedIds } = catalogState;
+  const page = shownPage();
+  const matches = `${grouped(bl4FilteredEntries.length)} match filters`;
+  setLine(
+    els.bl4Count,
+    `List: ${grouped(bl4SelectedIds.size)} codes · ${matches} (${grouped(bl4Entries.length)} merged)`,
+    bl4FilteredEntries.length ? "" : "warning",
+  );
+  drawSections();
+  render(page.total ? cardsOf(page.pageItems) : noteOnEmptyList(), bl4Cards);
+  drawPages(page);
+  setLine(els.bl4CardSummary, imageHint(page.pageItems));
+  showFromTop(page.page);
+  void learnItems(page.pageItems);
+}
+
+function drawSections(): void {
+  const { bl4SectionCounts, bl4Wanted } = catalogState;
+  setLine(els.bl4LegitCount, grouped(bl4SectionCounts.legit));
+  setLine(els.bl4ModdedCount, grouped(bl4SectionCounts.modded));
+  markChosen("data-listing-section", bl4Wanted.section);
+}
+
+function drawPages({ start, pageItems, total, page, totalPages }: CatalogPage<unknown>): void {
+  const shown = `${grouped(start + 1)}–${grouped(start + pageItems.length)} of ${grouped(total)}`;
+  els.bl4Pagination.hidden = totalPages === 1;
+  setLine(els.bl4PageLabel, `Showing ${shown} (sorted by votes) · Page ${page} / ${totalPages}`);
+  els.bl4PrevPageBtn.disabled = page === 1;
+  els.bl4NextPageBtn.disabled = page === totalPages;
+}
+
+let drawn: readonly unknown[] = [];
+
+/** Another page, or another search, begins with its first card. */
+function showFromTop(page: number): void {
+  const now = [page, catalogState.bl4Wanted];
+  if (now.some((part, at) => part !== drawn[at])) bl4Cards.scrollTop = 0;
+  drawn = now;
+}
+
+function noteOnEmptyList() {
+  if (catalogState.bl4Entries.length) {
+    return html`<p>No BL4 codes match the current filters. Use Search or loosen a dropdown filter.</p>`;
+  }
+  return isLoading()
+    ? html`<p>Loading saved BL4 catalogs...</p>`
+    : html`<p>No BL4 catalog is loaded.</p><button data-load-catalog>Load Catalog</button>`;
+}
+
+function cardsOf(entries: readonly CodeCatalogEntry[]) {
+  const { bl4SelectedIds } = catalogState;
+  const activeId = activeBl4Entry()?.id;
+  return repeat(
+    entries,
+    ({ id }) => id,
+    (entry) => card(itemOf(entry), bl4SelectedIds.has(entry.id), entry.id === activeId),
+  );
+}
+
+/** Its picture stays as it is while it is ticked, opened, or better known. */
+function card(item: CatalogItem, isTicked: boolean, isActive: boolean) {
+  const { label, kind } = verdictOf(item);
+  const [perk = ""] = (item.perk_lines ?? []).filter((line) => line.trim());
+  return html`<div class="bl4-code-card" data-code=${item.id} data-rarity=${rarityOf(item)}>
+    <label title="Select for bulk actions"><input type="checkbox" data-i18n-skip aria-label=${item.name} .checked=${isTicked}></label>
+    ${guard([item.serial, catalogState.bl4CatalogLoads], () => savedItemCard(item))}
+    <button class="item-words" aria-current=${isActive}>
+      <strong data-i18n-skip>${item.name || "Unnamed Code"}</strong>
+      <span><span class=${kind}>${label}</span> <span data-i18n-skip>${metaOf(item)}</span></span>
+      <span data-i18n-skip>${perk}</span>
+    </button>
+  </div>`;
+}
+
+const metaOf = ({ listing, type, rarity, element, damage_type, item_level, creator }: CatalogItem): string =>
+  [listing, type, rarity, textOf(element, damage_type), item_level ? `Level ${item_level}` : "", creator]
+    .filter(Boolean)
+    .map((fact) => `| ${fact}`)
+    .join(" ");

@@ -1,0 +1,131 @@
+/** Where the page gets the catalog from, and what it says of that. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { grouped, type Kind, setLine, setTexts } from "../../../page/lines.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
+import type { DataCatalogRefreshResult } from "../../data_catalogs/shared/index.ts";
+import { clearCatalog } from "../../item_cards/page/index.ts";
+import { sortItemsByVotes } from "../shared/catalog_pages.ts";
+import { prepareSearch } from "../shared/catalog_search.ts";
+import type { CodeCatalogEntry, CodeCatalogReply, CodeCatalogResult } from "../shared/code_catalog.ts";
+import { catalogState, markCodes, renewCatalog } from "./catalog_state.ts";
+import { offerFoundChoices, readChoices } from "./filter_choices.ts";
+
+const { bl4Status, bl4RefreshQebBtn, bl4RefreshVazaridedBtn } = elementGroup({
+  bl4Status: "p",
+  bl4RefreshQebBtn: "button",
+  bl4RefreshVazaridedBtn: "button",
+});
+
+export { bl4Status };
+
+export const setBl4Status = (text: string, kind: Kind = "warning"): void => setLine(bl4Status, text, kind);
+
+/** Each reply has the whole catalog: one that was asked for earlier must not replace a newer one. */
+const inTurn = createJobQueue(1);
+
+const ask = (request: () => Promise<CodeCatalogReply>): Promise<CodeCatalogReply> =>
+  inTurn(async () => {
+    const reply = await request().catch((error) => ({ ok: false as const, message: messageOf(error) }));
+    if (reply.ok) accept(reply);
+    return reply;
+  });
+
+function accept({ entries, filters }: CodeCatalogResult): void {
+  clearCatalog();
+  offerFoundChoices(filters);
+  const sorted = sortItemsByVotes(entries);
+  renewCatalog(sorted, readChoices());
+  prepareInIdleMoments(sorted);
+}
+
+/** So that the first search is as quick as the next. */
+function prepareInIdleMoments(entries: readonly CodeCatalogEntry[]): void {
+  const rest = entries.values();
+  const prepareSome = (idle: IdleDeadline): void => {
+    while (idle.timeRemaining() > 1) {
+      const { done, value } = rest.next();
+      if (done) return;
+      prepareSearch(value);
+    }
+    requestIdleCallback(prepareSome);
+  };
+  requestIdleCallback(prepareSome);
+}
+
+const tell = (texts: readonly string[], { warnings }: CodeCatalogResult, kind: Kind = "ok"): void =>
+  setTexts(bl4Status, [...texts, ...warnings], warnings.length ? "warning" : kind);
+
+const countOf = ({ counts, entries }: CodeCatalogResult): string => grouped(counts.merged || entries.length);
+
+let loading: Promise<void> | undefined;
+
+export const isLoading = (): boolean => loading !== undefined;
+
+/** Reads all lists anew. What is shown stays until they have come. */
+export function reloadBl4Catalog(): Promise<void> {
+  loading ??= load().finally(() => {
+    loading = undefined;
+    markCodes({});
+  });
+  return loading;
+}
+
+export async function loadBl4Catalog(): Promise<void> {
+  if (!catalogState.bl4Entries.length) await reloadBl4Catalog();
+}
+
+/** Once there are newer ones. Whoever has not opened the catalog yet gets them when he does. */
+export async function renewLists({ updated = [] }: DataCatalogRefreshResult): Promise<void> {
+  if (!updated.length || !catalogState.bl4Entries.length) return;
+  // The status line says how the refresh went.
+  const reply = await ask(zorv.loadBl4Catalog);
+  if (!reply.ok) setBl4Status(reply.message, "bad");
+}
+
+async function load(): Promise<void> {
+  setBl4Status("Loading saved BL4 catalogs...");
+  const reply = await ask(zorv.loadBl4Catalog);
+  if (!reply.ok) return setBl4Status(reply.message || "BL4 Codes catalog could not be loaded.", "bad");
+  const { lootlemon, custom, qeb, vazarided } = reply.counts;
+  const lists = `${lootlemon} Lootlemon, ${custom} custom, ${qeb} QEB, ${vazarided} Vazarided`;
+  tell([`Loaded ${countOf(reply)} unique codes (${lists}).`], reply, "");
+}
+
+/** Once at a time. */
+async function refresh(button: HTMLButtonElement, run: () => Promise<void>): Promise<void> {
+  button.disabled = true;
+  await run().finally(() => {
+    button.disabled = false;
+  });
+}
+
+export const refreshBl4QebCatalog = (): Promise<void> =>
+  refresh(bl4RefreshQebBtn, async () => {
+    const { codeSite } = await zorv.pictureSites();
+    setBl4Status(`Refreshing QEB from ${new URL(codeSite).hostname} and updating the local cache...`);
+    const reply = await ask(zorv.refreshQebCatalog);
+    if (!reply.ok) return setBl4Status(reply.message || "QEB refresh failed.", "bad");
+    const { refreshed, counts } = reply;
+    const loaded = `Loaded ${countOf(reply)} unique BL4 code(s)`;
+    tell(
+      [
+        `Refreshed ${grouped(refreshed ?? counts.qeb)} QEB code(s).`,
+        `${loaded}; ${grouped(counts.duplicatesCollapsed)} exact duplicate serial(s) collapsed.`,
+      ],
+      reply,
+    );
+  });
+
+export const refreshBl4VazaridedCatalog = (): Promise<void> =>
+  refresh(bl4RefreshVazaridedBtn, async () => {
+    setBl4Status("Checking The Vazarided for published rolls...");
+    const reply = await ask(zorv.refreshVazaridedCatalog);
+    if (!reply.ok) {
+      const reason = reply.message || "Unable to refresh the Vazarided catalog.";
+      return setBl4Status(`Vazarided refresh failed: ${reason}`, "bad");
+    }
+    const found = reply.unchanged ? "Vazarided is up to date." : "Vazarided refreshed.";
+    tell([found, `${grouped(reply.counts.vazarided)} published rolls.`], reply);
+  });

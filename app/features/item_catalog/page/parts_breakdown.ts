@@ -1,0 +1,47 @@
+/** What the open code is made of, as the item tools spell it out. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { setTextValue } from "../../../page/lines.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { PartsBreakdownReply } from "../shared/code_catalog.ts";
+import { activeBl4Entry } from "./catalog_state.ts";
+
+/** Whoever looks at one code after the other holds up nothing else that needs the tools. */
+const REST_MS = 180;
+
+const { bl4BreakdownFold, bl4Breakdown } = elementGroup({
+  bl4BreakdownFold: "details",
+  bl4Breakdown: "textarea",
+});
+
+const answers = newestAnswers();
+/** The code whose parts are shown, or on their way. */
+let shown = "";
+let due: number | undefined;
+
+const wordsOf = ({ ok, breakdown, message }: PartsBreakdownReply): string => {
+  if (ok) return breakdown || "No parts breakdown returned.";
+  return message ? `Parts breakdown unavailable: ${message}` : "Parts breakdown unavailable.";
+};
+
+/** Only while somebody can see it. */
+export function drawBreakdown(): void {
+  const serial = (bl4BreakdownFold.open && activeBl4Entry()?.serial) || "";
+  if (serial === shown) return;
+  shown = serial;
+  answers.drop();
+  clearTimeout(due);
+  setTextValue(bl4Breakdown, serial && "Generating parts breakdown locally...");
+  if (serial) due = window.setTimeout(load, REST_MS, serial);
+}
+
+async function load(serial: string): Promise<void> {
+  const request = zorv.bl4PartsBreakdown(serial);
+  const reply = await answers.wait(request.catch((error) => ({ ok: false, message: messageOf(error) })));
+  if (reply) setTextValue(bl4Breakdown, wordsOf(reply));
+}
+
+export function wireBreakdown(): void {
+  bl4BreakdownFold.addEventListener("toggle", drawBreakdown);
+}

@@ -1,0 +1,41 @@
+/** Keeps codes among the player's saved items. */
+
+import { answerTo } from "../../../page/actions/answers.ts";
+import { grouped } from "../../../page/lines.ts";
+import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_items/page/index.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
+import { itemOf } from "./known_items.ts";
+import { savedFields, withCodes } from "./saved_codes.ts";
+import { bl4ValidSerialEntries } from "./select_codes.ts";
+
+async function save(button: HTMLElement, entries: readonly CodeCatalogEntry[], done: string): Promise<void> {
+  const answer = answerTo(button);
+  const valid = bl4ValidSerialEntries(entries);
+  if (!valid.length) {
+    return answer.tell({ text: "No valid @U serials were available to bookmark.", kind: "warning" });
+  }
+  const codes = valid.map((entry) => newBookmark(savedFields(itemOf(entry))));
+  const list = await loadedSavedItems();
+  const added = withCodes(list, codes).bookmarks.length - list.bookmarks.length;
+  const told = `${done}: ${grouped(added)} added, ${grouped(codes.length - added)} updated.`;
+  let problem = "";
+  const isSaved = await changeSavedItems(
+    (list) => withCodes(list, codes),
+    told,
+    (reason) => {
+      problem = reason;
+      return reason;
+    },
+  );
+  answer.tell(isSaved ? { text: told, kind: "ok" } : { text: problem, kind: "bad" });
+}
+
+export async function bookmarkActiveBl4Code(button: HTMLElement): Promise<void> {
+  const entry = activeBl4Entry();
+  if (entry) await save(button, [entry], "Bookmarked selected BL4 code locally");
+  else answerTo(button).tell({ text: "Select a BL4 code to bookmark.", kind: "warning" });
+}
+
+export const importSelectedBl4Bookmarks = (button: HTMLElement): Promise<void> =>
+  save(button, bl4SelectedEntries(), "Imported selected BL4 code(s) to bookmarks");

@@ -1,0 +1,40 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { readValidation } from "./validation.ts";
+
+const rows: [reply: Parameters<typeof readValidation>[0], validator: string, text: string, kind: string][] = [
+  [
+    { ok: true, total: 1, results: [{ status: "LEGIT" }], summary: "Fine." },
+    "PASS",
+    "Confirmed: Fine.",
+    "ok",
+  ],
+  [
+    { ok: true, total: 1, results: [{ status: "error", message: "Odd." }] },
+    "ERROR",
+    "Confirmed format, validator returned Error: Odd.",
+    "warning",
+  ],
+  [
+    { ok: true, total: 1, status: "Illegal" },
+    "FAIL",
+    "Confirmed with warning: Validation complete: ILLEGAL.",
+    "warning",
+  ],
+  [
+    { ok: true, total: 2, status: "LEGIT" },
+    "UNCHECKED",
+    "Confirmed with warning: Local validator",
+    "warning",
+  ],
+  [{ ok: false, message: "No Python." }, "UNCHECKED", "Confirmed with warning: Local validator", "warning"],
+];
+
+for (const [reply, validator, text, kind] of rows) {
+  test(`${JSON.stringify(reply)} means ${validator}`, () => {
+    const { brevane_validator, told } = readValidation(reply);
+    assert.equal(brevane_validator, validator);
+    assert.ok(told.text.startsWith(text), told.text);
+    assert.equal(told.kind, kind);
+  });
+}

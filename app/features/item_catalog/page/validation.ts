@@ -1,0 +1,39 @@
+/** What the item tools' check means for a code of the catalog. */
+
+import type { Told } from "../../../page/actions/answers.ts";
+
+type Reply = Awaited<ReturnType<(typeof zorv)["validatorBasic"]>>;
+
+const INCONCLUSIVE = "Local validator unavailable or inconclusive; confirmed exact @U serial format only.";
+
+export interface Validation {
+  /** As the catalog keeps it. */
+  brevane_validator: "PASS" | "FAIL" | "ERROR" | "UNCHECKED";
+  brevane_validator_detail: string;
+  told: Told;
+  report: string;
+}
+
+export function readValidation(reply: Reply): Validation {
+  const { ok, total, results = [], status, summary, output } = reply;
+  const [first = {}] = results;
+  const detail = summary || first.message || "";
+  if (!ok || total !== 1) {
+    const told = { text: `Confirmed with warning: ${INCONCLUSIVE}`, kind: "warning" } as const;
+    const report = reply.message || output || INCONCLUSIVE;
+    return { brevane_validator: "UNCHECKED", brevane_validator_detail: detail, told, report };
+  }
+  const verdict = (first.status || status || "").toUpperCase();
+  const text = detail || `Validation complete: ${verdict || "serial parsed"}.`;
+  const shared = { brevane_validator_detail: detail, report: output || text };
+  if (verdict === "LEGIT") {
+    return { ...shared, brevane_validator: "PASS", told: { text: `Confirmed: ${text}`, kind: "ok" } };
+  }
+  const isError = verdict === "ERROR";
+  const prefix = isError ? "Confirmed format, validator returned Error" : "Confirmed with warning";
+  return {
+    ...shared,
+    brevane_validator: isError ? "ERROR" : "FAIL",
+    told: { text: `${prefix}: ${text}`, kind: "warning" },
+  };
+}

@@ -1,0 +1,16 @@
+/** A fold that opens over the page: whoever does something else there is done with it. */
+export function closeLikeMenu(menu: HTMLDetailsElement): void {
+  for (const type of ["click", "focusin"]) {
+    const leave = ({ target }: Event) => {
+      if (target instanceof Node && !menu.contains(target)) menu.open = false;
+    };
+    // Before whatever is clicked: that may open the menu.
+    document.addEventListener(type, leave, { capture: true });
+  }
+  // After a click on its text, the menu does not have the focus.
+  document.addEventListener("keydown", ({ key }) => {
+    if (key !== "Escape" || !menu.open) return;
+    if (menu.contains(document.activeElement)) menu.querySelector("summary")?.focus();
+    menu.open = false;
+  });
+}

@@ -1,0 +1,103 @@
+import assert from "node:assert/strict";
+import { readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { codeOfText } from "../../practice/features/item_codes.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
+
+/** What the code site has sent last; other lists ship. */
+const siteCodes = Array.from({ length: 60 }, (_, at) => ({
+  name: `<b>Sixtysome</b> ${at + 1}`,
+  serial: codeOfText(`13, 0, 1, 50| 2, ${5000 + at}|| {1} {2} {3} {4} {5}|`),
+  type: "SMG",
+  creator: "Aunt Pell",
+  url: "javascript:alert(1)",
+  catalog_parameters: { votes: 1000 - at },
+}));
+
+let page: Page;
+let game: PracticeGame;
+let profile: string;
+
+before(async () => {
+  ({ page, game, profile } = await startSession());
+  await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries: siteCodes }));
+  await openPage(page, "Item Catalog");
+  await says(page, "#bl4Status", "60 QEB");
+});
+
+const count = (text: string) => says(page, "#bl4Count", text);
+const box = (place: number) => `.bl4-code-card:nth-of-type(${place}) input`;
+const words = (place: number) => `.bl4-code-card:nth-of-type(${place}) > button`;
+const sent = () =>
+  game.requests.map(({ body }) => body).filter(({ action }) => /^give_/.test(String(action)));
+
+test("a search finds codes by their words, and shows them in pages", async () => {
+  await page.type("#bl4SearchInput", "pell smg sixtysome");
+  await count("List: 0 codes · 60 match filters");
+  await says(page, "#bl4PageLabel", "Showing 1–25 of 60 (sorted by votes) · Page 1 / 3");
+  await page.click("#bl4NextPageBtn");
+  await page.click("#bl4NextPageBtn");
+  await says(page, "#bl4PageLabel", "Showing 51–60 of 60 (sorted by votes) · Page 3 / 3");
+  assert.ok(await page.$("#bl4NextPageBtn:disabled"));
+
+  await page.select("#bl4BrevaneFilter", "Legit");
+  await says(page, "#bl4Cards", "No BL4 codes match the current filters.");
+  await says(page, "#bl4Detail", "No BL4 code is visible with the current filters.");
+  await page.select("#bl4BrevaneFilter", "");
+  await says(page, "#bl4PageLabel", "Page 1 / 3");
+});
+
+test("what is ticked is sent once the question is answered, also when it is no longer found", async () => {
+  await page.evaluate(() => Object.assign(window, { firstCard: document.querySelector(".bl4-code-card") }));
+  await page.click(box(1));
+  await page.click(box(2));
+  await count("List: 2 codes");
+  const isSame = "firstCard === document.querySelector('.bl4-code-card')";
+  assert.equal(await page.evaluate(isSame), true, "the cards stay while they are ticked");
+
+  await page.locator("#bl4SearchInput").fill("milestone");
+  await says(page, words(1), "Milestone");
+  await page.locator("#bl4SerialCopies").fill("3");
+  const send = '#bl4SendButtonRow [data-bl4-send-mode="local"]';
+  await page.click(send);
+  await says(page, "#bl4InlineConfirmMessage", "Deliver 2 selected BL4 codes to local?");
+  await says(page, "#bl4InlineConfirmMessage", "Copies: 3 each → 6 total serials.");
+  await page.click("#bl4InlineConfirmCancel");
+  await answered(page, "BL4 delivery cancelled.");
+  assert.deepEqual(sent(), []);
+
+  await page.click(send);
+  await page.click("#bl4InlineConfirmOk", { count: 2 });
+  await answered(page, "6 item(s) have arrived: Alice.");
+  const [delivery, ...others] = sent();
+  assert.deepEqual(others, []);
+  assert.equal(delivery?.action, "give_serial_local");
+  const [first, second] = siteCodes.map(({ serial }) => serial);
+  const lines = [first, first, first, second, second, second].join("\n");
+  assert.ok(JSON.stringify(delivery).includes(JSON.stringify({ serial_text: lines }).slice(1, -1)));
+});
+
+test("a code is saved once, and then brought up to date", async () => {
+  await page.click("#bl4ClearSelectionBtn");
+  await page.locator("#bl4SearchInput").fill("sixtysome");
+  await count("60 match filters");
+  await page.click(words(1));
+  await page.click("#bl4BookmarkBtn");
+  await answered(page, "1 added, 0 updated.");
+  await page.click("#bl4BookmarkBtn");
+  await answered(page, "0 added, 1 updated.");
+  const { bookmarks } = JSON.parse(await readFile(join(profile, "serial_bookmarks.json"), "utf8"));
+  assert.equal(bookmarks.length, 1);
+  assert.equal(bookmarks[0].group, "SMG");
+  assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
+});
+
+test("what a catalog brings is text, and leads nowhere but to the web", async () => {
+  assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card b, #bl4Detail b"), null);
+  await page.click("#bl4OpenLootlemonBtn");
+  await answered(page, "This code has no public source link.");
+});
