@@ -19,6 +19,7 @@ import { deliveries } from "./features/deliveries.ts";
 import { dialogueSkip } from "./features/dialogue_skip.ts";
 import { drops, remember } from "./features/drops.ts";
 import { fog } from "./features/fog.ts";
+import { fullProgress } from "./features/full_progress.ts";
 import { hoard } from "./features/hoard.ts";
 import { itemPools } from "./features/item_pools.ts";
 import { liveMods } from "./features/live_mods.ts";
@@ -69,6 +70,7 @@ const list = [
   missionRuns,
   missionObjectives,
   missionPractice,
+  fullProgress,
   dialogueSkip,
 ] as const;
 

@@ -33,9 +33,9 @@ const start = () => ({
   characters: new Map<string, Character>(),
 });
 
-type State = PartyState & ReturnType<typeof start>;
+export type CharacterState = PartyState & ReturnType<typeof start>;
 
-function characterOf({ characters }: State, { name }: RosterPlayer): Character {
+function characterOf({ characters }: CharacterState, { name }: RosterPlayer): Character {
   const character = characters.get(name) ?? newCharacter();
   characters.set(name, character);
   return character;
@@ -76,8 +76,13 @@ const changes: Readonly<Record<string, Change>> = {
   devperk_2: (character) => give(character, "eridium", 100_000),
 };
 
+/** Gives him the most of everything. */
+export function maximize(state: CharacterState, player: RosterPlayer): void {
+  for (const max of Object.values(maxima)) max(characterOf(state, player));
+}
+
 const forNamedPlayer =
-  (change: Change): Action<State> =>
+  (change: Change): Action<CharacterState> =>
   (state, payload) => {
     const told = playersIn(state, "selected").map(
       (player) => `${player.name}: ${change(characterOf(state, player), payload)}.`,
@@ -102,12 +107,10 @@ export const characters = {
     max_all(state, { party_indices }) {
       const meant: unknown[] = Array.isArray(party_indices) ? party_indices : [];
       const players = state.players.filter(({ index }) => meant.includes(index));
-      for (const player of players) {
-        for (const max of Object.values(maxima)) max(characterOf(state, player));
-      }
+      for (const player of players) maximize(state, player);
       const counts = { ok_count: players.length, fail_count: meant.length - players.length };
       const message = `Max All: ${counts.ok_count} ok, ${counts.fail_count} failed.`;
       return { ok: counts.ok_count > 0 && counts.fail_count === 0, message, ...counts };
     },
   },
-} satisfies Feature<State>;
+} satisfies Feature<CharacterState>;

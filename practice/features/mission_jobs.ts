@@ -38,6 +38,10 @@ export function change(state: JobState, name: JobName, news: Partial<SteppedJob>
   return job;
 }
 
+/** It waits for somebody to move it on, or to close it. */
+export const isOpen = ({ mission_jobs }: JobState, name: JobName): boolean =>
+  ["running", "stopped", "uncertain", "interrupted"].includes(mission_jobs[name]?.state ?? "");
+
 /** While such a job goes on, they can't move by themselves. */
 const movesPlayers = (name: JobName): boolean => name === "mission" || name === "mission_objective";
 

@@ -1,6 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { MissionJob, MissionPreview } from "../../app/features/missions/shared/index.ts";
+import type {
+  FullProgressRun,
+  MissionJob,
+  MissionPreview,
+} from "../../app/features/missions/shared/index.ts";
 import type { Payload } from "../feature.ts";
 import { perform, startGameState } from "../state.ts";
 
@@ -104,4 +108,27 @@ test("what is no main mission takes a moment, without any steps", () => {
   assert.deepEqual([job.coordinated, game.do("mission_objective_status").state], [false, "running"]);
   game.now += 600;
   assert.equal(game.do("mission_objective_status").state, "completed");
+});
+
+test("a full run completes what everybody has bought, and gives up other runs only when it may", () => {
+  const game = play();
+  const [name] = game.preview({ scope: "sides" }).map(({ name }) => name);
+  const other = game.do("mission_start", { ...agreed, missions: [name] });
+  assert.match(game.do("full_progress_start", agreed).message ?? "", /pending/);
+  const run = game.do("full_progress_start", { ...agreed, replace_other_progress: true });
+  assert.equal(game.advance("mission", other).closed, true);
+
+  const halted = game.do("full_progress_cancel", { job_id: game.advance("full_progress", run, 5).id });
+  assert.equal(halted.state, "stopped");
+  assert.match(game.do("full_progress_start", agreed).message ?? "", /still open/);
+  const resumed = game.do("full_progress_resume", { ...agreed, job_id: run.id });
+  const told = game.advance("full_progress", resumed) as FullProgressRun;
+  assert.deepEqual([told.state, told.index], ["partial", told.total]);
+  const partial = told.results?.filter(({ state }) => state !== "finished").map(({ stage }) => stage);
+  assert.deepEqual(partial, ["A Zane To Kill For"]);
+  const left = game.preview({ scope: "all" }).filter(({ excluded }) => !excluded);
+  assert.equal(left.length, 3);
+
+  assert.equal(game.do("full_progress_close", { ...agreed, job_id: run.id }).ok, true);
+  assert.equal(game.do("full_progress_status").state, "idle");
 });
