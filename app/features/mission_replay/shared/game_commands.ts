@@ -100,8 +100,10 @@ export interface ReplayCommands {
 }
 
 /** The name under which the game remembers a command of a run, such as "loader_select_other_0". */
-export const callKey = (command: keyof ReplayCommands, payload: { role?: Role; cycle?: Cycle }): string =>
-  [command, payload.role, payload.cycle].filter((part) => part !== undefined).join("_");
+export const callKey = (
+  command: keyof ReplayCommands,
+  payload: { role?: Role; cycle?: Cycle; [other: string]: unknown },
+): string => [command, payload.role, payload.cycle].filter((part) => part !== undefined).join("_");
 
 export const gameAction = (name: keyof ReplayQuestions | keyof ReplayCommands): string =>
   `mission_save_replay_${name}`;
