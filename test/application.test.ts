@@ -10,6 +10,7 @@ import product from "../package.json" with { type: "json" };
 import { startLoopbackServer } from "../practice/services/loopback_server.ts";
 import { type Home, launch, newHome, startApplication } from "./application.ts";
 import { connectPage } from "./connect_page.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 before(async () => {
@@ -153,11 +154,11 @@ test("a package runs once: a second launch ends, and leaves the first as it was"
   // Without its server, it has the data that ships, and says so.
   await first.said("[ZORV Data Catalogs]");
   const page = await connectPage(home.profile);
-  const [status, pools] = await page.evaluate(() =>
-    Promise.all([zorv.getDataCatalogStatus(), zorv.readResourceJson("item_pools.json")]),
-  );
-  assert.match(status.ok ? status.statusLine : "", /ECONNREFUSED.*Using bundled manifest\./);
-  assert.equal(pools.source, "bundled");
+  await pastWelcome(page);
+  await openPage(page, "Item Catalog");
+  await says(page, "#bl4DataCatalogStatus", "Using bundled manifest.");
+  const { source } = await page.evaluate(() => zorv.readResourceJson("item_pools.json"));
+  assert.equal(source, "bundled");
   first.child.kill("SIGTERM");
   assert.equal((await first.ended).code, 0);
 });
