@@ -1,5 +1,11 @@
 import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 
+/** One account's saves. */
+export interface SaveFolder {
+  folder: string;
+  account: string;
+}
+
 export type Payload = Readonly<Record<string, unknown>>;
 
 /** Refuses by throwing what it has to say; any reply is a success. `now` is in milliseconds. */
@@ -10,6 +16,8 @@ export interface Setup {
   party: readonly string[];
   /** The names of all commands, whichever feature has them. */
   commands: readonly string[];
+  /** The characters that the host can play. */
+  saves?: SaveFolder | undefined;
 }
 
 /** What a feature brings into the practice game. `State` is what it remembers, and what it uses of others. */

@@ -24,7 +24,7 @@ import {
   type QueuedActionResult,
 } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
-import type { Payload } from "./feature.ts";
+import type { Payload, SaveFolder } from "./feature.ts";
 import { perform, startGameState, statusOf } from "./state.ts";
 
 export interface PracticeGameOptions {
@@ -34,6 +34,8 @@ export interface PracticeGameOptions {
   party?: readonly string[];
   /** Where to write down how the game is reached; nowhere when left out. The log of its mods lies beside it. */
   endpointFile?: string;
+  /** The characters that the host can play; without them, no mission can be replayed by way of its save. */
+  saves?: SaveFolder;
   /** Milliseconds. Who holds the clock need not wait for anything. */
   now?: () => number;
 }
@@ -114,6 +116,7 @@ export async function startPracticeGame({
   ports = bridgePorts(process.env),
   party = ["Alice", "Bob", "Cara", "Dan"],
   endpointFile,
+  saves,
   now = Date.now,
 }: PracticeGameOptions = {}) {
   const server = createServer();
@@ -121,7 +124,7 @@ export async function startPracticeGame({
   const instance = randomBytes(16).toString("hex");
   const identity = { service: BRIDGE_SERVICE, protocol: BRIDGE_PROTOCOL, port, instance };
 
-  const state = startGameState(party);
+  const state = startGameState(party, saves);
   const requests: LoggedRequest[] = [];
   const script: { to: string; answer?: Answer; held?: (goOn: () => void) => void }[] = [];
   const standingAnswers = new Set<{ to: string; answer: Answer }>();

@@ -22,13 +22,13 @@ const args = process.argv.slice(2);
 
 const home = resolve(".practice");
 const endpointFile = resolve(home, "ZORV", "bridge-endpoint.json");
-const game = await startPracticeGame({ endpointFile });
+const documents = resolve(home, "Documents");
+const saves = await writePracticeSaves(documents);
+const game = await startPracticeGame({ endpointFile, saves });
 if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
 
-const documents = resolve(home, "Documents");
-const saves = await writePracticeSaves(documents);
 // On Linux the application asks this file where the Documents folder is.
 await writeFile(resolve(home, "user-dirs.dirs"), `XDG_DOCUMENTS_DIR=${JSON.stringify(documents)}\n`);
 process.stdout.write(`Save to import items from: ${saves.text}\n`);
@@ -72,6 +72,7 @@ const application = spawn(
       ZORV_DOWNLOADS_URL: downloads.address,
       ZORV_CODE_SITE_URL: codeSite.address,
       ZORV_ROLL_SITE_URL: rollSite.address,
+      ZORV_SAVE_ROOT: saves.root,
       ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
       ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
       // There the profile can be moved with the home folder alone.

@@ -5,12 +5,17 @@ import { join } from "node:path";
 import type { InventoryEntry } from "../app/features/inventory/shared/inventory.ts";
 import { bl4ClientSaveFolderCandidates, encryptSave } from "../app/features/save_files/host/index.ts";
 import { type CharacterSave, textOfSave } from "./character_save.ts";
+import { recordsOf } from "./features/character_saves.ts";
 import { backpackFor, gearFor } from "./features/items.ts";
+import { missions } from "./features/missions.ts";
 
 const ACCOUNT = "76561190000000001";
 
 const inSlots = (items: readonly InventoryEntry[]) =>
   Object.fromEntries(items.map(({ serial }, slot) => [`slot_${slot}`, { serial }]));
+
+/** As the game begins, in the middle of the story. */
+const { progress, tracked } = missions.start({ party: [], commands: [] }).missions;
 
 interface Items {
   backpack: InventoryEntry[];
@@ -35,12 +40,8 @@ const saveOf = (
     lostloot: { items: inSlots(lost) },
   },
   missions: {
-    tracked: "Mission_Main_Grasslands1",
-    records: {
-      Mission_Main_PrisonPrologue: { status: "Completed", checkpoint: 3, objectives: [] },
-      Mission_Main_Beach: { status: "Completed", checkpoint: 3, objectives: [] },
-      Mission_Main_Grasslands1: { status: "Active", checkpoint: 1, objectives: ["Clear the yard"] },
-    },
+    tracked: tracked.current,
+    records: recordsOf(progress),
     world_state: { EmberCoast_P: ["The wreck is open"] },
   },
   map_fog: { Brasshaven_P: "00f7ff30", EmberCoast_P: "fffffff0" },
@@ -63,6 +64,7 @@ export async function writePracticeSaves(documents: string) {
   const saves = {
     /** All saves lie below it. */
     root: all,
+    folder: own,
     account: ACCOUNT,
     text: join(all, "alice.yaml"),
     alice: join(own, "1.sav"),

@@ -7,10 +7,11 @@
 import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { withoutPasswords } from "../app/shared/without_passwords.ts";
-import type { Action, Feature, Payload, RememberedBy } from "./feature.ts";
+import type { Action, Feature, Payload, RememberedBy, SaveFolder } from "./feature.ts";
 import { backpacks } from "./features/backpacks.ts";
 import { capacity } from "./features/capacity.ts";
 import { challenges } from "./features/challenges.ts";
+import { characterSaves } from "./features/character_saves.ts";
 import { characters } from "./features/characters.ts";
 import { combat } from "./features/combat.ts";
 import { connection } from "./features/connection.ts";
@@ -35,6 +36,7 @@ import { nativeCards } from "./features/native_cards.ts";
 import { party } from "./features/party.ts";
 import { plainCommands } from "./features/plain_commands.ts";
 import { quickMenu } from "./features/quick_menu.ts";
+import { saveReplay } from "./features/save_replay.ts";
 import { spawner } from "./features/spawner.ts";
 import { toggles } from "./features/toggles.ts";
 import { travel } from "./features/travel.ts";
@@ -72,6 +74,8 @@ const list = [
   missionPractice,
   fullProgress,
   dialogueSkip,
+  characterSaves,
+  saveReplay,
 ] as const;
 
 export type GameState = RememberedBy<(typeof list)[number]> & {
@@ -86,8 +90,8 @@ const actions: Readonly<Record<string, Action<GameState>>> = Object.assign(
   ...features.map(({ actions }) => actions),
 );
 
-export function startGameState(party: readonly string[]): GameState {
-  const setup = { party, commands: Object.keys(actions) };
+export function startGameState(party: readonly string[], saves?: SaveFolder): GameState {
+  const setup = { party, commands: Object.keys(actions), saves };
   return Object.assign({ status: {} }, ...features.map(({ start }) => start?.(setup)));
 }
 

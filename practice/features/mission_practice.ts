@@ -1,4 +1,5 @@
 import type { PracticeChoice } from "../../app/features/missions/shared/index.ts";
+import type { TravelMap } from "../../app/features/travel/shared/places.ts";
 import type { Feature } from "../feature.ts";
 import type { KnownMission } from "./mission_data.ts";
 import { acknowledge, begin, end, type JobState, jobActions } from "./mission_jobs.ts";
@@ -14,10 +15,15 @@ const start = () => ({
 
 type State = JobState & MissionState & ReturnType<typeof start>;
 
-/** The beginning, and where an objective ends. Of the last one, nobody knows where one can stand. */
-function startingPoints({ name, objectives }: KnownMission): PracticeChoice[] {
+export function mapOf({ name }: KnownMission): TravelMap {
   const maps = knownMaps();
-  const map = maps[name.length % maps.length]?.display_name ?? "";
+  return maps[name.length % maps.length] ?? {};
+}
+
+/** The beginning, and where an objective ends. Of the last one, nobody knows where one can stand. */
+export function startingPoints(mission: KnownMission): PracticeChoice[] {
+  const { objectives } = mission;
+  const map = mapOf(mission).display_name ?? "";
   return objectives.map((title, index) => {
     if (index === 0) return { index, title: "Beginning", beginning: true, save_backed_supported: true };
     const objective = (objectives[index - 1] ?? "").replaceAll(" ", "_").toLowerCase();

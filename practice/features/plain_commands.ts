@@ -9,7 +9,7 @@ const FOR_THE_SESSION = [
   ...[1, 2, 3, 4, 5, 6, 7].map((tier) => `uvh_boost_tier_${tier}`),
   ...["uvh_boost_all", "uvh_boost_status", "uvh_boost_resume", "uvh_boost_cancel", "mayhem_boost"],
   ...["devperk_0", "devperk_3", "devperk_4", "devperk_5", "devperk_6", "devperk_7", "reset_skills"],
-  ...["load_character_late_join", "select_character_late_join"],
+  ...["select_character_late_join"],
   ...["open_firmware_transfer", "reset_gravity_default", "open_bank"],
 ];
 
