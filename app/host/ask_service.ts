@@ -35,14 +35,14 @@ export async function askService(
     const body = await limitedBody(reply, LARGEST, "The answer is too large.", () => timer.refresh());
     return { reply, body };
   } catch (error) {
-    throw withReason(error);
+    throw withReason(error, new URL(address).host);
   } finally {
     clearTimeout(timer);
   }
 }
 
 /** Node's client says only that it failed; the cause tells why. */
-function withReason(error: unknown): unknown {
+function withReason(error: unknown, host: string): unknown {
   const cause = error instanceof Error && error.cause;
-  return cause ? new Error(messageOf(cause) || codeOf(cause)) : error;
+  return cause ? new Error(`${host} can't be reached (${codeOf(cause) || messageOf(cause)}).`) : error;
 }
