@@ -4,6 +4,5 @@ export {
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
   looksLikeSteamOrEpicId,
-  replaySaveRoot,
   steamIdFromSavePath,
 } from "./save_paths.ts";

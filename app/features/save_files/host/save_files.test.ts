@@ -4,12 +4,7 @@ import { join, relative } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { readSaveFilePayload } from "./read_save_file.ts";
-import {
-  bl4ClientSaveFolderCandidates,
-  firstExistingPath,
-  replaySaveRoot,
-  steamIdFromSavePath,
-} from "./save_paths.ts";
+import { bl4ClientSaveFolderCandidates, firstExistingPath, steamIdFromSavePath } from "./save_paths.ts";
 
 const folder = temporaryFolder();
 const STEAM = "76561190000000001";
@@ -37,18 +32,6 @@ test("saves are looked for where the account has them, and else one folder above
   mkdirSync(own, { recursive: true });
   assert.equal(await firstExistingPath([own, all]), own);
   assert.equal(own, join(folder, "My Games/Bl4/Saved/SaveGames", STEAM, "Profiles/client"));
-});
-
-test("a replay finds the saves below either of the game's names, and on Linux where it is told", async () => {
-  const documents = join(folder, "Player");
-  const below = (game: string) => join(documents, "My Games", game, "Saved", "SaveGames");
-  const find = (platform: NodeJS.Platform, root = "") =>
-    replaySaveRoot(platform, { ZORV_SAVE_ROOT: root }, documents);
-  assert.equal(await find("win32"), below("Borderlands 4"));
-  mkdirSync(below("Bl4"), { recursive: true });
-  assert.equal(await find("win32"), below("Bl4"));
-  assert.equal(await find("linux", "/games/SaveGames"), "/games/SaveGames");
-  await assert.rejects(find("linux", "SaveGames"), { message: /^Linux save replay needs ZORV_SAVE_ROOT / });
 });
 
 test("a save is read whole, or says why not", async () => {

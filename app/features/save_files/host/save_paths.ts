@@ -1,7 +1,7 @@
 /** Where the game keeps its saves, and what their paths tell. */
 
 import { access } from "node:fs/promises";
-import { extname, isAbsolute, join, resolve } from "node:path";
+import { extname, join, resolve } from "node:path";
 import { textOf } from "../../../shared/loose_values.ts";
 
 const SAVE_EXTENSIONS: readonly string[] = [".sav", ".yaml", ".yml", ".txt"];
@@ -46,25 +46,4 @@ export async function firstExistingPath(candidates: readonly string[]): Promise<
     if (isThere) return path;
   }
   return "";
-}
-
-/**
- * The folder with the saves of all accounts. On Linux the game has a Documents folder of its own, which only its
- * launcher knows.
- */
-export async function replaySaveRoot(
-  platform: NodeJS.Platform,
-  { ZORV_SAVE_ROOT: named = "" }: Readonly<Record<string, string | undefined>>,
-  documents: string,
-): Promise<string> {
-  if (platform !== "linux") {
-    const candidates = ["Borderlands 4", "Bl4"].map((game) =>
-      join(documents, "My Games", game, "Saved", "SaveGames"),
-    );
-    return (await firstExistingPath(candidates)) || (candidates[0] ?? "");
-  }
-  if (isAbsolute(named)) return named;
-  throw new Error(
-    "Linux save replay needs ZORV_SAVE_ROOT set to the absolute Proton Borderlands 4 Saved/SaveGames folder. No host Documents folder is substituted.",
-  );
 }
