@@ -7,7 +7,7 @@ import {
 } from "../../app/features/mission_replay/shared/game_commands.ts";
 import type { ReplaySection } from "../../app/features/mission_replay/shared/replay_spec.ts";
 import { guidIn, guidOf, loadCharacter, slotsIn } from "./character_saves.ts";
-import { missionNamed, playFrom } from "./missions.ts";
+import { isCompleted, missionNamed, playFrom } from "./missions.ts";
 import { specialOf } from "./replay_sections.ts";
 import {
   isPlaced,
@@ -105,8 +105,12 @@ export const questions: Answers<keyof ReplayQuestions> = {
 
   capture(state) {
     const guid = guidOf(playedCharacter(state));
-    const { title, name, objectives } = missionNamed(state.missions.tracked.current);
-    const checkpoint = state.missions.progress.get(name) ?? 0;
+    const { progress, tracked } = state.missions;
+    const checkpoint = progress.get(tracked.current);
+    if (checkpoint === undefined || isCompleted(state, tracked.current)) {
+      throw new Error("No mission is being played.");
+    }
+    const { title, name, objectives } = missionNamed(tracked.current);
     const section: ReplaySection = {
       world: state.place.map,
       checkpoint,

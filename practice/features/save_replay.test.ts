@@ -103,6 +103,8 @@ test("a mission that begins on another map needs its save edited twice", () => {
   game.wait(10_000);
   const capture = game.do<ReplayCapture>("capture");
   assert.deepEqual([capture.spec.mission, capture.spec.section.placement], [MISSION, "exact"]);
+  game.state.missions.progress.set(MISSION, 3);
+  assert.match(game.do("capture").message ?? "", /No mission/);
   // What the game wrote meanwhile differs in the missions alone.
   const [old, now] = [before, textOf(saves.alice)].map((text) => ({ ...saveOfText(text), missions: {} }));
   assert.deepEqual(now, old);
