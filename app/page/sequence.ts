@@ -97,6 +97,11 @@ const features: readonly PageFeature[] = [
     place: "[data-zorv-panel=bl4-main]",
     bring: async () => (await import("../features/item_catalog/page/index.ts")).itemCatalog,
   }),
+  late({
+    name: "code submission",
+    place: "#bl4SubmitQebBtn, #qebSubmitModal",
+    bring: async () => (await import("../features/code_submission/page/index.ts")).codeSubmission,
+  }),
 ];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */

@@ -3,7 +3,7 @@ import { missingCards } from "./card_tiles.ts";
 import { addPreview } from "./serial_card_list.ts";
 
 export { invDisplayName, rarityOf } from "./card_facts.ts";
-export { clearCatalog } from "./card_loader.ts";
+export { catalogImage, clearCatalog } from "./card_loader.ts";
 export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
 export { createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
 export { fillBl4ItemCard } from "./item_card.ts";

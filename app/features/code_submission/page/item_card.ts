@@ -1,0 +1,137 @@
+/** From the pasted code to the item's card, which fills the rest of the form. */
+
+import { getValue } from "../../../page/fields.ts";
+import { setLine, setTextValue } from "../../../page/lines.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import { catalogImage, fillBl4ItemCard } from "../../item_cards/page/index.ts";
+import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
+import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
+import { toolAnswer } from "../../serial_tools/page/index.ts";
+import { fillFromCard } from "./autofill.ts";
+import { chooseAll } from "./choices.ts";
+import { cardFieldsNow, drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
+import { captureCard, removeCardImage } from "./screenshot.ts";
+
+const PAUSE_IN_TYPING_MS = 450;
+
+const { qebSubmitBase85, qebSubmitDeserialized, qebSubmitCardPreview } = formEls;
+
+let due: number | undefined;
+
+/** What is due or under way was meant for another code. */
+function dropCard(told: string): void {
+  clearTimeout(due);
+  steps.drop();
+  removeCardImage();
+  formState.qebSubmitCard = null;
+  qebSubmitCardPreview.textContent = told;
+}
+
+export function askForCode(): void {
+  dropCard(
+    "Paste a serial and click Fill deserialized to preview the item card and auto-fill fields we can decode.",
+  );
+  tell(
+    "Paste a @U Base85 code, then Fill deserialized / Generate item card. Attach an image before submitting.",
+    "warning",
+  );
+}
+
+/** Writes the code in both of its forms. */
+export async function normalizeSerial(): Promise<boolean> {
+  clearTimeout(due);
+  const text = getValue(qebSubmitBase85) || getValue(qebSubmitDeserialized);
+  if (!text) {
+    tell("Paste a @U Base85 code or decoded serial first.", "warning");
+    return false;
+  }
+  tell("Decoding / normalizing serial locally...", "warning");
+  const reply = await steps.wait(toolAnswer(zorv.serialToolsConvert(text)));
+  if (!reply) return false;
+  if (String(reply.ok).toLowerCase() !== "true") {
+    if (!formState.qebSubmitCard) qebSubmitCardPreview.textContent = "Item card failed.";
+    tellResult("Serial normalize failed:", reply);
+    tell(reply.message || "Serial normalize failed.", "bad");
+    return false;
+  }
+  const base85 = textOf(reply.serialized);
+  const deserialized = textOf(reply.deserialized);
+  if (base85) setTextValue(qebSubmitBase85, base85);
+  if (deserialized) setTextValue(qebSubmitDeserialized, deserialized);
+  const message = reply.message || "Converted successfully.";
+  tellResult("Serial normalized locally:", { base85, deserialized, message });
+  drawForm();
+  return true;
+}
+
+/**
+ * The game speaks the player's language, and the code site its own: from the game, or a catalog, comes the name alone
+ * where the rest is known without them.
+ */
+async function cardOf(serial: string): Promise<KnownCard & { serial: string }> {
+  const known = (await resolveOfflineCardMap([serial])).get(serial);
+  const published = (await catalogImage(serial))?.itemCard?.name;
+  if (published) return { ...known, serial, display_name: published };
+  const preview = await toolAnswer(zorv.nativeItemPreview(serial, false));
+  if (!preview.ok) return { ...known, serial };
+  const { Name, WhiteHeader, RarityLoc, ManufacturerName } = preview.widget;
+  return {
+    ...known,
+    serial,
+    display_name: textOf(Name, known?.display_name),
+    item_type: textOf(known?.item_type, WhiteHeader),
+    rarity: textOf(known?.rarity, RarityLoc),
+    manufacturer: textOf(known?.manufacturer, ManufacturerName),
+  };
+}
+
+function fillFields(card: KnownCard, overwrite: boolean): string[] {
+  const offered = submitFieldsFromCard(card, getValue(qebSubmitDeserialized));
+  const { now, automatic } = fillFromCard({
+    now: cardFieldsNow(),
+    automatic: formState.qebSubmitAutofill,
+    offered,
+    overwrite,
+  });
+  formState.qebSubmitAutofill = automatic;
+  chooseAll(now);
+  setTextValue(formEls.qebSubmitName, now.name);
+  setTextValue(formEls.qebSubmitNotes, now.notes);
+  const detected = `Detected from QEB part IDs: ${offered.dlc}. You can override the content pack.`;
+  setLine(formEls.qebSubmitDlcStatus, detected, "ok");
+  drawForm();
+  return (["name", "category", "type", "rarity"] as const).filter((field) => offered[field]);
+}
+
+async function showCard(overwrite: boolean): Promise<void> {
+  tell("Generating item card from serial...", "warning");
+  const card = await steps.wait(cardOf(getValue(qebSubmitBase85)));
+  if (!card) return;
+  formState.qebSubmitCard = card;
+  fillBl4ItemCard(qebSubmitCardPreview, { serial: card.serial });
+  const filled = fillFields(card, overwrite);
+  if (formState.qebSubmitScreenshotSource !== "upload" && !(await captureCard())) return;
+  tell(
+    filled.length
+      ? `Item card generated. Auto-filled ${filled.join(", ")}. Screenshot uses the item card unless you upload a different image.`
+      : "Item card generated. Fill remaining QEB fields manually.",
+    "ok",
+  );
+}
+
+/** With `overwrite`, its values replace the player's own. */
+export async function generateCard(overwrite: boolean): Promise<void> {
+  removeCardImage();
+  if (await normalizeSerial()) await showCard(overwrite);
+}
+
+/** The other form of the code was that of another item. */
+export function followSerial(edited: HTMLTextAreaElement): void {
+  setTextValue(edited === qebSubmitBase85 ? qebSubmitDeserialized : qebSubmitBase85, "");
+  if (getValue(edited)) {
+    dropCard("Serial changed. Generating a new item card...");
+    due = window.setTimeout(generateCard, PAUSE_IN_TYPING_MS, false);
+  } else {
+    askForCode();
+  }
+}

@@ -1,0 +1,81 @@
+/** The picture that goes with the code: its card, or one of the player's own. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine, setTexts, textElement } from "../../../page/lines.ts";
+import { toolAnswer } from "../../serial_tools/page/index.ts";
+import { attachedImage, drawForm, formEls, formState, kilobytes, steps, tell } from "./form.ts";
+
+const { qebSubmitImagePreview, qebSubmitShotStatus, qebSubmitUseCardShotBtn } = elementGroup({
+  qebSubmitImagePreview: "div",
+  qebSubmitShotStatus: "p",
+  qebSubmitUseCardShotBtn: "button",
+});
+
+const SOURCES: Record<typeof formState.qebSubmitScreenshotSource, (name: string) => string> = {
+  "": () => "Screenshot: none yet.",
+  card: () => "Screenshot: generated item card.",
+  upload: (name) => `Screenshot: uploaded file (${name}).`,
+};
+
+let address = "";
+
+/** Whatever the file chooser holds by now. */
+function showImage(source: typeof formState.qebSubmitScreenshotSource): void {
+  URL.revokeObjectURL(address);
+  const image = attachedImage();
+  formState.qebSubmitScreenshotSource = image ? source : "";
+  setLine(qebSubmitShotStatus, SOURCES[formState.qebSubmitScreenshotSource](image?.name ?? ""));
+  // Without a picture of the player's own, the card is taken by itself.
+  qebSubmitUseCardShotBtn.hidden = formState.qebSubmitScreenshotSource !== "upload";
+  if (image) {
+    const picture = new Image();
+    picture.src = address = URL.createObjectURL(image);
+    picture.alt = "";
+    qebSubmitImagePreview.replaceChildren(
+      picture,
+      textElement("span", `${image.name} ${kilobytes(image)}`, true),
+    );
+    tell("Image attached. Submission will go to QEB Pending for developer review.", "ok");
+  } else {
+    qebSubmitImagePreview.textContent = "No image selected.";
+  }
+  drawForm();
+}
+
+function attach(files: readonly File[]): void {
+  const list = new DataTransfer();
+  for (const file of files) list.items.add(file);
+  formEls.qebSubmitImage.files = list.files;
+  showImage("card");
+}
+
+export const removeImage = (): void => attach([]);
+
+export const showUpload = (): void => showImage("upload");
+
+/** It shows another item than the one that comes. */
+export function removeCardImage(): void {
+  if (formState.qebSubmitScreenshotSource === "card") removeImage();
+}
+
+export async function captureCard(): Promise<boolean> {
+  const card = formState.qebSubmitCard;
+  if (!card) {
+    tell("Generate an item card first, then use it as the screenshot.", "warning");
+    return false;
+  }
+  const reply = await steps.wait(toolAnswer(zorv.captureNativeCard(card)));
+  if (!reply) return false;
+  if (!reply.ok) {
+    const next = "Upload an image, or open the game and generate the card again.";
+    setTexts(formEls.qebSubmitStatus, ["Could not capture the item card as a screenshot.", next], "bad");
+    return false;
+  }
+  const bytes = Uint8Array.from(atob(reply.base64), (char) => char.charCodeAt(0));
+  attach([new File([bytes], "zorv-item-card.png", { type: "image/png" })]);
+  tell(
+    "Item card captured as the QEB screenshot. Upload a different image if you want a photo instead.",
+    "ok",
+  );
+  return true;
+}

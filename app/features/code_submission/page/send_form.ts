@@ -1,0 +1,119 @@
+/** Sends the form to the code site, and tells how that went. */
+
+import { textElement } from "../../../page/lines.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import { setBl4Status } from "../../item_catalog/page/index.ts";
+import { IMAGE_TYPES, missingFrom, requirement, WRONG_IMAGE } from "../shared/complete.ts";
+import type { QebSubmission, QebSubmitResult } from "../shared/submission.ts";
+import {
+  attachedImage,
+  drawForm,
+  formEls,
+  formState,
+  previewText,
+  readTexts,
+  steps,
+  tell,
+  tellResult,
+} from "./form.ts";
+import { normalizeSerial } from "./item_card.ts";
+import { resultText } from "./result_text.ts";
+
+/** Empty when it may be sent. */
+function problemOf(texts: ReturnType<typeof readTexts>, image: File | undefined): string {
+  const missing = [...(texts.listing ? [] : ["listing"]), ...missingFrom(texts, image !== undefined)];
+  const type = image?.type.toLowerCase();
+  return [missing.length && requirement(missing), type && !IMAGE_TYPES.includes(type) && WRONG_IMAGE]
+    .filter(Boolean)
+    .join(" ");
+}
+
+/** As a data address, which names its type. */
+const contentsOf = (image: File, type: string): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(new Blob([image], { type }));
+  });
+
+/** The host reads a file of the player's by itself; a picture that was drawn here has none. */
+async function withImage(texts: QebSubmission, image: File): Promise<QebSubmission> {
+  const { name: imageName, type: imageType, size: imageSize } = image;
+  const submission = { ...texts, imageName, imageType, imageSize };
+  const imagePath = formState.qebSubmitScreenshotSource === "upload" ? zorv.getPathForFile(image) : "";
+  if (imagePath) return { ...submission, imagePath };
+  const type = imageType || "image/png";
+  return { ...submission, imageType: type, imageBase64: await contentsOf(image, type) };
+}
+
+async function sendForm(): Promise<void> {
+  const { base85, deserialized } = readTexts();
+  if ((base85 || deserialized) && !(await normalizeSerial())) return;
+  const texts = readTexts();
+  const image = attachedImage();
+  const problem = problemOf(texts, image);
+  if (problem || !image) return tell(problem, "bad");
+
+  const preview = previewText();
+  const submission = await steps.wait(withImage(texts, image).catch(() => null));
+  if (submission === undefined) {
+    return tell(
+      "Serial changed while preparing submission. Review the new card and submit again.",
+      "warning",
+    );
+  }
+  if (!submission) {
+    const next = "Generate the item card or choose a file and retry.";
+    return tell(`ZORV could not access the selected image. ${next}`, "bad");
+  }
+  tell("Submitting to QEB Pending...", "warning");
+  tellResult("Submitting to QEB Pending...");
+  const result = await zorv.submitQebCode(submission);
+  tellResult(resultText(result, submission));
+  if (result.ok) {
+    formState.qebSubmitAccepted = preview;
+    tellAccepted(result);
+  } else {
+    formEls.qebSubmitResultFold.open = true;
+    formEls.qebSubmitResult.scrollIntoView({ block: "nearest" });
+    const { message } = result;
+    tell(shortMessage(result), "bad", message === recordOf(result.data).message);
+  }
+}
+
+function tellAccepted({ editUrl }: QebSubmitResult): void {
+  tell("Submitted to QEB Pending for developer review.", "ok");
+  setBl4Status("Submitted code to QEB Pending for developer review.", "ok");
+  if (editUrl) formEls.qebSubmitStatus.append(" ", textElement("span", "Edit URL:"), " ", linkTo(editUrl));
+}
+
+/** What the site sends may be anything: only a web address can be clicked. */
+function linkTo(address: string): HTMLElement {
+  if (!/^https?:/i.test(address)) return textElement("span", address, true);
+  const link = document.createElement("a");
+  link.href = link.textContent = address;
+  link.dataset.creditLink = "";
+  link.dataset.i18nSkip = "";
+  return link;
+}
+
+/** An error page is for the result alone. */
+const shortMessage = ({ message, status }: QebSubmitResult): string =>
+  /^\s*</.test(message) ? `QEB submission failed with HTTP ${status}.` : message || "QEB submission failed.";
+
+export async function submitForm(): Promise<void> {
+  if (formState.qebSubmitting) return;
+  formState.qebSubmitting = true;
+  drawForm();
+  try {
+    await sendForm();
+  } catch (error) {
+    tellResult(`QEB submission failed:\n${error instanceof Error ? error.stack : error}`);
+    tell(`QEB submission failed: ${messageOf(error)}`, "bad");
+  } finally {
+    formState.qebSubmitting = false;
+    drawForm();
+  }
+}

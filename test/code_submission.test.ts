@@ -1,0 +1,100 @@
+import assert from "node:assert/strict";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { codeOfText } from "../practice/features/item_codes.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { type PracticeCodeSite, startCodeSite } from "../practice/services/code_site.ts";
+import { newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
+
+const CODE = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
+
+let page: Page;
+let game: PracticeGame;
+let site: PracticeCodeSite;
+
+before(async () => {
+  site = await startCodeSite();
+  process.env.ZORV_CODE_SITE_URL = site.address;
+  const home = await newHome();
+  game = await startPracticeGame(home);
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await openPage(page, "Item Catalog");
+});
+after(async () => {
+  await game?.stop();
+  await site.stop();
+});
+
+const told = (text: string) => says(page, "#qebSubmitStatus", text);
+const held = (field: string) => page.$eval(field, (field) => (field as HTMLInputElement).value);
+// Whoever clicks twice means it once.
+const submit = () => page.click("#qebSubmitSendBtn", { count: 2 });
+const open = async () => {
+  // Who clicks twice wants it open.
+  await page.click("#bl4SubmitQebBtn", { count: 2 });
+  await page.waitForSelector("#qebSubmitModal[open]");
+};
+
+test("a pasted code brings its card, which fills the form", async () => {
+  await open();
+  await page.locator("#qebSubmitName").fill("My bee gun");
+  await page.locator("#qebSubmitBase85").fill(CODE);
+  await told("Item card generated. Auto-filled name, category, type, rarity.");
+  await page.waitForSelector('#qebSubmitCardPreview img[alt="Bolted Weighty Thornwick"]');
+  assert.equal(await held("#qebSubmitName"), "My bee gun");
+  assert.equal(await held("#qebSubmitType"), "SMG");
+  assert.match(await held("#qebSubmitDeserialized"), /^13, 0, 1, 50/);
+  await page.click("#qebSubmitCardBtn");
+  await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
+  await told("Item card generated.");
+});
+
+test("what is missing is pointed at, and a refusal or an empty answer is no success", async () => {
+  await submit();
+  assert.ok(await page.$("#qebSubmitCreator:focus"));
+  await page.type("#qebSubmitCreator", "Zoë");
+  await page.select("#qebSubmitListing", "Modded");
+  void site.answerNext("POST", "refused");
+  await submit();
+  await told("The practice code site was told to refuse this.");
+
+  void site.answerNext("POST", "empty");
+  await submit();
+  await told(
+    "QEB did not confirm acceptance. Review the response before retrying to avoid a duplicate submission.",
+  );
+  await says(page, "#qebSubmitResult", "failed or rejected");
+});
+
+test("a form that was closed by mistake is still there, and is sent once", async () => {
+  await page.keyboard.press("Escape");
+  await page.waitForSelector("#qebSubmitModal:not([open])");
+  await open();
+  assert.equal(await held("#qebSubmitCreator"), "Zoë");
+  const { length } = site.pending;
+  await page.$eval("#qebSubmitSendBtn", (button) => {
+    for (let click = 0; click < 5; click++) (button as HTMLElement).click();
+  });
+  await told("Submitted to QEB Pending for developer review. Edit URL: http://127.0.0.1");
+  await submit();
+  await page.click("#qebSubmitCloseBtn");
+  await says(page, "#bl4Status", "Submitted code to QEB Pending for developer review.");
+
+  assert.equal(site.pending.length, length + 1);
+  const { fields = {}, image } = site.pending.at(-1) ?? {};
+  const { listing, creator, category, base85, notes = "" } = fields;
+  assert.deepEqual([listing, creator, category, base85], ["Modded", "Zoë", "Vladof", CODE]);
+  assert.match(notes, /^\{1\} - /);
+  assert.equal(
+    Buffer.from(image?.base64 ?? "", "base64")
+      .subarray(1, 4)
+      .toString(),
+    "PNG",
+  );
+
+  await open();
+  assert.equal(await held("#qebSubmitCreator"), "");
+  await told("Paste a @U Base85 code");
+});
