@@ -60,11 +60,21 @@ export interface LoggedRequest {
  * - `password`: not run until the command comes with a password
  * - `silence`: not run, and no answer until the caller gives up
  * - `broken`: not run, and answered with what is no JSON
+ * - `garbled`: run, and answered with what is no JSON
  * - `late`: run and answered as soon as the caller has given up
  * - `lost`: run at once, and no answer until the caller gives up
  */
 export type Answer =
-  "usual" | "queued" | "refused" | "unknown" | "password" | "silence" | "broken" | "late" | "lost";
+  | "usual"
+  | "queued"
+  | "refused"
+  | "unknown"
+  | "password"
+  | "silence"
+  | "broken"
+  | "garbled"
+  | "late"
+  | "lost";
 
 export const sdkLogBeside = (endpointFile: string): string => join(dirname(endpointFile), "unrealsdk.log");
 
@@ -75,6 +85,7 @@ interface Reply {
 
 type Route = (request: LoggedRequest) => Reply;
 
+const NO_JSON: Reply = { status: 200, text: "<h1>This is no JSON" };
 const LONGEST_BODY = 8 * 1024 * 1024;
 const LONGEST_LOG = 500;
 const QUEUE_MS = 300;
@@ -199,7 +210,11 @@ export async function startPracticeGame({
       return json({ ok: false, message: "This needs the action password.", ...asked });
     },
     silence: () => null,
-    broken: () => ({ status: 200, text: "<h1>This is no JSON" }),
+    broken: () => NO_JSON,
+    garbled(request, route) {
+      route(request);
+      return NO_JSON;
+    },
     late: (request, route) => route(request),
     lost(request, route) {
       route(request);

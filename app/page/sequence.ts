@@ -77,6 +77,11 @@ const features: readonly PageFeature[] = [
     bring: async () => (await import("../features/inventory/page/index.ts")).inventory,
   }),
   late({
+    name: "missions",
+    place: "[data-zorv-panel=boost-missions]",
+    bring: async () => (await import("../features/missions/page/index.ts")).missions,
+  }),
+  late({
     name: "item pool page",
     // A slot of the Quick Menu may take what is chosen there.
     place: "[data-zorv-panel=item-pool-main], [data-zorv-panel=qm-slot-editor]",

@@ -2,7 +2,7 @@ import type { PracticeChoice } from "../../app/features/missions/shared/index.ts
 import type { TravelMap } from "../../app/features/travel/shared/places.ts";
 import type { Feature } from "../feature.ts";
 import type { KnownMission } from "./mission_data.ts";
-import { acknowledge, begin, end, type JobState, jobActions } from "./mission_jobs.ts";
+import { acknowledge, begin, change, end, heldJob, type JobState, jobActions } from "./mission_jobs.ts";
 import { chosenMission, type MissionState, missionNamed, playFrom } from "./missions.ts";
 import { knownMaps } from "./shipped_data.ts";
 
@@ -61,5 +61,12 @@ export const missionPractice = {
       playFrom(state, mission, from);
       return { ...end(`"${missionNamed(mission).title}" can be played.`), index: STAGES.length };
     }),
+
+    /** What was prepared is given up: the next replay begins anew. */
+    mission_practice_cancel(state, payload) {
+      const job = heldJob(state, "mission_practice", payload);
+      if (job.state !== "running") return job;
+      return change(state, "mission_practice", { state: "cancelled", message: "The replay was stopped." });
+    },
   },
 } satisfies Feature<State>;

@@ -44,6 +44,7 @@ export function startWorkspace(): void {
   onClick("#workspaceBackBtn", goBack);
   onTabShown(arriveAt);
   arriveAt(HOME.tab);
+  if (new URLSearchParams(location.search).get("missionsReview") === "1") openPage("boosting", "missions");
 }
 
 function addModeButton(): void {

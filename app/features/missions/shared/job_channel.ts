@@ -58,7 +58,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
   /** What became of a step whose answer got lost; undefined when nobody can tell. */
   async function readBack(id: string | undefined): Promise<Job | undefined> {
     for (let reads = 0; reads < MOST_READS && !channel.isStopped; reads++) {
-      show({ ...job, message: WAITING });
+      show({ ...job, message: WAITING, unanswered: true });
       await wait(READ_PAUSE_MS);
       const reply = await read();
       if (reply.id === id) return reply;
@@ -79,7 +79,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
       const next = reply.id === before.id ? reply : await readBack(before.id);
       // A stop may have been answered meanwhile: that answer is the newer one.
       if (job !== before) continue;
-      if (!next) return show({ ...job, message: LOST });
+      if (!next) return show({ ...job, message: LOST, unanswered: true });
       job = next;
       show(job);
     }

@@ -22,8 +22,11 @@ export interface MissionJob {
   /** A job moves only while it is "running"; "idle" says that there is none. */
   state?: string;
   message?: string;
-  /** The page's own word: the command went out, and nobody knows whether it has run. */
-  unanswered?: true;
+  /**
+   * Where the message is the page's own, since the game has said nothing: true when the command went out, so that nobody
+   * knows whether it has run.
+   */
+  unanswered?: boolean;
   closed?: boolean;
   phase?: string;
   dynamic?: boolean;

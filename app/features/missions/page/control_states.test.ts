@@ -1,0 +1,140 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { MissionEntry } from "../shared/index.ts";
+import { actionHint, type ControlState, controlStates, type PanelState } from "./control_states.ts";
+
+const active: MissionEntry = { name: "a", title: "A", state: "active" };
+
+/** One mission is being played and could be completed, replayed or advanced. */
+const ready: PanelState = {
+  ...{ view: "complete", scope: "current", operation: "" },
+  ...{ isRefreshing: false, isStopping: false, isReplayLocked: false },
+  ...{ job: {}, objective: {}, practice: {} },
+  preview: { ok: true, missions: [active], max_batch: 2 },
+  objectivePreview: { ok: true, objectives: [{ token: "1" }] },
+  practicePreview: { ok: true, choices: [{ index: 0 }] },
+  ...{ isAcknowledged: true, includesCompleted: false, chosenObjective: "1" },
+  startingPoint: { index: 0, beginning: true },
+};
+
+const STARTS = ["run", "reopen", "objective", "replayObjective", "restartLast", "resetAll", "replay"];
+const RUN_ROW = ["resume", "cancel", "recover", "close"];
+const controls = {
+  ...{ run: "missionRunBtn", reopen: "missionReopenBtn", objective: "missionObjectiveBtn" },
+  ...{ replayObjective: "missionReplayObjectiveBtn", restartLast: "missionRestartLastBtn" },
+  ...{ resetAll: "missionResetAllBtn", replay: "missionPracticeBtn", resume: "missionResumeBtn" },
+  ...{ cancel: "missionCancelBtn", recover: "missionRecoverBtn", close: "missionCloseBtn" },
+} as const;
+
+/** Those that the player can press. */
+function usable(change: Partial<PanelState>): string {
+  const states: Record<string, ControlState> = controlStates({ ...ready, ...change });
+  return [...STARTS, ...RUN_ROW]
+    .filter((name) => {
+      const { disabled, hidden } = states[controls[name as keyof typeof controls]] ?? {};
+      return !disabled && !hidden;
+    })
+    .join(" ");
+}
+
+const job = (state: string, more = {}) => ({ ok: state === "running", id: "j", state, ...more });
+const last = { restart_supported: true, replay_supported: true };
+
+test("what can be pressed", () => {
+  const placement = { completion_context: { placement: {} } };
+  const resumable = { phase: "complete", pending: [active] };
+  const never = { name: "Mission_Micro_BackMcCrackyPt2", state: "unavailable" };
+  const free = "run reopen objective resetAll replay";
+  const cases: [change: Partial<PanelState>, usable: string][] = [
+    [{}, free],
+    [{ objective: last }, "run reopen objective replayObjective restartLast resetAll replay"],
+    [{ isAcknowledged: false, objective: last }, ""],
+    [{ isRefreshing: true }, "resetAll"],
+    [{ isReplayLocked: true }, ""],
+    [{ operation: "mission" }, ""],
+
+    [{ preview: undefined }, "objective resetAll replay"],
+    [
+      { preview: { ok: true, missions: [active, active, active], max_batch: 2 } },
+      "objective resetAll replay",
+    ],
+    [
+      { preview: { ok: true, missions: [{ ...active, blocked_reason: "no" }] } },
+      "reopen objective resetAll replay",
+    ],
+    [{ preview: { ok: true, missions: [{ ...active, state: "locked" }] } }, "run objective resetAll replay"],
+    [
+      { preview: { ok: true, missions: [{ ...active, resets_host_completion: true }] } },
+      "reopen objective resetAll replay",
+    ],
+    [{ scope: "story" }, "run objective resetAll replay"],
+    [{ chosenObjective: "" }, "run reopen resetAll replay"],
+    [{ startingPoint: undefined }, "run reopen objective resetAll"],
+
+    [{ job: job("running") }, "resume cancel"],
+    [{ job: job("running"), operation: "mission" }, "cancel"],
+    [{ job: job("running"), operation: "mission", isStopping: true }, ""],
+    [{ job: job("running"), operation: "objective" }, ""],
+    [{ job: job("completed") }, free],
+    [{ job: job("stopped", resumable) }, `${free} resume recover close`],
+    [{ job: job("stopped", resumable), isAcknowledged: false }, "resume"],
+    [{ job: job("stopped", { ...resumable, pending: [never] }) }, `${free} recover close`],
+    [{ job: job("stopped", { ...resumable, phase: "prepare" }) }, `${free} recover close`],
+    [{ job: job("stopped", { phase: "prepare", dynamic: true }) }, `${free} resume recover close`],
+    [{ job: job("stopped", { ...resumable, operation_scope: "travel" }) }, `${free} recover close`],
+    [{ job: job("stopped", { closed: true }) }, free],
+    [{ job: job("uncertain", placement) }, `${free} cancel recover close`],
+    [{ job: job("interrupted") }, `${free} close`],
+
+    [{ objective: job("running", { coordinated: true }) }, "resume cancel recover close"],
+    [{ objective: job("stopped", { coordinated: true }) }, "cancel recover close"],
+    [{ objective: job("interrupted", { coordinated: true }) }, "close"],
+    [{ objective: job("running") }, free],
+
+    [{ practice: job("running") }, "replay cancel"],
+    [{ practice: job("running"), startingPoint: undefined }, "replay cancel"],
+    [{ practice: job("stopped") }, "replay cancel"],
+    [{ practice: job("running"), operation: "practice" }, "cancel"],
+    [{ practice: job("completed") }, free],
+  ];
+  for (const [change, expected] of cases) assert.equal(usable(change), expected, JSON.stringify(change));
+});
+
+test("what the buttons say", () => {
+  const placement = { completion_context: { placement: {} } };
+  const cases: [change: Partial<PanelState>, run: string, stop: string, replay: string][] = [
+    [{}, "Complete mission", "Stop run", "Replay mission"],
+    [{ scope: "bounty" }, "Complete bounty", "Stop run", "Replay mission"],
+    [{ scope: "travel_stations" }, "Apply map / travel changes", "Stop run", "Replay mission"],
+    [{ scope: "challenge_credit" }, "Repair mission credit", "Stop run", "Replay mission"],
+    [
+      { preview: { ok: true, missions: [active, active] }, startingPoint: { index: 2 } },
+      ...(["Complete missions", "Stop run", "Replay from selected objective"] as const),
+    ],
+    [{ job: job("stopped", placement) }, "Complete mission", "Restore player movement", "Replay mission"],
+    [{ practice: job("running") }, "Complete mission", "Stop replay setup", "Continue replay setup"],
+    [
+      { practice: job("running"), objective: job("running", { coordinated: true }) },
+      ...(["Complete mission", "Stop objective setup", "Continue replay setup"] as const),
+    ],
+  ];
+  for (const [change, ...expected] of cases) {
+    const states = controlStates({ ...ready, ...change });
+    const { missionRunBtn, missionCancelBtn, missionPracticeBtn } = states;
+    assert.deepEqual([missionRunBtn.label, missionCancelBtn.label, missionPracticeBtn.label], expected);
+  }
+});
+
+test("a disabled button has its reason beside it", () => {
+  const cases: [change: Partial<PanelState>, hint: RegExp][] = [
+    [{ isRefreshing: true }, /^Reading/],
+    [{ job: job("running") }, /^Run in progress/],
+    [{ preview: { ok: false } }, /^Choose a mission/],
+    [{ isAcknowledged: false }, /^Check Allow/],
+    [{ preview: { ok: true, missions: [] } }, /^Nothing/],
+    [{ preview: { ok: true, missions: [active, active], max_batch: 1 } }, /up to 1/],
+    [{ preview: { ok: true, missions: [{ ...active, resets_host_completion: true }] } }, /^This selection/],
+    [{}, /^Complete objective/],
+  ];
+  for (const [change, hint] of cases) assert.match(actionHint({ ...ready, ...change }), hint);
+});

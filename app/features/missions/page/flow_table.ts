@@ -1,0 +1,135 @@
+/** The commands that begin a job, by their button. */
+
+import { namedBoostTargetProblem, partyState } from "../../party/page/index.ts";
+import type { Operation } from "./control_states.ts";
+import { objectiveJob } from "./jobs.ts";
+import { missionEls, missionTools } from "./panel_state.ts";
+import { isCategory, missionsIn, runnableIn, startScope } from "./selection_rules.ts";
+
+type Payload = Record<string, unknown>;
+
+export type JobName = Exclude<Operation, "">;
+
+/** What the player reads when the game's answer got lost: what is not known, and where it can be looked up. */
+export type Unconfirmed = readonly [what: string, advice: string];
+
+export const CHECK_JOB = "Check job status.";
+export const CHECK_OBJECTIVE = "Check objective status.";
+
+interface Flow {
+  job: JobName;
+  action: string;
+  payload(): Payload;
+  unconfirmed: Unconfirmed;
+  /** Why it can't be sent. */
+  problem?: () => string;
+  /** For what would change very much by a slip of the hand. */
+  question?: () => [title: string, text: string, confirm: string] | undefined;
+}
+
+export const acknowledged = (): Payload => ({
+  acknowledge_shared_progress: missionEls.missionSharedAck.checked,
+});
+
+/** Who accepts the missions. */
+export const target = (): Payload =>
+  partyState.selectedTarget
+    ? { target_scope: "selected", target_player: partyState.selectedTarget }
+    : { target_scope: "local" };
+
+/** Whoever the player has named is not known to the game yet: nobody else may take his place. */
+const targetProblem = (): string => (partyState.unconfirmedTargetValue ? namedBoostTargetProblem() : "");
+
+const namesOf = (missions: readonly { name: string }[]): string[] => missions.map(({ name }) => name);
+
+function completePayload(): Payload {
+  const { missionPreview: preview = {} } = missionTools;
+  return {
+    scope: startScope(preview),
+    missions: namesOf(runnableIn(preview)),
+    reset_completed: missionEls.missionResetCompleted.checked,
+  };
+}
+
+function askForMany(): ReturnType<NonNullable<Flow["question"]>> {
+  const { missionPreview: preview } = missionTools;
+  if (!isCategory(preview)) return undefined;
+  const { length } = runnableIn(preview);
+  return [
+    "Complete missions",
+    `Complete ${length} missions for everyone in the lobby? What a run has completed stays so.`,
+    "Complete missions",
+  ];
+}
+
+export const flows: Readonly<Record<string, Flow>> = {
+  missionRunBtn: {
+    job: "mission",
+    action: "mission_start",
+    payload: () => ({ ...completePayload(), ...target() }),
+    unconfirmed: ["Result not confirmed", "Check job status before retrying."],
+    problem: targetProblem,
+    question: askForMany,
+  },
+  missionReopenBtn: {
+    job: "mission",
+    action: "mission_start",
+    payload: () => ({
+      ...{ scope: "named", mode: "reopen", reset_completed: true },
+      missions: namesOf(missionsIn(missionTools.missionPreview)),
+      ...target(),
+    }),
+    unconfirmed: ["Reopen result unconfirmed", CHECK_JOB],
+    problem: targetProblem,
+  },
+  missionRestartLastBtn: {
+    job: "mission",
+    action: "mission_start",
+    payload: () => ({
+      ...{ scope: "named", mode: "reopen", reset_completed: true },
+      missions: [objectiveJob.job.mission],
+      ...target(),
+    }),
+    unconfirmed: ["Result unconfirmed", CHECK_JOB],
+    problem: targetProblem,
+  },
+  missionResetAllBtn: {
+    job: "mission",
+    action: "mission_start",
+    payload: () => ({
+      ...{ scope: "all", mode: "reset_completed", reset_completed: true, missions: [] },
+      ...target(),
+    }),
+    unconfirmed: ["Result unconfirmed", CHECK_JOB],
+    problem: targetProblem,
+    question: () => [
+      "Reset all missions for replay",
+      "Make every completed mission playable again, for everyone in the lobby? The campaign then begins anew.",
+      "Reset all missions",
+    ],
+  },
+  missionObjectiveBtn: {
+    job: "objective",
+    action: "mission_objective_complete",
+    payload: () => ({
+      preview_id: missionTools.objectivePreview?.preview_id,
+      objective_token: missionEls.missionObjectiveSelect.value,
+    }),
+    unconfirmed: ["Objective result unconfirmed", CHECK_OBJECTIVE],
+  },
+  missionReplayObjectiveBtn: {
+    job: "objective",
+    action: "mission_objective_replay",
+    payload: () => ({}),
+    unconfirmed: ["Replay result unconfirmed", "Check last objective before trying another action."],
+  },
+  missionPracticeBtn: {
+    job: "practice",
+    action: "mission_practice_start",
+    payload: () => ({
+      preview_id: missionTools.practicePreview?.preview_id,
+      checkpoint: Number(missionEls.missionPracticeSelect.value),
+    }),
+    unconfirmed: ["Replay setup result unconfirmed", "Read status before repeating it."],
+  },
+};

@@ -1,0 +1,106 @@
+/** Missions, objectives and discoveries that the game completes for the lobby, or lets be played again. */
+
+import { onClick } from "../../../page/clicks.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import type { MissionView } from "./control_states.ts";
+import { drawPanel } from "./draw_panel.ts";
+import { flows } from "./flow_table.ts";
+import { continueRun, recoverRun, startFlow, stopRun } from "./flows.ts";
+import { missionJob, objectiveJob, onJobTold, practiceJob } from "./jobs.ts";
+import { chooseMission, listEls, renderNames, wireMissionList } from "./mission_list.ts";
+import { missionEls, missionTools } from "./panel_state.ts";
+import { refresh, refreshChoice, syncStatuses } from "./refresh.ts";
+import { showJob } from "./report_view.ts";
+import { renderPracticeChoices } from "./selection_view.ts";
+import { askDialogueSkip, checkAccess, readStatus, statusButtons } from "./small_requests.ts";
+import { showView, turnTo } from "./views.ts";
+
+const isSeen = (): boolean => !document.hidden && missionEls.missionToolViews.checkVisibility();
+
+const isFree = (): boolean => !missionTools.missionOperation && !missionTools.isMissionRefreshing;
+
+/** Whoever opens the page wants to know how his missions stand now. */
+const refreshWhenSeen = () => isSeen() && isFree() && refresh();
+
+const FOLLOW_MS = 1500;
+
+let isFollowing = false;
+
+/** A job that runs without this page is followed for as long as somebody looks. */
+async function followJobs(): Promise<void> {
+  const isRunning = [missionJob, objectiveJob, practiceJob].some(
+    ({ job }) => job.id && job.state === "running",
+  );
+  if (isFollowing || !isRunning || !isFree() || !isSeen()) return;
+  isFollowing = true;
+  const isChanged = await syncStatuses();
+  isFollowing = false;
+  if (isChanged) await refresh();
+}
+
+const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
+  "[data-mission-view]": ({ dataset }) => showView(dataset.missionView as MissionView),
+  "#missionPreviewBtn": refresh,
+  "[data-mission]"({ dataset }) {
+    chooseMission(dataset.mission ?? "");
+    renderNames();
+    return refreshChoice();
+  },
+  "#missionClearSelection"() {
+    missionTools.chosenMissions.clear();
+    renderNames();
+    return refreshChoice();
+  },
+  [Object.keys(flows)
+    .map((id) => `#${id}`)
+    .join()]: startFlow,
+  "#missionResumeBtn": continueRun,
+  "#missionRecoverBtn": () => recoverRun("continue"),
+  "#missionCloseBtn": () => recoverRun("close"),
+  "#missionCancelBtn": stopRun,
+  [statusButtons]: readStatus,
+  "#missionDlcBtn": checkAccess,
+  "#dialogueSkipToggle": () => askDialogueSkip("dialogue_skip_toggle"),
+  "#dialogueSkipStatus": () => askDialogueSkip("dialogue_skip_status"),
+};
+
+function wire(): void {
+  wireMissionList();
+  for (const [buttons, run] of Object.entries(clicks)) onClick(buttons, run);
+  const { missionScope, missionResetCompleted, missionSharedAck } = missionEls;
+  missionScope.addEventListener("change", refresh);
+  for (const control of [
+    missionResetCompleted,
+    missionSharedAck,
+    missionEls.missionObjectiveSelect,
+    missionEls.missionPracticeSelect,
+  ]) {
+    control.addEventListener("change", drawPanel);
+  }
+  const filters = [listEls.missionStateFilter, listEls.missionTypeFilter, listEls.missionCampaignFilter];
+  const filter = () => renderNames() && refreshChoice();
+  for (const control of [...filters, listEls.missionSort]) control.addEventListener("change", filter);
+  listEls.missionNameSearch.addEventListener("input", filter);
+  missionEls.missionToolViews.closest("[data-zorv-panel]")?.addEventListener("zorv-reveal", turnTo);
+
+  onJobTold((job) => {
+    showJob(job);
+    drawPanel();
+  });
+  // The page is arranged by then.
+  onTabShown(() => requestAnimationFrame(refreshWhenSeen));
+  setInterval(followJobs, FOLLOW_MS);
+  renderPracticeChoices();
+  drawPanel();
+}
+
+const gameView: StatusView = {
+  name: "missions",
+  // Each time that the game comes, not with each status.
+  part: () => true,
+  show: refreshWhenSeen,
+};
+
+export const missions: PageFeature = { name: "missions", wire, statusViews: [gameView] };

@@ -1,0 +1,101 @@
+/** The list from which the player chooses missions: one for a replay, else as many as he likes. */
+
+import { html } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
+import { elementGroup } from "../../../page/elements.ts";
+import { zorvI18n } from "../../../page/language/language.ts";
+import { setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { longList } from "../../../page/long_list.ts";
+import { campaigns, type MissionEntry, playthroughOf } from "../shared/index.ts";
+import { categoriesOf, listMissions, titleOf } from "./catalog_rules.ts";
+import { stateLabel } from "./mission_words.ts";
+import { missionTools } from "./panel_state.ts";
+
+export const listEls = elementGroup({
+  missionNamesLabel: "fieldset",
+  missionNameSearch: "input",
+  missionCampaignFilter: "select",
+  missionStateFilter: "select",
+  missionTypeFilter: "select",
+  missionSort: "select",
+  missionNames: "div",
+  missionNamesSpace: "div",
+  missionSelectionCount: "p",
+});
+
+const els = listEls;
+
+const rows = longList<MissionEntry>({
+  list: els.missionNames,
+  space: els.missionNamesSpace,
+  rowsOf: (drawn, top) =>
+    repeat(
+      drawn,
+      ({ name }) => name,
+      (mission, at) => rowOf(mission, top(at)),
+    ),
+});
+
+function rowOf(mission: MissionEntry, top: string) {
+  const { name, state, category } = mission;
+  const place = playthroughOf(name);
+  const isChosen = missionTools.chosenMissions.has(name);
+  return html`<div class="long-row ${isChosen ? "selected" : ""}" style="top: ${top}">
+    <button data-mission=${name} aria-pressed=${isChosen}>
+      <strong data-i18n-skip>${place ? `${place.label} · ` : ""}${titleOf(mission)}</strong>
+      <span>
+        <span>${stateLabel(state)}</span>
+        ${place?.parallel ? html`· <span>parallel route</span>` : ""}
+        ${category ? html`· <span data-i18n-skip>${category}</span>` : ""}
+      </span>
+    </button>
+  </div>`;
+}
+
+const isForReplay = (): boolean => missionTools.missionView === "practice";
+
+/** Draws what passes the filters. True when that has changed the choice: for a replay, only what is seen is chosen. */
+export function renderNames(): boolean {
+  const { missionCatalog, chosenMissions } = missionTools;
+  const shown = listMissions(
+    missionCatalog,
+    {
+      search: els.missionNameSearch.value,
+      // Elsewhere it is out of sight.
+      campaign: isForReplay() ? els.missionCampaignFilter.value : "all",
+      type: els.missionTypeFilter.value,
+      status: els.missionStateFilter.value,
+      sort: els.missionSort.value,
+    },
+    zorvI18n.language,
+  );
+  const names = new Set(shown.map(({ name }) => name));
+  const hidden = [...chosenMissions].filter((name) => !names.has(name));
+  const isChanged = isForReplay() && hidden.length > 0;
+  if (isForReplay()) for (const name of hidden.splice(0)) chosenMissions.delete(name);
+  const counts = `${shown.length} of ${missionCatalog.length} shown; ${chosenMissions.size} selected`;
+  const note = hidden.length ? ` (${hidden.length} hidden by filters — still selected)` : "";
+  setLine(els.missionSelectionCount, `${counts}${note}.`);
+  rows.draw(shown);
+  return isChanged;
+}
+
+/** A click takes a mission in or out; for a replay, it takes the place of the one before. */
+export function chooseMission(name: string): void {
+  const { chosenMissions } = missionTools;
+  if (isForReplay()) chosenMissions.clear();
+  if (!chosenMissions.delete(name)) chosenMissions.add(name);
+}
+
+export function showCatalog(missions: MissionEntry[]): boolean {
+  missionTools.missionCatalog = missions;
+  const types = categoriesOf(missions).map((category) => ({ value: category, text: category }));
+  setRows(els.missionTypeFilter, [{ value: "all", text: "All types" }, ...types]);
+  return renderNames();
+}
+
+export function wireMissionList(): void {
+  setRows(els.missionCampaignFilter, [{ value: "all", text: "All campaigns and missions" }, ...campaigns]);
+  rows.wire();
+}

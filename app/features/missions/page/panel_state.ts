@@ -1,0 +1,59 @@
+/** What the panel holds, and what its controls say. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { stateSlice } from "../../../page/state.ts";
+import type { MissionEntry, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
+import type { MissionView, Operation, PanelState } from "./control_states.ts";
+import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
+import { startingPoints } from "./starting_points.ts";
+
+export const missionEls = elementGroup({
+  missionToolViews: "fieldset",
+  missionScope: "select",
+  missionResetCompleted: "input",
+  missionSharedAck: "input",
+  missionObjectiveSelect: "select",
+  missionPracticeSelect: "select",
+});
+
+export const missionTools = stateSlice({
+  missionView: "complete" as MissionView,
+  /** All missions of the game, once the player wants to choose some. */
+  missionCatalog: [] as MissionEntry[],
+  /** By name, in the order in which they were chosen. Those that the filters hide are among them. */
+  chosenMissions: new Set<string>(),
+  missionOperation: "" as Operation,
+  isMissionRefreshing: false,
+  isMissionStopping: false,
+  isMissionReplayLocked: false,
+  missionPreview: undefined as MissionPreview | undefined,
+  objectivePreview: undefined as ObjectivePreview | undefined,
+  practicePreview: undefined as PracticePreview | undefined,
+});
+
+export function panelState(): PanelState {
+  const { practicePreview } = missionTools;
+  const { missionScope, missionSharedAck, missionResetCompleted } = missionEls;
+  const point = getValue(missionEls.missionPracticeSelect);
+  return {
+    view: missionTools.missionView,
+    scope: missionScope.value,
+    operation: missionTools.missionOperation,
+    isRefreshing: missionTools.isMissionRefreshing,
+    isStopping: missionTools.isMissionStopping,
+    isReplayLocked: missionTools.isMissionReplayLocked,
+    job: missionJob.job,
+    objective: objectiveJob.job,
+    practice: practiceJob.job,
+    preview: missionTools.missionPreview,
+    objectivePreview: missionTools.objectivePreview,
+    practicePreview,
+    isAcknowledged: missionSharedAck.checked,
+    includesCompleted: missionResetCompleted.checked,
+    chosenObjective: getValue(missionEls.missionObjectiveSelect),
+    startingPoint: startingPoints(practicePreview, "live").available.find(
+      ({ index }) => String(index) === point,
+    ),
+  };
+}

@@ -1,0 +1,112 @@
+/** Reads from the game what the panel shows: how the jobs stand, and what can be done with the choice. */
+
+import { newestAnswers } from "../../../page/newest_answer.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { recordsOf, textOf } from "../../../shared/loose_values.ts";
+import type { MissionJob, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
+import { drawPanel } from "./draw_panel.ts";
+import { askGame, missionJob, objectiveJob, practiceJob, tellOfJob } from "./jobs.ts";
+import { showCatalog } from "./mission_list.ts";
+import { missionEls, missionTools } from "./panel_state.ts";
+import { missionsIn } from "./selection_rules.ts";
+import { renderPracticeChoices, showObjectives, showSelection } from "./selection_view.ts";
+
+/** The one that a player asks for first comes last. */
+const jobs = [objectiveJob, practiceJob, missionJob];
+
+const keyOf = ({ id, state }: MissionJob): string => `${id}:${state}`;
+/** It waits for somebody: to be moved on, repaired or closed. */
+export const isOpen = ({ state = "" }: MissionJob): boolean =>
+  ["running", "uncertain", "stopped"].includes(state);
+
+/** They may have been started, or moved on, from elsewhere. True when one of them stands otherwise than before. */
+export async function syncStatuses(): Promise<boolean> {
+  const replies = await Promise.all(jobs.map((job) => job.read()));
+  // What the page has begun meanwhile tells of itself.
+  if (missionTools.missionOperation) return false;
+  const news = jobs.filter((channel, at) => {
+    const before = keyOf(channel.job);
+    const reply = replies[at];
+    return reply && channel.adopt(reply) && keyOf(channel.job) !== before;
+  });
+  const held = news.map(({ job }) => job).filter(({ id }) => id);
+  if (news.length) tellOfJob(held.find(isOpen) ?? held.at(-1) ?? missionJob.job);
+  return news.length > 0;
+}
+
+/** Only the newest reading is shown, and ends the waiting for it. */
+const answers = newestAnswers();
+
+async function read(run: () => Promise<void>): Promise<void> {
+  missionTools.isMissionRefreshing = true;
+  drawPanel();
+  await run().catch((error) => show({}, `Could not connect to the mission action: ${messageOf(error)}`));
+}
+
+interface Previews {
+  preview?: MissionPreview;
+  objectives?: ObjectivePreview | undefined;
+  practice?: PracticePreview | undefined;
+}
+
+function show({ preview, objectives, practice }: Previews, problem = ""): void {
+  const isOther = practice?.mission !== missionTools.practicePreview?.mission;
+  Object.assign(missionTools, {
+    isMissionRefreshing: false,
+    missionPreview: preview,
+    objectivePreview: objectives,
+    practicePreview: practice,
+  });
+  showSelection(problem);
+  showObjectives();
+  renderPracticeChoices();
+  // Another mission begins at its beginning.
+  if (isOther) missionEls.missionPracticeSelect.selectedIndex = 0;
+  drawPanel();
+}
+
+const isOneOf = (scope: string, ...scopes: string[]): boolean => scopes.includes(scope);
+
+export const refresh = (): Promise<void> =>
+  read(async () => {
+    if ((await answers.wait(syncStatuses())) === undefined) return;
+    if (missionEls.missionScope.value === "named") {
+      const catalog = await answers.wait(askGame<MissionPreview>("mission_preview", { scope: "all" }));
+      if (!catalog) return;
+      if (catalog.ok !== true) return show({}, textOf(catalog.message) || NO_PREVIEW);
+      showCatalog(recordsOf(catalog.missions));
+    }
+    await readChoice();
+  });
+
+/** After another choice: the catalog is as it was. */
+export const refreshChoice = (): Promise<void> => read(readChoice);
+
+const NO_PREVIEW = "Mission preview unavailable.";
+
+async function readChoice(): Promise<void> {
+  const scope = missionEls.missionScope.value;
+  const missions = [...missionTools.chosenMissions];
+  if (scope === "named" && !missions.length) {
+    answers.drop();
+    return show({}, "No missions selected.");
+  }
+  const preview = await answers.wait(askGame<MissionPreview>("mission_preview", { scope, missions }));
+  if (!preview) return;
+  if (preview.ok !== true) return show({}, textOf(preview.message) || NO_PREVIEW);
+
+  const [mission, ...others] = missionsIn(preview);
+  const isOne = mission !== undefined && !others.length;
+  const chosen = scope === "named" ? { scope, missions } : { scope };
+  const previews: Previews = { preview };
+  if (missionTools.missionView === "practice") {
+    if (isOne && isOneOf(scope, "named", "current")) {
+      previews.practice = await answers.wait(askGame<PracticePreview>("mission_practice_preview", chosen));
+      if (!previews.practice) return;
+    }
+  } else if (isOne && mission.state === "active" && isOneOf(scope, "named", "current", "bounty")) {
+    previews.objectives = await answers.wait(askGame<ObjectivePreview>("mission_objective_preview", chosen));
+    if (!previews.objectives) return;
+  }
+  show(previews);
+}

@@ -1,0 +1,91 @@
+/** Beside the choice: what the game would do with it. */
+
+import { html, nothing, render } from "lit-html";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { setRows } from "../../../page/list_rows.ts";
+import { recordsOf, textOf } from "../../../shared/loose_values.ts";
+import type { MissionEntry } from "../shared/index.ts";
+import { titleOf } from "./catalog_rules.ts";
+import { stateLabel } from "./mission_words.ts";
+import { missionEls, missionTools, panelState } from "./panel_state.ts";
+import { showUnavailable } from "./report_view.ts";
+import { isCategory, missionsIn, runnableIn, selectionSummary, splitCoverage } from "./selection_rules.ts";
+import { describePoint, isExperimental, startingPoints } from "./starting_points.ts";
+
+const els = elementGroup({
+  missionPreviewList: "ul",
+  missionPreviewSummary: "p",
+  missionPracticeNote: "p",
+  missionPracticeUnavailable: "details",
+  missionPracticeUnavailableSummary: "summary",
+  missionPracticeUnavailableList: "ul",
+});
+
+/** Without a preview, a line says why. */
+export function showSelection(problem = ""): void {
+  const { missionPreview: preview } = missionTools;
+  // Of a whole category, what a run would leave out is no news.
+  const missions = isCategory(preview) ? runnableIn(preview) : missionsIn(preview);
+  const { unavailable, remaining } = splitCoverage(missions);
+  if (preview?.ok) showUnavailable(unavailable);
+  render(remaining.map(entryOf), els.missionPreviewList);
+  if (preview?.ok) setLine(els.missionPreviewSummary, selectionSummary(preview));
+  else setLine(els.missionPreviewSummary, problem, "warning");
+}
+
+function entryOf(mission: MissionEntry) {
+  return html`<li>
+    <strong data-i18n-skip>${titleOf(mission)}</strong> <span class="quiet">${stateLabel(mission.state)}</span>
+    ${missionTools.missionView === "complete" ? obstacleOf(mission) : nothing}
+  </li>`;
+}
+
+function obstacleOf({ blocked_reason: reason, resets_host_completion: takesBack }: MissionEntry) {
+  if (reason) return html`<span class="warning" data-i18n-skip>${reason}</span>`;
+  return takesBack ? html`<span class="warning">host reset required</span>` : nothing;
+}
+
+export function showObjectives(): void {
+  const { objectivePreview: preview } = missionTools;
+  const objectives = preview?.ok === true ? recordsOf(preview.objectives) : [];
+  setRows(
+    missionEls.missionObjectiveSelect,
+    objectives.map(({ token, title }) => ({ value: token, text: textOf(title, token) })),
+  );
+}
+
+/** The point that was chosen stays so for as long as it is there. */
+export function renderPracticeChoices(): void {
+  const { practicePreview: preview } = missionTools;
+  const { available, unavailable } = startingPoints(preview, "live");
+  const rows = available.map((choice, at) => ({
+    value: String(choice.index),
+    text: `${at + 1}. ${textOf(choice.title)}${isExperimental(choice) ? " — Experimental" : ""}`,
+  }));
+  const none = unavailable.length ? "No checkpoint locations available" : "Choose one mission first";
+  setRows(missionEls.missionPracticeSelect, rows.length ? rows : [{ value: "", text: none }]);
+  els.missionPracticeUnavailable.hidden = unavailable.length === 0;
+  setLine(els.missionPracticeUnavailableSummary, `${unavailable.length} unavailable starting points`);
+  render(
+    unavailable.map(
+      ({ choice, reason }) => html`<li data-i18n-skip>
+        <span>${choice.index + 1}. ${choice.title}</span> <span class="quiet">${reason}</span>
+      </li>`,
+    ),
+    els.missionPracticeUnavailableList,
+  );
+}
+
+/** What happens to the players, or why nothing can. */
+export function drawReplayNote(): void {
+  const { isRefreshing, practicePreview: preview, startingPoint } = panelState();
+  const note = startingPoint
+    ? describePoint(startingPoint)
+    : isRefreshing
+      ? "Reading checkpoint locations…"
+      : preview?.ok
+        ? "No starting point is ready. Open unavailable starting points below for the reason."
+        : textOf(preview?.message) || "Choose one mission to see its available starting points.";
+  setLine(els.missionPracticeNote, note);
+}

@@ -1,0 +1,86 @@
+/** Buttons that ask the game something, and change no mission. */
+
+import { html, render } from "lit-html";
+import { answerTo } from "../../../page/actions/answers.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
+import { recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { drawPanel } from "./draw_panel.ts";
+import { askGame, missionJob, objectiveJob, practiceJob, tellOfJob } from "./jobs.ts";
+import { missionTools } from "./panel_state.ts";
+import { reportOf } from "./report_rules.ts";
+
+const { missionDlcList, dialogueSkipToggle, dialogueSkipNote } = elementGroup({
+  missionDlcList: "ul",
+  dialogueSkipToggle: "button",
+  dialogueSkipNote: "p",
+});
+
+const jobs: Readonly<Record<string, typeof missionJob>> = {
+  missionStatusBtn: missionJob,
+  missionObjectiveStatusBtn: objectiveJob,
+  missionPracticeStatus: practiceJob,
+};
+
+export const statusButtons = Object.keys(jobs)
+  .map((id) => `#${id}`)
+  .join();
+
+export async function readStatus(button: HTMLElement): Promise<void> {
+  const channel = jobs[button.id];
+  if (!channel) return;
+  const answer = answerTo(button);
+  answer.tell({ text: "Sending...", isOpen: true });
+  const status = await channel.read();
+  // A job that the page moves on tells of itself.
+  if (!missionTools.missionOperation && channel.adopt(status) && status.id) tellOfJob(status);
+  answer.tell(reportOf(status));
+  drawPanel();
+}
+
+interface LobbyAccess {
+  ok?: boolean;
+  message?: string;
+  packs?: { title?: string; allowed?: boolean; reason?: string }[];
+}
+
+const NOT_REMOVED =
+  "Players listed lack access according to the game. They can enable their content or leave the lobby before you start a DLC-only run. Nobody is removed automatically.";
+
+export async function checkAccess(button: HTMLElement): Promise<void> {
+  const answer = answerTo(button);
+  answer.tell({ text: "Sending...", isOpen: true });
+  const { ok, message, packs } = await askGame<LobbyAccess>("mission_dlc_status");
+  const rows = recordsOf(packs).map(
+    ({ title, allowed, reason }) => html`<li>
+      <span data-i18n-skip>${title}</span>
+      ${
+        allowed
+          ? html`<span class="ok">all players have access</span>`
+          : html`<span class="warning" data-i18n-skip>${reason}</span>`
+      }
+    </li>`,
+  );
+  render(ok === true ? rows : [], missionDlcList);
+  if (ok !== true) return answer.tell({ text: textOf(message), kind: "warning" });
+  const isLacking = recordsOf(packs).some(({ allowed }) => !allowed);
+  answer.tell(isLacking ? { text: NOT_REMOVED, kind: "warning" } : { text: "Done.", kind: "ok" });
+}
+
+const SKIP_UNKNOWN = "Dialogue skip status unavailable. Check again before toggling.";
+
+/** One that was switched on in the game itself is shown as well. */
+export async function askDialogueSkip(
+  action: "dialogue_skip_toggle" | "dialogue_skip_status",
+): Promise<void> {
+  dialogueSkipToggle.disabled = true;
+  const reply = await askGame<{ enabled?: unknown; message?: string }>("quick_menu_action", { action });
+  const { enabled, message } = reply;
+  if (typeof enabled === "boolean") {
+    dialogueSkipToggle.ariaPressed = String(enabled);
+    dialogueSkipToggle.classList.toggle("is-on", enabled);
+    setLine(dialogueSkipToggle, `Dialogue skip: ${enabled ? "on" : "off"}`);
+  }
+  setLine(dialogueSkipNote, textOf(message) || SKIP_UNKNOWN);
+  dialogueSkipToggle.disabled = false;
+}

@@ -1,0 +1,42 @@
+/** The panel has three views, of which it shows one. */
+
+import { markChosen } from "../../../page/buttons.ts";
+import type { MissionView } from "./control_states.ts";
+import { drawPanel } from "./draw_panel.ts";
+import { listEls, renderNames } from "./mission_list.ts";
+import { missionEls, missionTools } from "./panel_state.ts";
+import { refresh } from "./refresh.ts";
+
+const panel = missionEls.missionToolViews?.closest<HTMLElement>("[data-zorv-panel]");
+
+let hasReplayFilters = false;
+
+export function showView(view: MissionView): void {
+  if (panel) panel.dataset.missionShows = view;
+  missionTools.missionView = view;
+  markChosen("data-mission-view", view);
+  if (view === "practice") prepareReplay();
+  renderNames();
+  drawPanel();
+  if (view !== "full") void refresh();
+}
+
+/** One mission of a campaign is what most players want to play again. */
+function prepareReplay(): void {
+  const [first] = missionTools.chosenMissions;
+  missionTools.chosenMissions = new Set(first === undefined ? [] : [first]);
+  missionEls.missionScope.value = "named";
+  if (hasReplayFilters) return;
+  hasReplayFilters = true;
+  listEls.missionCampaignFilter.value = "story";
+  listEls.missionTypeFilter.value = "all";
+  listEls.missionStateFilter.value = "all";
+}
+
+/** The finder leads to what may be in another view. */
+export function turnTo({ target }: Event): void {
+  if (!(target instanceof Element)) return;
+  const views = target.closest<HTMLElement>("[data-mission-views]")?.dataset.missionViews?.split(" ") ?? [];
+  const [view] = views;
+  if (view && !views.includes(missionTools.missionView)) showView(view as MissionView);
+}

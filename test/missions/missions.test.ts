@@ -1,0 +1,109 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../../practice/game.ts";
+import { openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession());
+  await openPage(page, "Missions & Replay");
+});
+
+const sent = () =>
+  game.requests
+    .filter(({ body }) => String(body.action).startsWith("mission_"))
+    .map(({ body }) => ({ action: String(body.action), payload: body.payload as Record<string, unknown> }));
+
+const lastPayload = (action: string) => sent().findLast((command) => command.action === action)?.payload;
+
+/** Clicks it once it can be pressed. */
+const press = (button: string) => page.locator(`${button}:enabled`).click();
+
+const reports = (text: string) => says(page, "#missionRun", text);
+
+test("the mission that is being played is completed, and the named player accepts it", async () => {
+  await says(page, "#missionPreviewList", "Glass Underfoot");
+  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
+  await page.click("#missionSharedAck");
+  game.answerNext("refused", "mission_start");
+  await press("#missionRunBtn");
+  await reports("told to refuse");
+  assert.equal(lastPayload("mission_start")?.target_scope, "local");
+  assert.ok(!("target_player" in (lastPayload("mission_start") ?? {})));
+
+  await openPage(page, "Players & Targets");
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].ok", "Cara");
+  await openPage(page, "Missions & Replay");
+  await press("#missionObjectiveBtn");
+  await reports("is done.");
+  await press("#missionRunBtn");
+  await reports("1 / 1 missions verified in this lobby.");
+  assert.equal(lastPayload("mission_start")?.target_player, "2|Cara");
+  await says(page, "#missionPreviewList", "The Weathervane");
+});
+
+test("a long run shows how far it is, is stopped between two steps, goes on, and says what was left", async () => {
+  await page.select("#missionScope", "all");
+  await says(page, "#missionPreviewSummary", "63 catalog entries");
+  game.answerAfter(20);
+  await press("#missionRunBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await reports("3 / 53 missions verified in this lobby.");
+  await press("#missionCancelBtn");
+  await reports("Stopped. Everybody can move again.");
+
+  // The answer to the first step gets lost, although the game has done it.
+  game.answerNext("garbled", "mission_step");
+  game.answerAfter(0);
+  await press("#missionResumeBtn");
+  await reports("keeping this run's progress");
+  await reports("Run finished with unavailable entries: 50 missions verified in this lobby.");
+  await says(page, "#missionRunDetails", "players without access: Dan");
+  await says(page, "#missionUnavailableList", "Back to Work, Part 2");
+  const actions = sent().map(({ action }) => action);
+  const resumed = actions.lastIndexOf("mission_resume");
+  assert.deepEqual(actions.slice(resumed + 1, resumed + 4), [
+    "mission_step",
+    "mission_status",
+    "mission_step",
+  ]);
+});
+
+test("a mission is played again from an objective, and a replay can be given up", async () => {
+  await page.click("[data-mission-view=practice]");
+  await page.type("#missionNameSearch", "mill");
+  await says(page, "#missionSelectionCount", "1 of 63 shown");
+  await page.locator("[data-mission]").click();
+  await press("#missionPracticeSelect");
+  await page.select("#missionPracticeSelect", "1");
+  await press("#missionPracticeBtn");
+  await reports('"The Quiet Mill" can be played.');
+  assert.equal(lastPayload("mission_practice_start")?.checkpoint, 1);
+  assert.equal(game.state.missions.progress.get("Mission_Main_Grasslands2"), 1);
+
+  const step = game.holdNext("mission_practice_step");
+  await press("#missionPracticeBtn");
+  const goOn = await step;
+  await press("#missionCancelBtn");
+  await reports("The replay was stopped.");
+  goOn();
+  await page.waitForSelector("#missionPracticeBtn:enabled");
+});
+
+test("the finder leads into the view that has the control, and the application can begin here", async () => {
+  await openPage(page, "Home");
+  await page.type("#appFinderInput", "Reopen selected mission");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector("#missionReopenBtn", { visible: true });
+
+  const address = page.url();
+  await page.goto(`${address}?missionsReview=1&nosplash=1`);
+  await page.waitForSelector("#missionRunBtn", { visible: true });
+  await says(page, "#missionPreviewList", "In progress");
+  await page.goto(address);
+});
