@@ -1,6 +1,6 @@
 /** Sends codes to the code site, where they wait for a developer's review. */
 
-import { limitedBody } from "../../../host/limited_body.ts";
+import { askService, ServiceSilent } from "../../../host/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { codeSitePaths } from "../../item_catalog/shared/index.ts";
@@ -9,8 +9,6 @@ import type { QebSubmission, QebSubmitResult, SubmittedTexts } from "../shared/s
 import { readSiteReply } from "./site_reply.ts";
 import { submittedImage } from "./submitted_image.ts";
 
-const TIME_LIMIT_MS = 30_000;
-const LARGEST_REPLY = 1024 * 1024;
 const LISTINGS = ["Legit", "Modded"];
 
 const refusal = (message: string): QebSubmitResult => ({ ok: false, message });
@@ -23,27 +21,20 @@ function textsOf(submission: QebSubmission) {
   return texts as Required<SubmittedTexts>;
 }
 
-/** Node's client says only that it failed; the cause tells why. */
-function reasonOf(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  if (error.name === "TimeoutError") {
-    return "the site did not answer in time. It may have your code: look there before you send it again.";
-  }
-  return textOf(error.cause && messageOf(error.cause), error.message);
-}
+const LATE = "the site did not answer in time. It may have your code: look there before you send it again.";
 
-export function createCodeSender(site: string, timeLimitMs = TIME_LIMIT_MS) {
+export function createCodeSender(site: string, silenceMs?: number) {
   const endpoint = new URL(codeSitePaths.api, site).href;
 
-  async function send(body: FormData): Promise<QebSubmitResult> {
+  async function send(form: FormData): Promise<QebSubmitResult> {
     try {
       // A redirection would lose the form, or take it elsewhere.
-      const signal = AbortSignal.timeout(timeLimitMs);
-      const reply = await fetch(endpoint, { method: "POST", body, signal, redirect: "manual" });
-      const text = await limitedBody(reply, LARGEST_REPLY, "the site's answer is too long.");
-      return { ...readSiteReply(reply.status, text.toString()), endpoint };
+      const request: RequestInit = { method: "POST", body: form, redirect: "manual" };
+      const { reply, body } = await askService(endpoint, request, silenceMs);
+      return { ...readSiteReply(reply.status, body.toString()), endpoint };
     } catch (error) {
-      return { ok: false, status: 0, endpoint, message: `QEB submission failed: ${reasonOf(error)}` };
+      const reason = error instanceof ServiceSilent ? LATE : messageOf(error);
+      return { ok: false, status: 0, endpoint, message: `QEB submission failed: ${reason}` };
     }
   }
 
