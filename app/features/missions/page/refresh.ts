@@ -22,8 +22,8 @@ export const isOpen = ({ state = "" }: MissionJob): boolean =>
 /** They may have been started, or moved on, from elsewhere. True when one of them stands otherwise than before. */
 export async function syncStatuses(): Promise<boolean> {
   const replies = await Promise.all(jobs.map((job) => job.read()));
-  // What the page has begun meanwhile tells of itself.
-  if (missionTools.missionOperation) return false;
+  // What the page does with them meanwhile, it hears sooner.
+  if (missionTools.missionOperation || missionTools.isMissionStopping) return false;
   const news = jobs.filter((channel, at) => {
     const before = keyOf(channel.job);
     const reply = replies[at];
