@@ -1,6 +1,6 @@
 /** Which of the panel's controls can be used, as one table over all that the panel knows. */
 
-import { recordOf } from "../../../shared/loose_values.ts";
+import { recordOf, recordsOf } from "../../../shared/loose_values.ts";
 import type {
   MissionJob,
   MissionPreview,
@@ -57,13 +57,8 @@ const hasPlacement = ({ completion_context: context }: MissionJob): boolean =>
   Boolean(recordOf(context).placement);
 
 /** Unless nothing is left of it but what the game never lets be completed. */
-function mayContinue({
-  phase,
-  dynamic,
-  operation_scope: scope = "missions",
-  pending = [],
-}: MissionJob): boolean {
-  const { unavailable, remaining } = splitCoverage(pending);
+function mayContinue({ phase, dynamic, operation_scope: scope = "missions", pending }: MissionJob): boolean {
+  const { unavailable, remaining } = splitCoverage(recordsOf(pending));
   const isResumable = phase === "accept" || phase === "complete" || (phase === "prepare" && dynamic === true);
   return isResumable && scope === "missions" && !(unavailable.length && !remaining.length);
 }
