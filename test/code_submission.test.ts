@@ -41,6 +41,8 @@ test("a pasted code brings its card, which fills the form", async () => {
   await open();
   await page.locator("#qebSubmitName").fill("My bee gun");
   await page.locator("#qebSubmitBase85").fill(CODE);
+  // The first card starts a browser.
+  await page.waitForSelector("#qebSubmitImagePreview img");
   await told("Item card generated. Auto-filled name, category, type, rarity.");
   await page.waitForSelector('#qebSubmitCardPreview img[alt="Bolted Weighty Thornwick"]');
   assert.equal(await held("#qebSubmitName"), "My bee gun");
