@@ -34,6 +34,7 @@ import {
 import { CARD_ORIGIN } from "../features/item_cards/shared/card_document.ts";
 import { createCatalogThreads, createItemCatalog } from "../features/item_catalog/host/index.ts";
 import { createCardResolver, createSerialCards } from "../features/item_resolver/host/index.ts";
+import { createMissionReplay } from "../features/mission_replay/host/index.ts";
 import { movementSettingsHandlers } from "../features/movement/host/index.ts";
 import { pairingQrHandlers } from "../features/phone/host/index.ts";
 import { raritySettingsHandlers } from "../features/rarity/host/index.ts";
@@ -155,6 +156,11 @@ const community = createCommunityLibrary({
   headless: wantsHeadless(packaged, process.platform, process.env),
 });
 const codeSubmission = createCodeSubmission(pictureSites.codeSite, { ...serialCards, ...gameCards });
+const missionReplay = createMissionReplay({
+  ...{ profile, requestBridge, pythonTools },
+  commandFailure: failureReporter.commandFailure,
+  codecScript: join(built, "save_codec.js"),
+});
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -194,6 +200,7 @@ registry.registerDesktopHandlers(
   saveImportHandlers(profile, createSaveReader(join(built, "read_save.js"))),
   community.handlers,
   codeSubmission.handlers,
+  missionReplay.handlers,
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
   devSpawnerFavoritesHandlers(profile),
@@ -209,6 +216,7 @@ registry.registerDesktopHandlers(
 quit.hold(mainWindow.end);
 quit.hold(gameCards.close);
 quit.hold(community.close);
+quit.shutDown(missionReplay.stop);
 quit.shutDown(pythonTools.stop);
 quit.shutDown(settingsWritten);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));

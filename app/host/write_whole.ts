@@ -7,6 +7,12 @@ import { codeOf } from "../shared/errors.ts";
 // Two processes may write the same file; each needs a temporary one of its own.
 const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
 
+interface WholeWrite {
+  mode?: number;
+  /** Fail at once when another program has the file open: it may be writing something newer. */
+  once?: true;
+}
+
 /**
  * Replaces a file, or creates it with its folder. Whatever happens meanwhile, the old one or the new one is there
  * whole. One write of a file at a time: see `queueSettingsWrite`.
@@ -14,13 +20,13 @@ const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
 export async function writeFileWhole(
   path: string,
   contents: string | Uint8Array,
-  options: { mode?: number } = {},
+  { once, ...options }: WholeWrite = {},
 ): Promise<void> {
   const temporary = temporaryOf(path);
   await mkdir(dirname(path), { recursive: true });
   try {
     await writeFile(temporary, contents, { ...options, flush: true });
-    await replaceFile(temporary, path);
+    await (once ? rename : replaceFile)(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true });
     throw error;

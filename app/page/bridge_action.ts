@@ -1,4 +1,10 @@
-import type { ActionReply, ActionRequest, BridgeResult, QueuedActionResult } from "../shared/bridge.ts";
+import {
+  type ActionReply,
+  type ActionRequest,
+  type BridgeResult,
+  isResultPath,
+  type QueuedActionResult,
+} from "../shared/bridge.ts";
 import { recordOf } from "../shared/loose_values.ts";
 import { bridgeState } from "./bridge_state.ts";
 
@@ -35,8 +41,8 @@ const READ_MS = 250;
 const LONGEST_MS = 180_000;
 
 async function whenRun(reply: Reply, onPutOff: () => void): Promise<Reply> {
-  const { result_url: path = "" } = reply.data;
-  if (!/^\/action_result\?id=[0-9a-f]{32}$/.test(path)) return reply;
+  const { result_url: path } = reply.data;
+  if (!isResultPath(path)) return reply;
   const endsAt = performance.now() + LONGEST_MS;
   for (let reads = 1; bridgeState.bridgeOnline && performance.now() < endsAt; reads++) {
     const { status, data } = await zorv.bridgeRequest({ method: "GET", path });

@@ -73,6 +73,10 @@ export interface QueuedActionResult {
   result?: ActionReply;
 }
 
+/** Where the game tells what has become of a command that it put off. */
+export const isResultPath = (path: unknown): path is string =>
+  typeof path === "string" && /^\/action_result\?id=[0-9a-f]{32}$/.test(path);
+
 export interface RosterPlayer {
   index: number;
   name: string;

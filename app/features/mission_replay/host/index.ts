@@ -1,0 +1,1 @@
+export { createMissionReplay } from "./mission_replay.ts";

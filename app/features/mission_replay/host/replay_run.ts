@@ -1,0 +1,113 @@
+import type { Cycle, ReplayCommands, Role, Slots } from "../shared/game_commands.ts";
+import type { FogMode, ReplaySpec } from "../shared/replay_spec.ts";
+import type { ReplayBookmark } from "../shared/save_replay.ts";
+
+/** What is done in each, and what follows, stands in `phases.ts`. */
+export type Phase =
+  | "starting"
+  | "open_other"
+  | `auto_${Role}_${Cycle}`
+  | "await_other"
+  | "locating"
+  | "open_original"
+  | "await_original"
+  | "travel"
+  | "travel_wait"
+  | "station_wait"
+  | "station_placement_wait"
+  | "boundary_wait"
+  | "placement_initial_gate"
+  | "place_initial"
+  | "placement_initial_wait"
+  | "refresh"
+  | "open_other_refresh"
+  | "await_other_refresh"
+  | "open_original_refresh"
+  | "await_original_refresh"
+  | "boundary_refresh_wait"
+  | "placement_final_gate"
+  | "place_final"
+  | "placement_final_wait"
+  | "track"
+  | "encounter_wait"
+  | "ready"
+  | "uncertain"
+  | "stopped"
+  | "failed"
+  | "restored"
+  | "interrupted";
+
+/** Decided, and perhaps done: what became of it is not known yet. */
+export interface PendingCall {
+  action: keyof ReplayCommands | "write";
+  /** By this name the game remembers the command. */
+  key: string;
+  /** The phase that follows once it is known to have worked. */
+  next: Phase;
+}
+
+/** One replay, as the journal has it. Each change is on the disk before anything is done about it. */
+export interface ReplayRun {
+  /** 32 lower-case hexadecimal digits. */
+  id: string;
+  mission: string;
+  checkpoint: number;
+  phase: Phase;
+  /** When the phase began. */
+  since: number;
+  /** What went wrong, or what is waited for: it takes the place of the phase's own text. */
+  error: string | null;
+  pending: PendingCall | null;
+  bookmark?: ReplayBookmark;
+  /** The game loads the characters without the player's help. */
+  automatic: boolean;
+  fogMode: FogMode;
+
+  /** The game that has taken the run up. */
+  session?: string;
+  pid?: number;
+  /** The character that is replayed. */
+  guid?: string;
+  spec?: ReplaySpec;
+  /** The game's reason for not starting the run. */
+  refusal?: string;
+  /** The game has let go of the run, or never had it. */
+  closed?: true;
+
+  /** The character's save, and whose it is. */
+  file?: string;
+  account?: string;
+  /** SHA-256 of the save before its first edit, and of the one that the latest edit has made. */
+  sourceHash?: string;
+  candidateHash?: string;
+  backupVerified?: true;
+  /** What the edit says that it has kept. */
+  preservation?: unknown;
+
+  slots?: Slots;
+  /** The character that is loaded while the save is edited. */
+  holdingGuid?: string;
+  /** The phase that follows the loading of a character. */
+  autoNext?: Phase;
+
+  /** The character was put back to the respawn station: once is enough. */
+  stationCorrectionIssued?: true;
+  /** Why the respawn station took the place of the starting waypoint. */
+  placementFallback?: string;
+  /** A bookmark's character came from another map. */
+  bookmarkMapRestage?: true;
+  /** The save is edited a second time, after the character has come to the mission's map. */
+  entryRestaging?: true;
+  /** Since when the game has kept the save from being read. */
+  readWaitSince?: number | null;
+}
+
+const ENDED: readonly Phase[] = ["ready", "stopped", "failed", "restored", "interrupted"];
+
+export const hasEnded = ({ phase }: ReplayRun): boolean => ENDED.includes(phase);
+
+/** Nothing stands in the way of another run. */
+export const isOver = (run: ReplayRun): boolean => hasEnded(run) && run.closed === true;
+
+export const isActive = (run: ReplayRun): boolean =>
+  !hasEnded(run) || (!run.closed && (run.phase === "failed" || run.phase === "interrupted"));

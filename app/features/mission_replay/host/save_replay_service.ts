@@ -1,0 +1,174 @@
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { messageOf } from "../../../shared/errors.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import type { ReplayCapture } from "../shared/game_commands.ts";
+import { fogModes } from "../shared/replay_spec.ts";
+import type { ReplayBookmark, SaveReplayReply } from "../shared/save_replay.ts";
+import { advance, type ReplayTools } from "./advance.ts";
+import type { ReplayBookmarks } from "./bookmarks.ts";
+import { createGameLink, GameRefusal, type RequestSaveReplay } from "./game_link.ts";
+import { createJournal } from "./journal.ts";
+import { newReplayId } from "./replay_id.ts";
+import { isOver, type ReplayRun } from "./replay_run.ts";
+import { viewOf } from "./replay_view.ts";
+import type { SaveAccess } from "./save_access.ts";
+import { createSaveTransaction } from "./save_transaction.ts";
+import { acceptedBy } from "./settle_pending.ts";
+
+export interface SaveReplayOptions {
+  /** Holds the journal, a folder for each run with its backups, and the bookmarks. */
+  storage: string;
+  saves: SaveAccess;
+  request: RequestSaveReplay;
+  bookmarks(capture: () => Promise<ReplayCapture>): ReplayBookmarks;
+  now?: () => number;
+  wait?: (milliseconds: number) => Promise<unknown>;
+}
+
+type Payload = Readonly<Record<string, unknown>>;
+
+export type SaveReplayService = ReturnType<typeof createSaveReplayService>;
+
+/** Brings a character back to a point of a mission, by way of his save. The run goes on in small steps. */
+export function createSaveReplayService({
+  storage,
+  saves,
+  request,
+  bookmarks: createBookmarks,
+  now = Date.now,
+  wait = sleep,
+}: SaveReplayOptions) {
+  const journal = createJournal(join(storage, "active.json"), now);
+  const game = createGameLink(request, journal);
+  const transaction = createSaveTransaction({ journal, game, saves, runs: join(storage, "runs"), wait, now });
+  const tools: ReplayTools = { journal, game, saves, transaction, now };
+  const bookmarks = createBookmarks(() => game.ask("capture", {}));
+  const view = () => viewOf(journal.run);
+
+  function expectNoRun(complaint: string): void {
+    if (journal.run && !isOver(journal.run)) throw new Error(complaint);
+  }
+
+  async function start(payload: Payload, bookmark?: ReplayBookmark): Promise<SaveReplayReply> {
+    expectNoRun("An earlier replay needs inspection or closure");
+    if (payload.acknowledge_shared_progress !== true) throw new Error("Acknowledge replay changes first");
+    const fogMode = fogModes.find((mode) => mode === (payload.fog_mode ?? "leave"));
+    if (!fogMode) throw new Error("Choose leave, clear or restore for map fog");
+    const { mission, checkpoint } = bookmark
+      ? { mission: bookmark.spec.mission, checkpoint: bookmark.spec.section.checkpoint }
+      : (payload as Pick<ReplayRun, "mission" | "checkpoint">);
+    const run: ReplayRun = {
+      id: newReplayId(),
+      ...{ mission, checkpoint },
+      phase: "starting",
+      since: now(),
+      error: null,
+      pending: null,
+      ...(bookmark && { bookmark }),
+      automatic: payload.automatic === true,
+      fogMode,
+    };
+    if (await begin(run)) await advance(tools);
+    return view();
+  }
+
+  /** Whether the game has taken the run up. */
+  async function begin(run: ReplayRun): Promise<boolean> {
+    const { mission, checkpoint, bookmark } = run;
+    const payload = {
+      ...{ mission, checkpoint, acknowledge_shared_progress: true as const },
+      ...(bookmark && { bookmark_spec: bookmark.spec }),
+    };
+    const rules = bookmark ? {} : { force_travel: true };
+    try {
+      await game.sendOnce(run, { name: "begin", payload, next: "open_other" }, (reply) =>
+        acceptedBy(run, reply, rules),
+      );
+      return true;
+    } catch (error) {
+      // Nothing was begun: the run could not even be written down.
+      if (journal.run?.id !== run.id) throw error;
+      const message = messageOf(error);
+      if (message.startsWith("Save-backed replay is paused for Steam game 1.11")) {
+        await journal.enter("failed", { error: message, closed: true, pending: null });
+      } else {
+        const refusal = error instanceof GameRefusal && { refusal: message };
+        await journal.enter("uncertain", { error: message, ...refusal });
+      }
+      return false;
+    }
+  }
+
+  /** The game lets go of the run. */
+  async function release(): Promise<void> {
+    // Whether it has, its status tells.
+    await game.ask("close", {}).catch(() => {});
+    const { lease } = await game.ask("status", {});
+    if (lease && lease === journal.run?.id) {
+      throw new Error("Replay controls are still held; check progress before closing again");
+    }
+  }
+
+  /** All load the journal first, and run one at a time. */
+  const operations: Readonly<Record<string, (payload: Payload) => Promise<SaveReplayReply>>> = {
+    start: (payload) => start(payload),
+
+    async advance() {
+      await advance(tools);
+      return view();
+    },
+
+    async stop() {
+      if (!journal.run) return view();
+      await release();
+      await journal.enter("stopped", { closed: true, pending: null });
+      return view();
+    },
+
+    async restore() {
+      await transaction.restore();
+      await release();
+      await journal.enter("restored", { closed: true, pending: null });
+      return view();
+    },
+
+    bookmark_list: () => bookmarks.bookmarks(),
+
+    bookmark_save({ name }) {
+      expectNoRun("Finish or stop replay setup before bookmarking");
+      return bookmarks.saveBookmark(name);
+    },
+
+    bookmark_start: async (payload) => start(payload, await bookmarks.readBookmark(payload.id)),
+  };
+
+  let running: Promise<SaveReplayReply> | undefined;
+
+  async function run(action: string, payload: Payload): Promise<SaveReplayReply> {
+    try {
+      await journal.load();
+      const operation = Object.hasOwn(operations, action) ? operations[action] : undefined;
+      if (!operation) throw new Error("Unsupported replay operation");
+      return await operation(payload);
+    } catch (error) {
+      return { ...view(), ok: false, message: messageOf(error) };
+    }
+  }
+
+  return {
+    async dispatch(action: string, payload?: unknown): Promise<SaveReplayReply> {
+      if (action === "status") {
+        await journal.load();
+        return view();
+      }
+      // Whoever asks for a step while something runs gets the outcome of that: no step is made twice.
+      if (running && action === "advance") return running;
+      while (running) await running;
+      running = run(action, recordOf(payload)).finally(() => {
+        running = undefined;
+      });
+      return running;
+    },
+  };
+}

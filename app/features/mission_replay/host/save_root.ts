@@ -1,0 +1,22 @@
+import { isAbsolute, join } from "node:path";
+import { bl4ClientSaveFolderCandidates, firstExistingPath } from "../../save_files/host/index.ts";
+
+export interface SaveRootOptions {
+  platform: NodeJS.Platform;
+  env: Readonly<Record<string, string | undefined>>;
+  documentsFolder(): Promise<string>;
+}
+
+/** The game's folder with the saves of all accounts. On Linux it lies within Proton, wherever that is. */
+export async function replaySaveRoot({ platform, env, documentsFolder }: SaveRootOptions): Promise<string> {
+  if (platform === "linux") {
+    const { ZORV_SAVE_ROOT: root = "" } = env;
+    if (isAbsolute(root)) return root;
+    throw new Error(
+      "Linux save replay needs ZORV_SAVE_ROOT set to the absolute Proton Borderlands 4 Saved/SaveGames folder. No host Documents folder is substituted.",
+    );
+  }
+  const documents = await documentsFolder();
+  const usual = join(documents, "My Games", "Borderlands 4", "Saved", "SaveGames");
+  return (await firstExistingPath([usual, ...bl4ClientSaveFolderCandidates(documents)])) || usual;
+}

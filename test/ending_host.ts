@@ -1,0 +1,56 @@
+import files from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
+
+type Operation = (...args: unknown[]) => Promise<unknown>;
+
+const table = files as unknown as Record<string, unknown>;
+
+// Nobody cuts the power here, and to be ready for that takes most of the time.
+const { writeFile } = files;
+table.writeFile = (path: string, contents: string, options: object) =>
+  writeFile(path, contents, { ...options, flush: false });
+
+const real = { ...table };
+
+const forEver = () => new Promise<never>(() => {});
+
+/**
+ * Runs what a host does, and ends it after so many steps on the disk: nothing that it waits for ever comes, and nothing
+ * that it would have tidied up is tidied up. To write a file takes two steps, all else one. Says whether it has ended
+ * before it was done.
+ */
+export async function endHostAfter(steps: number, run: () => Promise<unknown>): Promise<boolean> {
+  let left = steps;
+  let end = () => {};
+  const ended = new Promise<true>((resolve) => {
+    end = () => resolve(true);
+  });
+
+  const dying =
+    (name: string, operation: Operation): Operation =>
+    async (...args) => {
+      left--;
+      if (left >= 0 && name === "writeFile") {
+        left--;
+        if (left < 0) {
+          const [path, contents, ...others] = args;
+          const bytes = Buffer.from(contents as string);
+          await operation(path, bytes.subarray(0, bytes.length / 2), ...others);
+        }
+      }
+      if (left >= 0) return operation(...args);
+      end();
+      return forEver();
+    };
+
+  for (const [name, operation] of Object.entries(real)) {
+    if (typeof operation === "function") table[name] = dying(name, operation as Operation);
+  }
+  syncBuiltinESMExports();
+  try {
+    return await Promise.race([ended, run().then(() => false)]);
+  } finally {
+    Object.assign(table, real);
+    syncBuiltinESMExports();
+  }
+}
