@@ -1,25 +1,19 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { after } from "node:test";
 import { createBookmarks } from "../app/features/mission_replay/host/bookmarks.ts";
-import { createSaveAccess } from "../app/features/mission_replay/host/save_access.ts";
-import { createSaveHelper } from "../app/features/mission_replay/host/save_helper.ts";
 import {
   createSaveReplayService,
   type SaveReplayService,
 } from "../app/features/mission_replay/host/save_replay_service.ts";
 import type { SaveReplayReply } from "../app/features/mission_replay/shared/save_replay.ts";
-import { decryptSave, encryptSave } from "../app/features/save_files/host/index.ts";
-import { createPythonTools } from "../app/host/python/python_tools.ts";
+import { decryptSave } from "../app/features/save_files/host/index.ts";
 import type { ActionReply } from "../app/shared/bridge.ts";
 import { saveOfText } from "../practice/character_save.ts";
 import { loadCharacter } from "../practice/features/character_saves.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { perform, startGameState } from "../practice/state.ts";
+import { practiceSaveAccess } from "./practice_save_access.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
-
-const python = createPythonTools({ packaged: false, resources: ".", toolFolder: "app/python" });
-after(python.stop);
 
 /** Stands between the service and the game; by default it hands every action over. */
 export type Road = (action: string, perform: () => ActionReply) => ActionReply | Promise<ActionReply>;
@@ -32,12 +26,7 @@ export async function replayWorld(party = ["Alice"]) {
   const storage = join(folder, "mission-replay");
   const files = await writePracticeSaves(folder);
   const game = startGameState(party, files);
-  const saves = createSaveAccess({
-    saveRoot: files.root,
-    helper: createSaveHelper(python),
-    decrypt: async (save, account) => new TextDecoder().decode(decryptSave(save, account)),
-    encrypt: async (yaml, account) => encryptSave(yaml, account),
-  });
+  const saves = practiceSaveAccess(files.root);
 
   const world = {
     files,

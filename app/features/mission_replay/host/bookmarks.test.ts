@@ -4,21 +4,15 @@ import { join } from "node:path";
 import { test } from "node:test";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
-import { callPython } from "../../../../test/call_python.ts";
+import { practiceSaveAccess } from "../../../../test/practice_save_access.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
-import { decryptSave, encryptSave } from "../../save_files/host/index.ts";
+import { encryptSave } from "../../save_files/host/index.ts";
 import type { ReplayCapture } from "../shared/game_commands.ts";
 import type { ReplaySection } from "../shared/replay_spec.ts";
 import { createBookmarks, isSameMoment } from "./bookmarks.ts";
-import { createSaveAccess } from "./save_access.ts";
 
 const files = await writePracticeSaves(temporaryFolder());
-const saves = createSaveAccess({
-  saveRoot: files.root,
-  helper: async (request) => callPython<object>([["mission_save_replay", "dispatch", request]])[0] ?? {},
-  decrypt: async (save, account) => new TextDecoder().decode(decryptSave(save, account)),
-  encrypt: async (yaml, account) => encryptSave(yaml, account),
-});
+const saves = practiceSaveAccess(files.root);
 const { state, missions } = saveOfText((await saves.decode(files.alice)).yaml);
 const { checkpoint = 0, objectives = [] } = missions.records[missions.tracked] ?? {};
 

@@ -12,25 +12,15 @@ import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
-import { callPython } from "../../../../test/call_python.ts";
+import { practiceSaveAccess } from "../../../../test/practice_save_access.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
-import { decryptSave, encryptSave } from "../../save_files/host/index.ts";
-import { createSaveAccess } from "./save_access.ts";
 
 const folder = temporaryFolder();
 const { root, alice, bob, account } = await writePracticeSaves(folder);
 const ALICE = "5b1f0c2e7d4a4e0b9c6d3a8f1e2d4c5b";
 
 let whileDecrypting = () => {};
-const saves = createSaveAccess({
-  saveRoot: root,
-  helper: async (request) => callPython<object>([["mission_save_replay", "dispatch", request]])[0] ?? {},
-  async decrypt(save, account) {
-    whileDecrypting();
-    return new TextDecoder().decode(decryptSave(save, account));
-  },
-  encrypt: async (yaml, account) => encryptSave(yaml, account),
-});
+const saves = practiceSaveAccess(root, () => whileDecrypting());
 
 test("a character's one save is found, and none while there are two", async () => {
   const { file, yaml } = await saves.locate(ALICE);
