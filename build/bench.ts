@@ -4,12 +4,14 @@
 
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { Page } from "puppeteer-core";
 import { startBrowser } from "../app/desktop/browser.ts";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
+import { KNOWN_FILES } from "../app/features/data_catalogs/host/known_files.ts";
+import { catalogPlaces, MANIFEST } from "../app/features/data_catalogs/host/places.ts";
 import {
   matchesDlcFilter,
   matchesItemTypeFilter,
@@ -26,6 +28,8 @@ import { codeOfText } from "../practice/features/item_codes.ts";
 import { backpackFor } from "../practice/features/items.ts";
 import { codeEntry } from "../test/code_entry.ts";
 import { connectPage } from "../test/connect_page.ts";
+import { fullActorCatalog } from "./catalog_data/actors.ts";
+import { catalogManifest } from "./catalog_data/manifest.ts";
 
 const STARTS = 9;
 const COMMANDS = 300;
@@ -403,26 +407,24 @@ async function measureInventory(page: Page): Promise<number> {
   return median(times);
 }
 
-/** What the page works before it shows other items of a collection of many years. */
-async function measureSavedItems(page: Page): Promise<{ usual: number; longest: number }> {
+interface Delays {
+  usual: number;
+  longest: number;
+}
+
+/**
+ * What the page works before it shows other rows. `open` brings the list, and `changes` are expressions; with `type`
+ * they enter words into the search.
+ */
+async function measureSearch(page: Page, search: string, open: string, changes: string): Promise<Delays> {
   const times = (await page.evaluate(`(async () => {
-    const bookmarks = Array.from({ length: ${SAVED} }, (_, at) => ({
-      id: "bench_" + at,
-      name: ["Thornwick", "Longtide", "Hedgehold"][at % 3] + " " + at,
-      group: "Collection " + (at % 25) + " / Part " + (at % ${FOLDERS}),
-      serial: ${JSON.stringify(ITEM_CODE)} + at,
-    }));
-    const { ok, message } = await zorv.saveSerialBookmarks({ version: 1, bookmarks, folders: [] });
-    if (!ok) throw new Error(message);
-    document.querySelector('[data-workspace-section="saved"]').click();
-    while (!document.querySelector(".bookmark-row")) await new Promise(requestAnimationFrame);
-    const search = document.querySelector("#bookmarkSearch");
+    ${open}
+    const search = document.querySelector(${JSON.stringify(search)});
     const type = (text) => () => {
       search.value = text;
       search.dispatchEvent(new Event("input", { bubbles: true }));
     };
-    const open = (at) => () => document.querySelectorAll("[data-saved-folder]")[at].click();
-    const changes = [type("t"), type("th"), type("thornwick 4"), type(""), open(1), open(60), open(0)];
+    const changes = [${changes}];
     const times = [];
     for (let turn = 0; turn < 10 * changes.length; turn++) {
       // What cards have changed meanwhile is none of it.
@@ -437,6 +439,45 @@ async function measureSavedItems(page: Page): Promise<{ usual: number; longest: 
   })()`)) as number[];
   // The first of each is compiled while it runs.
   return { usual: median(times), longest: Math.max(...times.slice(times.length / 2)) };
+}
+
+/** A collection of many years. */
+function measureSavedItems(page: Page): Promise<Delays> {
+  const open = `
+    const bookmarks = Array.from({ length: ${SAVED} }, (_, at) => ({
+      id: "bench_" + at,
+      name: ["Thornwick", "Longtide", "Hedgehold"][at % 3] + " " + at,
+      group: "Collection " + (at % 25) + " / Part " + (at % ${FOLDERS}),
+      serial: ${JSON.stringify(ITEM_CODE)} + at,
+    }));
+    const { ok, message } = await zorv.saveSerialBookmarks({ version: 1, bookmarks, folders: [] });
+    if (!ok) throw new Error(message);
+    document.querySelector('[data-workspace-section="saved"]').click();
+    while (!document.querySelector(".bookmark-row")) await new Promise(requestAnimationFrame);
+    const open = (at) => () => document.querySelectorAll("[data-saved-folder]")[at].click();`;
+  const changes = 'type("t"), type("th"), type("thornwick 4"), type(""), open(1), open(60), open(0)';
+  return measureSearch(page, "#bookmarkSearch", open, changes);
+}
+
+/** All actors of the game, as if they had been downloaded. */
+async function measureActors(page: Page): Promise<Delays & { count: number; opened: number }> {
+  const catalog = fullActorCatalog();
+  const text = JSON.stringify(catalog);
+  const { cache } = catalogPlaces(join(home, "plovrin-tools"), "");
+  await mkdir(cache, { recursive: true });
+  await writeFile(join(cache, KNOWN_FILES.dev_spawner_catalog), text);
+  const manifest = catalogManifest(new Map([[KNOWN_FILES.dev_spawner_catalog, text]]));
+  await writeFile(join(cache, MANIFEST), JSON.stringify(manifest));
+  const opened = (await page.evaluate(`(async () => {
+    ${WATCH}
+    document.querySelector('[data-workspace-tab="dev-spawner"]').click();
+    while (!document.querySelector(".dev-actor")) await new Promise(requestAnimationFrame);
+    port1.close();
+    return worst;
+  })()`)) as number;
+  const changes = 'type("e"), type("em"), type("ember br"), type("marsh"), type("")';
+  const delays = await measureSearch(page, "#devActorSearch", "", changes);
+  return { ...delays, count: catalog.actor_count ?? 0, opened };
 }
 
 /** What it takes to find the codes that a player looks for, letter by letter and with filters. */
@@ -584,6 +625,12 @@ try {
   print(
     `${SAVED} saved items in ${FOLDERS} folders, searched and opened`,
     `${saved.usual.toFixed(1)} ms, ${saved.longest.toFixed(1)} ms at most`,
+    "aim: below 16 ms, a frame",
+  );
+  const actors = await measureActors(page);
+  print(
+    `${actors.count} actors searched`,
+    `${actors.usual.toFixed(1)} ms, ${actors.longest.toFixed(1)} ms at most; ${actors.opened.toFixed(0)} ms without an answer when they come`,
     "aim: below 16 ms, a frame",
   );
   print(
