@@ -89,7 +89,7 @@ export async function joinPage(): Promise<string> {
           "aria-label": tab.label,
           "data-search-aliases": tab.searchAliases ?? false,
         },
-        panels.map(panelMarkup).join("\n"),
+        [take(tab.id.replaceAll("-", "_")) ?? "", ...panels.map(panelMarkup)].join("\n"),
       ),
     );
   }

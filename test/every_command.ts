@@ -31,7 +31,8 @@ const PAGES = [
   ...["Ground Loot & Backpack Drops", "Chests & Vendors", "Drop Rates & Rarity", "Weapons & Ammo"],
   ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
   ...["Saved Locations", "Map Reveal & Fog", "Camera & Third Person", "World & Interaction", "Vehicles"],
-  ...["Enemy Actions", "Hoard Builder", "In-game F7 Menu", "Random Loot Pools", "Map Travel & Favorites"],
+  ...["Enemy Actions", "Spawn Enemies & Objects", "Hoard Builder", "In-game F7 Menu", "Random Loot Pools"],
+  "Map Travel & Favorites",
 ];
 
 /** What says its own word, or leads elsewhere. */
@@ -43,6 +44,7 @@ const NO_COMMANDS = [
   "[data-inv-sort], [data-inv-category], .inv-item button, [id^=inv], [id^=travelFavorite]",
   // Without a plan there is nothing to start.
   "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
+  "[data-dev-category], .dev-actor button, [id^=dev]:not([data-dev-spawner-action])",
 ].join();
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
@@ -52,8 +54,8 @@ const listCommands = () =>
     const panels = document.querySelector(".tab-panel.active .workspace-panels");
     for (const fold of panels?.querySelectorAll("details") ?? []) fold.open = true;
     // Some commands are for what is named in a field, or chosen in a list.
-    const name = panels?.querySelector<HTMLInputElement>("#locationBookmarkName");
-    if (name) name.value = "Here";
+    for (const name of panels?.querySelectorAll<HTMLInputElement>("#locationBookmarkName, #devAiName") ?? [])
+      name.value = "Here";
     for (const list of panels?.querySelectorAll<HTMLSelectElement>("select:is([size], [multiple])") ?? []) {
       list.selectedIndex = 0;
     }

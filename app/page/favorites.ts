@@ -47,7 +47,7 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
 
   async function change(
     changed: (favorites: Record<string, Favorite>) => Record<string, Favorite>,
-    success: string,
+    success = "Saved.",
   ): Promise<Told> {
     const reply = await file.change(({ favorites }) => ({ version: 1, favorites: changed(favorites) }));
     if (reply.ok) return toldWith(success, reply.warnings);
@@ -68,7 +68,7 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
     },
 
     /** The newest stands last. */
-    add(key: string, favorite: Omit<Favorite, "created_at" | "updated_at">, success: string): Promise<Told> {
+    add(key: string, favorite: Omit<Favorite, "created_at" | "updated_at">, success?: string): Promise<Told> {
       const time = now();
       const added = { ...favorite, created_at: time, ...removed.get(key), updated_at: time } as Favorite;
       return change(
@@ -77,7 +77,7 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
       );
     },
 
-    setNotes(key: string, notes: Notes, success: string): Promise<Told> {
+    setNotes(key: string, notes: Notes, success?: string): Promise<Told> {
       const updated_at = now();
       return change((favorites) => {
         const favorite = Object.hasOwn(favorites, key) && favorites[key];
@@ -85,7 +85,7 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
       }, success);
     },
 
-    remove(key: string, success: string): Promise<Told> {
+    remove(key: string, success?: string): Promise<Told> {
       const favorite = favorites[key];
       if (favorite) removed.set(key, favorite);
       return change(({ [key]: _, ...others }) => others as Record<string, Favorite>, success);
@@ -105,7 +105,8 @@ interface NotesForm {
  */
 export function notesForm({ label, note, save }: NotesForm, store: (notes: Notes) => unknown) {
   let shown = "";
-  label.form?.addEventListener("submit", (event) => {
+  // Tests of plain rules import features where there is no page.
+  label?.form?.addEventListener("submit", (event) => {
     event.preventDefault();
     // What is stored may be what was there before, and not what he sees.
     shown = "";

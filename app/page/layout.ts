@@ -153,7 +153,20 @@ export const tabs: readonly TabLayout[] = [
     label: "Dev Spawner",
     kind: "shell",
     searchAliases: "spawn|qln|barrel logo|actors",
-    panels: [],
+    // The same controls twice: in a set arrangement, and in panels of their own.
+    panels: [
+      growing("actor-browser", "Actor browser", 8),
+      panel("actor-spawn", "Spawn controls", 4),
+      panel("dev-spawn", "Standard Spawning", 4),
+      panel("dev-setup", "Setup / Inspect", 4),
+      panel("dev-barrel", "Barrel Logo", 4),
+      growing("dev-browser", "Actor Search", 12),
+      growing("dev-boss", "Boss Characters", 6),
+      growing("dev-favorites", "My Favorites", 6),
+      growing("dev-actors", "Characters", 8),
+      growing("dev-details", "Actor Details", 4),
+      growing("dev-result", "Dev Spawner Result", 12),
+    ],
   },
   {
     id: "hoard-builder",

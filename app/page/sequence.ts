@@ -5,6 +5,7 @@ import { capacity } from "../features/capacity/page/index.ts";
 import { challenges } from "../features/challenges/page/index.ts";
 import { combat } from "../features/combat/page/index.ts";
 import { delivery } from "../features/delivery/page/index.ts";
+import { spawnerPins } from "../features/dev_spawner/page/spawner_pins.ts";
 import { gameplayToggles } from "../features/gameplay_toggles/page/index.ts";
 import { hoardRuns } from "../features/hoard/page/index.ts";
 import { itemPools } from "../features/item_pools/page/index.ts";
@@ -51,6 +52,12 @@ const features: readonly PageFeature[] = [
   itemPools,
   hoardRuns,
   quickMenu,
+  spawnerPins,
+  late({
+    name: "dev spawner",
+    place: "[data-dev-shell]",
+    bring: async () => (await import("../features/dev_spawner/page/index.ts")).devSpawner,
+  }),
   late({
     name: "serial tools",
     place: "[data-zorv-panel=serial-tools-main], [data-zorv-panel=serial-validator]",

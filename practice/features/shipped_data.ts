@@ -8,6 +8,7 @@ const CATALOGS = "external_app/v22_parts_codes_fixed/resources";
 /** The game knows what the application offers, also where somebody has put the real game's data in its place. */
 const shipped = (path: string) => JSON.parse(readFileSync(join("app/resources", path), "utf8"));
 
+export const knownActors = (): string[] => shipped("dev_spawner_catalog.json").categories.All;
 export const knownPools = (): ItemPool[] => shipped(`${CATALOGS}/item_pools.json`);
 export const knownMaps = (): TravelMap[] => shipped(`${CATALOGS}/travelmaps_flat.json`).maps;
 export const knownStations = (): TravelStation[] => shipped(`${CATALOGS}/travelstations.json`).stations;

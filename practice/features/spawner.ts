@@ -1,5 +1,5 @@
-import { actorCatalog } from "../../build/catalog_data/actors.ts";
 import type { Action, Feature, Payload } from "../feature.ts";
+import { knownActors } from "./shipped_data.ts";
 
 interface SpawnedActor {
   name: string;
@@ -22,7 +22,7 @@ type State = ReturnType<typeof start> & { spawn_anchor: string };
 const CLEARS_AFTER_MS = 300_000;
 const LOST_LOOT = "IO_OakLostLootMachine";
 
-const known = new Set([...(actorCatalog().categories?.All ?? []), "barrel"]);
+const known = new Set([...knownActors(), "barrel"]);
 
 const log = ({ sdk_log }: State, line: string): void => void sdk_log.push(`[Quillarn] ${line}`);
 

@@ -11,6 +11,8 @@ import { type ActorIndex, readActorCatalog } from "../shared/actor_index.ts";
 export const actorState = stateSlice({
   /** Null until it could be read. */
   devSpawnerCatalog: null as ActorCatalog | null,
+  /** Why it could not; empty while it can, or is on its way. */
+  devSpawnerCatalogProblem: "",
   devSpawnerMyFavorites: {} as Readonly<Record<string, FavoriteNotes>>,
 });
 
@@ -50,23 +52,23 @@ function prepareSearch(from = 0): void {
   requestIdleCallback(() => prepareSearch(from + AT_ONCE));
 }
 
-async function load(): Promise<string> {
+async function load(): Promise<void> {
   const { ok, data, message } = await zorv
     .readDevSpawnerCatalog()
     .catch((error) => ({ ok: false, data: undefined, message: messageOf(error) }));
-  if (!ok) return message || "Dev Spawner catalog failed to load.";
-  actorState.devSpawnerCatalog = (data ?? {}) as ActorCatalog;
-  indexWith = readActorCatalog(actorState.devSpawnerCatalog);
+  const catalog = ok ? ((data ?? {}) as ActorCatalog) : null;
+  actorState.devSpawnerCatalog = catalog;
+  actorState.devSpawnerCatalogProblem = ok ? "" : `Dev Spawner catalog failed to load: ${message}`;
+  if (catalog) indexWith = readActorCatalog(catalog);
   renew();
-  prepareSearch();
-  return "";
+  if (catalog) prepareSearch();
 }
 
-let loading: Promise<string> | undefined;
+let loading: Promise<void> | undefined;
 
-/** Reads the catalog, unless that has been done. Gives the reason when it can't be read; the next call tries again. */
-export async function loadDevSpawnerCatalog(): Promise<string> {
-  if (actorState.devSpawnerCatalog) return "";
+/** Reads the catalog, unless that has been done. When it can't be read, the next call tries again. */
+export async function loadDevSpawnerCatalog(): Promise<void> {
+  if (actorState.devSpawnerCatalog) return;
   loading ??= load().finally(() => {
     loading = undefined;
   });

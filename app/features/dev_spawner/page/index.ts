@@ -1,1 +1,61 @@
+import { answerIn } from "../../../page/actions/answers.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import { renderDevActorDetails } from "./actor_details.ts";
+import { listClicks, renderDevActors, wireActorSearch } from "./actor_list.ts";
+import { devActors, loadDevSpawnerCatalog, myFavorites, onActorsChanged } from "./actors.ts";
+import { drawCategories } from "./categories.ts";
+import { cleanupTimer } from "./cleanup_timer.ts";
+import { refreshDevSpawnerLogTail, runDevSpawnerAction } from "./commands.ts";
+import { drawFavorites, favoriteClicks } from "./favorites_view.ts";
+import { wireLayoutMode } from "./layout_mode.ts";
+import { keepWithinLimits, spawnerFields } from "./payload.ts";
+import { drawSelected, onActorSelected, selectedActor, useDevActor } from "./selected_actor.ts";
+import { nameActorsBy } from "./spawner_pins.ts";
+
 export { actorState, devActors, loadDevSpawnerCatalog, onActorsChanged } from "./actors.ts";
+
+const { devFavoriteProblem } = elementGroup({ devFavoriteProblem: "p" });
+const { devAiName, devAggroMode, devLogoActor } = spawnerFields;
+
+const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
+  ...listClicks,
+  ...favoriteClicks,
+  "[data-dev-spawner-action]": (button) => runDevSpawnerAction(button.dataset.devSpawnerAction ?? "", button),
+  "[data-dev-spawn]"(button) {
+    useDevActor(button.dataset.devSpawn ?? "");
+    return runDevSpawnerAction("dev_spawner_spawnai", button);
+  },
+  "#devLogoUseSelectedBtn"() {
+    devLogoActor.value = selectedActor() || devLogoActor.value;
+  },
+  "#devRefreshLogBtn": refreshDevSpawnerLogTail,
+};
+
+async function load(): Promise<void> {
+  const [problem] = await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
+  if (problem) answerIn(devFavoriteProblem).tell(problem);
+}
+
+export const devSpawner: PageFeature = {
+  name: "dev spawner",
+  wire() {
+    for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    wireActorSearch();
+    wireLayoutMode();
+    nameActorsBy((actor) => devActors().devActor(actor).displayName || actor);
+    devAiName.addEventListener("input", drawSelected);
+    devAggroMode.addEventListener("change", () => runDevSpawnerAction("dev_spawner_set_aggro", devAggroMode));
+    for (const field of Object.values(spawnerFields)) {
+      if (field instanceof HTMLInputElement) field.addEventListener("change", () => keepWithinLimits(field));
+    }
+    for (const draw of [drawCategories, drawSelected]) onActorsChanged(draw);
+    for (const draw of [renderDevActors, drawFavorites, renderDevActorDetails]) onActorSelected(draw);
+    // A catalog that could not be read gets another try.
+    onTabShown((tab) => tab === "dev-spawner" && loadDevSpawnerCatalog());
+  },
+  load,
+  statusViews: [cleanupTimer],
+};

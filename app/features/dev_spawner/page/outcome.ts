@@ -10,6 +10,8 @@ import { textOf } from "../../../shared/loose_values.ts";
 export interface Verdict {
   kind: Kind;
   status: string;
+  /** What to do next, for the player who reads no further. */
+  advice?: string;
   details: readonly string[];
 }
 
@@ -49,6 +51,7 @@ const RULES: readonly Rule[] = [
     verdict: {
       kind: "bad",
       status: "QLN received the command, but no actor spawned.",
+      advice: "The game may not have it loaded here: try another area.",
       details: [
         "Quillarn could not resolve a live template/source for that actor in the current area or cache.",
         "Try List Targets, move near the object, enable Include Non-Generated, run Cache/Probe, or test the same name in SDK Debug Menu.",

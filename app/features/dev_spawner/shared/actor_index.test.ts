@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { ActorCatalog } from "./actor_catalog.ts";
 import { readActorCatalog } from "./actor_index.ts";
-import { devQuickPickLabelInfo } from "./quick_pick_label.ts";
+import { devMyFavoriteLabelInfo, devQuickPickLabelInfo } from "./row_titles.ts";
 
 const catalog = {
   categories: {
@@ -91,9 +91,20 @@ test("a label of the Example List that is no name, or another's, gives way", () 
     [about("Old Tom", "Brute"), "Brute", "Reference: Old Tom"],
     [about("Old Tom", ""), "Old Tom", ""],
     [about("???", "Brute"), "Brute", "Reference: ???"],
-    [about("- _", ""), "Brute", "Char_Brute"],
-    [about("char brute", ""), "Brute", "Char_Brute"],
+    [about("- _", ""), "Brute", ""],
+    [about("char brute", ""), "Brute", ""],
     [about("", "Brute"), "Brute", ""],
   ];
   for (const [info, primary, secondary] of cases) assert.deepEqual(info, { primary, secondary });
+});
+
+test("a favorite is called as the player calls it, and found by its other names", () => {
+  const about = (own: string, displayName = "", referenceLabel = "") =>
+    Object.values(
+      devMyFavoriteLabelInfo({ ...actors.devActor("Char_Brute"), displayName, referenceLabel }, own),
+    );
+  assert.deepEqual(about("Bob", "Brute"), ["Bob", "Mapped: Brute"]);
+  assert.deepEqual(about("brute!", "Brute", "Old Tom"), ["brute!", "Reference: Old Tom"]);
+  assert.deepEqual(about("", "", "Old Tom"), ["Old Tom", ""]);
+  assert.deepEqual(about(""), ["Brute", ""]);
 });

@@ -18,6 +18,7 @@ export {
   toSpawnPlace,
 } from "./routes.ts";
 export { boostScopeOf, namesInScope, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+export { currentSpawnAnchor } from "./spawn_anchor.ts";
 export { syncTargets } from "./target_pickers.ts";
 
 export const party: PageFeature = {

@@ -26,6 +26,8 @@ interface Source {
   options(): Option[];
   value(): string;
   choose(value: string, picker: Element): unknown;
+  /** Its options are always the same. */
+  isFixed?: true;
 }
 
 const PLAYER = "player:";
@@ -84,6 +86,7 @@ const sources: Readonly<Record<string, Source>> = {
   },
   "spawn-near": {
     ...listOf("boostSpawnAnchor"),
+    isFixed: true,
     async choose(value, picker) {
       await setSpawnAnchor(value, picker);
       updateTargetSummaries();
@@ -130,7 +133,7 @@ function makePicker(place: HTMLElement): void {
   place.classList.add("row", "workspace-inline-target");
   render(
     html`<label class="field">${label}<select @change=${change}></select></label>
-      <button class="plain" data-zorv-bridge-refresh>Refresh players</button>`,
+      ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}`,
     place,
   );
   const select = place.querySelector("select");

@@ -1,0 +1,171 @@
+/** The actors of one category that the player's words fit, a page at a time. */
+
+import { html, nothing, render } from "lit-html";
+import { elementGroup } from "../../../page/elements.ts";
+import { getValue } from "../../../page/fields.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
+import { listSelectionGesture } from "../../../page/list_selection.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { BOSS, FAVORITES } from "../shared/actor_index.ts";
+import { ALL, INTERACTIVE_OBJECTS } from "../shared/known_actors.ts";
+import { actorRow, exampleTitle, favoriteTitle } from "./actor_row.ts";
+import { actorState, devActors } from "./actors.ts";
+import { activeCategory, chooseCategory } from "./categories.ts";
+import { selectedActor, useDevActor } from "./selected_actor.ts";
+
+const PAGE = 36;
+
+const els = elementGroup({
+  devActorSearch: "input",
+  devActorSummary: "p",
+  devActorRows: "div",
+  devPrevActorPageBtn: "button",
+  devActorPageLabel: "span",
+  devNextActorPageBtn: "button",
+  devActorMultiSelectToggle: "input",
+  devActorSelectedCount: "span",
+});
+
+export const listState = stateSlice({
+  /** From 0. */
+  devActorPage: 0,
+  /** All pages of it, in their order. */
+  devSpawnerFilteredActors: [] as readonly string[],
+  devSpawnerSelectedActors: new Set<string>() as ReadonlySet<string>,
+  devSpawnerSelectionAnchor: "",
+});
+
+export const actorWords = (): string => getValue(els.devActorSearch);
+
+const pageOf = (actors: readonly string[]): readonly string[] => {
+  const from = listState.devActorPage * PAGE;
+  return actors.slice(from, from + PAGE);
+};
+
+function emptyText(category: string, isSearched: boolean): string {
+  if (isSearched) {
+    return `No actors match "${actorWords()}" in ${category}. Clear Search actors, try All, or search by display name, actor key, or category.`;
+  }
+  return category === FAVORITES
+    ? "No My Favorites saved yet. Star a row to add one."
+    : "This category has no actors in the local catalog.";
+}
+
+/** In a category of its own, an actor needs no heading. */
+function groupsOf(actors: readonly string[], category: string): ReadonlyMap<string, string[]> {
+  const groups = new Map<string, string[]>();
+  const isMixed = [ALL, BOSS, FAVORITES].includes(category);
+  for (const actor of actors) {
+    const name = isMixed ? devActors().devActor(actor).primaryCategory : category;
+    groups.set(name, [...(groups.get(name) ?? []), actor]);
+  }
+  return groups;
+}
+
+function findActors() {
+  const category = activeCategory();
+  const { devActorsForCategoryName, devFindActors } = devActors();
+  const all = devActorsForCategoryName(category);
+  const found = devFindActors(all, actorWords());
+  listState.devSpawnerFilteredActors = found;
+  return { category, all, found };
+}
+
+export function renderDevActors(): void {
+  const { devSpawnerSelectedActors: selected } = listState;
+  const { category, all, found } = findActors();
+  const pages = Math.max(1, Math.ceil(found.length / PAGE));
+  const page = Math.max(0, Math.min(listState.devActorPage, pages - 1));
+  listState.devActorPage = page;
+
+  const shown = pageOf(found);
+  const groups = groupsOf(shown, category);
+  const titleOf = category === BOSS ? exampleTitle : favoriteTitle;
+  const rows = Array.from(groups, ([name, actors]) => [
+    groups.size > 1 ? html`<h3>${name}</h3>` : nothing,
+    actors.map((actor) => actorRow(actor, { title: titleOf(actor), isSelected: selected.has(actor) })),
+  ]);
+  const { devSpawnerCatalog: catalog, devSpawnerCatalogProblem: problem } = actorState;
+  const none =
+    catalog || problem ? html`<p class="quiet">${emptyText(category, all.length > 0)}</p>` : nothing;
+  render(shown.length ? rows : none, els.devActorRows);
+
+  const first = page * PAGE;
+  const range = shown.length ? `${first + 1}-${first + shown.length}` : "0";
+  const summary = `${range} of ${grouped(found.length)} shown / ${grouped(all.length)} in ${category}`;
+  if (problem) setLine(els.devActorSummary, problem, "bad");
+  else setLine(els.devActorSummary, catalog ? summary : "Loading actor catalog...");
+  els.devActorPageLabel.textContent = `Page ${page + 1} / ${pages}`;
+  els.devPrevActorPageBtn.disabled = page === 0;
+  els.devNextActorPageBtn.disabled = page === pages - 1;
+  els.devActorSelectedCount.textContent = `${grouped(selected.size)} selected`;
+}
+
+/** An actor that the player no longer sees is not the one that he is about to spawn. */
+function look(): void {
+  listState.devActorPage = 0;
+  const actor = selectedActor();
+  useDevActor(findActors().found.includes(actor) ? actor : "");
+  els.devActorRows.scrollTop = 0;
+}
+
+function showCategory(category: string): void {
+  chooseCategory(category);
+  look();
+}
+
+function turnPage(step: number): void {
+  listState.devActorPage += step;
+  renderDevActors();
+  els.devActorRows.scrollTop = 0;
+}
+
+function select(selected: ReadonlySet<string>, anchor: string, actor = selectedActor()): void {
+  Object.assign(listState, { devSpawnerSelectedActors: selected, devSpawnerSelectionAnchor: anchor });
+  useDevActor(actor);
+}
+
+/** In whatever list he has clicked it. */
+export function pickActor(actor: string, event: MouseEvent): void {
+  const { selected, anchor } = listSelectionGesture(
+    {
+      orderedKeys: listState.devSpawnerFilteredActors,
+      key: actor,
+      selected: listState.devSpawnerSelectedActors,
+      anchor: listState.devSpawnerSelectionAnchor,
+    },
+    event,
+    els.devActorMultiSelectToggle.checked,
+  );
+  select(selected, anchor, actor);
+}
+
+/** Whoever has typed a name and presses "Spawn" means the first that was found. */
+export function selectFirstActor(): void {
+  const [first] = listState.devSpawnerFilteredActors;
+  if (first) useDevActor(first);
+}
+
+export const listClicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
+  "[data-dev-category]": ({ dataset }) => showCategory(dataset.devCategory ?? ALL),
+  "[data-dev-pick]": ({ dataset }, event) => pickActor(dataset.devPick ?? "", event),
+  "#devPrevActorPageBtn": () => turnPage(-1),
+  "#devNextActorPageBtn": () => turnPage(1),
+  "#devActorSelectAllBtn"() {
+    const {
+      devSpawnerSelectedActors: selected,
+      devSpawnerFilteredActors: found,
+      devSpawnerSelectionAnchor,
+    } = listState;
+    select(new Set([...selected, ...pageOf(found)]), devSpawnerSelectionAnchor);
+  },
+  "#devActorClearSelectionBtn": () => select(new Set(), ""),
+  "#devShowIoCategoryBtn"() {
+    els.devActorSearch.value = "";
+    showCategory(INTERACTIVE_OBJECTS);
+  },
+};
+
+export function wireActorSearch(): void {
+  els.devActorSearch.addEventListener("input", look);
+}

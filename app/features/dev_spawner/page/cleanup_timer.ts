@@ -1,0 +1,25 @@
+/** The spawning mod takes its actors away by itself after a while: says when. */
+
+import { elementGroup } from "../../../page/elements.ts";
+import { type Kind, setLine } from "../../../page/lines.ts";
+import type { StatusView } from "../../../page/status_views.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+
+const { devSpawnerTimer } = elementGroup({ devSpawnerTimer: "p" });
+
+const SOON_S = 5;
+
+export function describeCleanup(reported: unknown): [text: string, kind: Kind] {
+  const { armed, seconds_remaining } = recordOf(reported);
+  if (!armed) return ["Automatic cleanup: idle. Spawn tracking stays on.", ""];
+  const seconds = Number(seconds_remaining);
+  if (!Number.isFinite(seconds)) return ["Automatic cleanup armed", ""];
+  const kind = seconds <= SOON_S ? "warning" : "";
+  return [`Automatic cleanup armed — clears in about ${seconds.toFixed(1)}s`, kind];
+}
+
+export const cleanupTimer: StatusView = {
+  name: "spawner cleanup",
+  part: ({ qln_autoclear }) => qln_autoclear,
+  show: ({ qln_autoclear }) => setLine(devSpawnerTimer, ...describeCleanup(qln_autoclear)),
+};

@@ -1,0 +1,115 @@
+/** The spawner's commands: what each needs, and how it went. */
+
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import type { Told } from "../../../page/actions/answers.ts";
+import { type ActionResult, outcomeOf, toGame } from "../../../page/actions/command.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { setOutput } from "../../../page/lines.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
+import { stateSlice } from "../../../page/state.ts";
+import type { ActionReply } from "../../../shared/bridge.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import type { SdkLogTail } from "../../../shared/sdk_log.ts";
+import { toSpawnPlace } from "../../party/page/index.ts";
+import { selectFirstActor } from "./actor_list.ts";
+import { devActors } from "./actors.ts";
+import { analyzeDevSpawnerOutcome } from "./outcome.ts";
+import { devLogoText, devSpawnerPayload } from "./payload.ts";
+import { devSpawnerResultText, formatDevSpawnerLogTail } from "./result_text.ts";
+import { selectedActor } from "./selected_actor.ts";
+
+interface SpawnerCommand {
+  needs?: "actor" | "logo";
+  /** Something appears in the world. */
+  spawns?: true;
+  /** Can't harm the game. */
+  isLight?: true;
+}
+
+const COMMANDS: Readonly<Record<string, SpawnerCommand>> = {
+  dev_spawner_spawnai: { needs: "actor", spawns: true },
+  dev_spawner_spawn: { needs: "actor", spawns: true },
+  dev_spawner_lostloot: { spawns: true },
+  dev_spawner_barrel_logo: { needs: "logo", spawns: true },
+  dev_spawner_activate_last: {},
+  dev_spawner_targets: { needs: "actor" },
+  dev_spawner_probeai: { needs: "actor" },
+  dev_spawner_cache: { needs: "actor" },
+  dev_spawner_cache_status: {},
+  dev_spawner_spawnerdiag: {},
+  dev_spawner_scriptdump: {},
+  dev_spawner_logo_options: {},
+  dev_spawner_status: { isLight: true },
+  dev_spawner_clear: { isLight: true },
+  dev_spawner_reaggro: { isLight: true },
+  dev_spawner_set_aggro: { isLight: true },
+};
+
+const PROBLEMS = {
+  actor: () => (selectedActor() ? "" : "Select or enter an AI Actor Def / Cache value first."),
+  logo: () => (devLogoText() ? "" : "Barrel Logo text is required."),
+};
+
+const { devSpawnerOutput } = elementGroup({ devSpawnerOutput: "pre" });
+
+const risk = stateSlice({
+  /** Until the application is closed. */
+  devSpawnerWarningAccepted: false,
+});
+
+const RISK = {
+  title: "Experimental Dev Spawner tools",
+  text: "Experimental Dev Spawner tools can crash the game, corrupt saves, or affect other players in your lobby.\n\nOnly continue if you understand the risk.",
+  confirm: "Continue",
+};
+
+const WAIT_MS = 45_000;
+const LOG_LINES = 160;
+
+export async function runDevSpawnerAction(action: string, control: Element): Promise<void> {
+  const { needs, spawns, isLight } = COMMANDS[action] ?? {};
+  if (needs === "actor" && !selectedActor()) selectFirstActor();
+  const payload = devSpawnerPayload();
+  await pressCommand(control, {
+    action,
+    payload: () => payload,
+    waitMs: WAIT_MS,
+    ...(needs && { problem: PROBLEMS[needs] }),
+    question: () => (isLight || risk.devSpawnerWarningAccepted ? undefined : RISK),
+    route(command) {
+      if (!isLight) risk.devSpawnerWarningAccepted = true;
+      return (spawns ? toSpawnPlace : toGame)(command);
+    },
+    outcome: (result) => judge(action, payload, result),
+  });
+}
+
+const readDevSpawnerLogTail = (): Promise<SdkLogTail> =>
+  zorv
+    .readSdkLogTail({ lines: LOG_LINES })
+    .catch((error) => ({ ok: false as const, message: messageOf(error) }));
+
+async function judge(
+  action: string,
+  payload: ReturnType<typeof devSpawnerPayload>,
+  result: ActionResult,
+): Promise<Told> {
+  const reply: ActionReply = recordOf(unwrapActionData(result));
+  const log = await readDevSpawnerLogTail();
+  const hasRun = actionSucceeded(result) && !reply.queued;
+  const verdict = hasRun ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : []) : undefined;
+  setOutput(devSpawnerOutput, devSpawnerResultText({ action, payload, result, verdict, log }));
+  if (!verdict) return outcomeOf(result);
+  const { kind, status, advice = "" } = verdict;
+  const { displayName, key } = devActors().devActor(textOf(payload.dev_ai_name));
+  return {
+    text: [status, advice].join(" ").trim(),
+    kind,
+    ...(COMMANDS[action]?.needs === "actor" && { details: `(${displayName || key})` }),
+  };
+}
+
+export async function refreshDevSpawnerLogTail(): Promise<void> {
+  setOutput(devSpawnerOutput, formatDevSpawnerLogTail(await readDevSpawnerLogTail()));
+}

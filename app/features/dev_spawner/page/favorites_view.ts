@@ -1,0 +1,140 @@
+/** The player's favorites: to spawn with one click, with what he notes about them, and as a list beside the bosses. */
+
+import { html, nothing, render } from "lit-html";
+import { answerTo } from "../../../page/actions/answers.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { notesForm } from "../../../page/favorites.ts";
+import { grouped, setLine } from "../../../page/lines.ts";
+import { BOSS, FAVORITES } from "../shared/actor_index.ts";
+import { devFavoriteLabelForActor } from "../shared/row_titles.ts";
+import { actorWords, listState, pickActor } from "./actor_list.ts";
+import { actorRow, exampleTitle, favoriteTitle, noteOf } from "./actor_row.ts";
+import { actorState, devActors, myFavorites } from "./actors.ts";
+import { selectedActor } from "./selected_actor.ts";
+
+const els = elementGroup({
+  devFavoriteStrip: "div",
+  devFavoriteMetaFold: "details",
+  devMyFavoriteAddBtn: "button",
+  devMyFavoriteRemoveBtn: "button",
+  devMyFavoriteSaveBtn: "button",
+  devMyFavoriteLabel: "input",
+  devMyFavoriteNote: "input",
+  devMyFavoriteSummary: "p",
+  devMyFavoriteRows: "div",
+  devBossPickSummary: "p",
+  devBossPickRows: "div",
+});
+
+const isFavorite = (actor: string): boolean => Object.hasOwn(actorState.devSpawnerMyFavorites, actor);
+
+const defaultLabel = (actor: string): string => devFavoriteLabelForActor(devActors().devActor(actor));
+
+async function toggle(actor: string, button: HTMLElement): Promise<void> {
+  if (!actor) return;
+  const told = await (isFavorite(actor)
+    ? myFavorites.remove(actor)
+    : myFavorites.add(actor, { label: defaultLabel(actor), note: "" }));
+  // The star has said the rest.
+  if (told.kind !== "ok") answerTo(button).tell(told);
+}
+
+const showNotes = notesForm(
+  { label: els.devMyFavoriteLabel, note: els.devMyFavoriteNote, save: els.devMyFavoriteSaveBtn },
+  async ({ label, note }) => {
+    const actor = selectedActor();
+    const notes = { label: label || defaultLabel(actor), note };
+    answerTo(els.devMyFavoriteSaveBtn).tell(await myFavorites.setNotes(actor, notes));
+  },
+);
+
+/** The fields are in a fold that may be closed, further down. */
+function edit(actor: string, event: MouseEvent): void {
+  pickActor(actor, event);
+  els.devFavoriteMetaFold.open = true;
+  els.devMyFavoriteLabel.focus();
+}
+
+const MOST_CHIPS = 12;
+
+/** The oldest first: a chip stays where the player is used to it. */
+const chips = () =>
+  Object.entries(actorState.devSpawnerMyFavorites)
+    .slice(0, MOST_CHIPS)
+    .map(
+      ([actor, { label }]) =>
+        html`<button data-dev-spawn=${actor} title=${`Spawn ${actor}`}>${label || actor}</button>`,
+    );
+
+function drawNotes(): void {
+  const actor = selectedActor();
+  const favorite = isFavorite(actor) ? actorState.devSpawnerMyFavorites[actor] : undefined;
+  els.devMyFavoriteAddBtn.hidden = Boolean(favorite);
+  els.devMyFavoriteAddBtn.disabled = !actor;
+  els.devMyFavoriteRemoveBtn.hidden = !favorite;
+  showNotes(actor, favorite);
+}
+
+interface OwnList {
+  rows: HTMLElement;
+  summary: HTMLElement;
+  category: string;
+  titleOf: typeof favoriteTitle;
+  /** What the summary calls them. */
+  name: string;
+  none: string;
+}
+
+/** They have panels of their own, which the task workspace does without. */
+const LISTS: readonly OwnList[] = [
+  {
+    rows: els.devBossPickRows,
+    summary: els.devBossPickSummary,
+    category: BOSS,
+    titleOf: exampleTitle,
+    name: "active boss character picks",
+    none: "No active boss character picks are packaged in the local catalog.",
+  },
+  {
+    rows: els.devMyFavoriteRows,
+    summary: els.devMyFavoriteSummary,
+    category: FAVORITES,
+    titleOf: favoriteTitle,
+    name: "My Favorites",
+    none: "No My Favorites saved yet. Star a row or use ★ Favorite under selection.",
+  },
+];
+
+function drawList({ rows, summary, category, titleOf, name, none }: OwnList): void {
+  const { devActorsForCategoryName, devFindActors } = devActors();
+  const all = devActorsForCategoryName(category);
+  const found = devFindActors(all, actorWords());
+  const isSelected = (actor: string) => listState.devSpawnerSelectedActors.has(actor);
+  render(
+    [
+      found.map((actor) =>
+        actorRow(actor, { title: titleOf(actor), note: noteOf(actor), isSelected: isSelected(actor) }),
+      ),
+      all.length ? nothing : html`<p class="quiet">${none}</p>`,
+    ],
+    rows,
+  );
+  setLine(
+    summary,
+    `${grouped(found.length)} shown / ${grouped(all.length)} ${name}`,
+    all.length && !found.length ? "warning" : "",
+  );
+}
+
+export function drawFavorites(): void {
+  render(chips(), els.devFavoriteStrip);
+  drawNotes();
+  for (const list of LISTS) if (list.rows) drawList(list);
+}
+
+export const favoriteClicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> =
+  {
+    "[data-dev-star]": (button) => toggle(button.dataset.devStar ?? "", button),
+    "[data-dev-edit]": ({ dataset }, event) => edit(dataset.devEdit ?? "", event),
+    "#devMyFavoriteAddBtn, #devMyFavoriteRemoveBtn": (button) => toggle(selectedActor(), button),
+  };

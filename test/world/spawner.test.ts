@@ -1,0 +1,120 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, changeLayout, openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession());
+  await openPage(page, "Spawn Enemies & Objects");
+  await says(page, "#devActorSummary", "in Characters");
+});
+
+const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("dev_spawner_")).length;
+
+/** In the first row that these words leave. */
+async function press(words: string, control: "pick" | "spawn" | "star" | "edit"): Promise<void> {
+  await page.click("#devActorSearch", { count: 3 });
+  await page.keyboard.type(words);
+  await page.click(`#devActorRows [data-dev-${control}]`);
+}
+
+const spawnSelected = () => page.click('[data-dev-spawner-action="dev_spawner_spawnai"]');
+
+test("the risk is asked for once, and the line says what the game did", async () => {
+  await press("elder quillhound", "spawn");
+  await page.waitForSelector("#confirmDialog");
+  await page.keyboard.press("Escape");
+  await answered(page, "Cancelled.");
+  assert.equal(sent(), 0);
+
+  await press("old mother", "pick");
+  await says(page, "#devSelectedName", "Old Mother Kettlejaw");
+  await spawnSelected();
+  await page.waitForSelector("#confirmDialog");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "QLN reported a spawned actor. (Old Mother Kettlejaw)");
+  assert.deepEqual(game.state.spawned_actors, [{ name: "Char_OldKettlejaw_Matriarch", at: "local" }]);
+  assert.equal(sent(), 1);
+
+  await press("elder quillhound", "spawn");
+  await answered(page, "(Elder Quillhound)");
+  assert.equal(sent(), 2);
+});
+
+test("what is sent is what the fields say, within their limits", async () => {
+  const fields = { devActorCount: "40", devActorDistance: "", devActorWorldX: "100" };
+  await page.evaluate((fields) => {
+    for (const [id, text] of Object.entries(fields)) {
+      const field = document.getElementById(id) as HTMLInputElement;
+      field.value = text;
+      field.dispatchEvent(new Event("change"));
+    }
+  }, fields);
+  await press("young mudlark", "spawn");
+  await answered(page, "(Young Mudlark)");
+  const spawn = game.requests.findLast(({ path }) => path === "/action");
+  const { dev_ai_count, dev_ai_distance, world_xyz, z } = recordOf(spawn?.body.payload);
+  assert.deepEqual([dev_ai_count, dev_ai_distance, world_xyz, z], [12, 350, { x: 100, y: 0, z: 0 }, 0]);
+  assert.equal(await page.$eval("#devActorCount", (field) => (field as HTMLInputElement).value), "12");
+});
+
+test("the list goes by pages, and a selection reaches across them", async () => {
+  await page.click("#devActorSearch", { count: 3 });
+  await page.keyboard.press("Delete");
+  await says(page, "#devActorSummary", "1-36 of 93 shown");
+  await page.click("#devActorRows [data-dev-pick]");
+  await page.click("#devNextActorPageBtn");
+  await says(page, "#devActorSummary", "37-72 of 93 shown");
+  await page.keyboard.down("Shift");
+  await page.click("#devActorRows [data-dev-pick]");
+  await page.keyboard.up("Shift");
+  await says(page, "#devActorSelectedCount", "37 selected");
+});
+
+test("a spawn of which nothing came, or that the game has refused, is told as such", async () => {
+  await page.click("#devAiName", { count: 3 });
+  await page.keyboard.type("Char_Nobody");
+  await spawnSelected();
+  await answered(page, "no actor spawned");
+  // By now the log holds spawns that worked.
+  game.answerNext("refused", "dev_spawner_spawnai");
+  await spawnSelected();
+  await answered(page, "told to refuse");
+  await page.click('[data-dev-spawner-action="dev_spawner_clear"]');
+  await answered(page, "14 spawned actor(s) cleared.");
+  assert.deepEqual(game.state.spawned_actors, []);
+});
+
+test("a favorite keeps its own name, and spawns with one click in either layout", async () => {
+  await press("briar queen", "star");
+  await page.waitForSelector("#devFavoriteStrip button");
+  await page.click("#devActorRows [data-dev-edit]");
+  await page.waitForSelector("#devMyFavoriteLabel:focus");
+  await page.keyboard.down("Control");
+  await page.keyboard.press("a");
+  await page.keyboard.up("Control");
+  await page.keyboard.type("Her Thorniness\n");
+  await says(page, "#devFavoriteStrip", "Her Thorniness");
+
+  await changeLayout(page);
+  await page.click('.tab-bar [data-tab="dev-spawner"]');
+  await says(page, "#devFavoriteStrip", "Her Thorniness");
+  await page.click('[data-dev-layout-mode="docked"]');
+  await says(page, "#devMyFavoriteRows", "Her Thorniness");
+  // A click there leaves it selected, though the list of all actors shows others.
+  await press("fox", "pick");
+  await page.click("#devActorSearch", { count: 3 });
+  await page.keyboard.press("Delete");
+  await page.click("#devMyFavoriteRows [data-dev-pick]");
+  await says(page, "#devSelectedName", "Briar Queen");
+  await page.click("#devFavoriteStrip button");
+  await page.waitForSelector("#confirmDialog");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "QLN reported a spawned actor. (Briar Queen)");
+});
