@@ -121,8 +121,7 @@ export const fullProgress = {
       if (state.players[0]?.index !== state.host_player_index) {
         return { ...report, allowed: false, reason: "Only the host can change everybody's progress." };
       }
-      const message = `${stages.length} kinds of progress for ${report.players.length} players.`;
-      return { ...report, allowed: true, message };
+      return { ...report, allowed: true, message: "A run can start in this lobby." };
     },
 
     full_progress_start(state, payload) {
@@ -134,13 +133,14 @@ export const fullProgress = {
       return begin(state, "full_progress", {
         ...{ total: stages.length, message, prior_uvh_cleanup },
         ...reportOn(state),
-        limits: ["What a player has not saved yet is not his for good."],
+        limits: ["Events of past seasons are left out."],
       });
     },
 
     full_progress_resume(state, payload) {
       acknowledge(payload);
-      return takeUp(state, "full_progress", payload);
+      takeUp(state, "full_progress", payload);
+      return change(state, "full_progress", reportOn(state));
     },
 
     full_progress_close(state, payload) {

@@ -106,7 +106,8 @@ export function jobActions<State extends JobState>(
       const job = heldJob(state, name, payload);
       const holdsPlayers = Boolean(job.completion_context?.placement);
       if (job.state !== "running" && !holdsPlayers) return job;
-      if (!holdsPlayers) return change(state, name, { state: "stopped", message: "Stopped." });
+      if (!holdsPlayers)
+        return change(state, name, { state: "stopped", message: "Stopped. What was done stays." });
       return change(state, name, {
         ...{ ok: false, state: "running", message: "Everybody gets back to where he stood." },
         completion_context: { placement: { stop_state: "returning" } },

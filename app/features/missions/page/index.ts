@@ -8,6 +8,7 @@ import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { flows } from "./flow_table.ts";
 import { continueRun, recoverRun, startFlow, stopRun } from "./flows.ts";
+import { refreshFullProgress, wireFullProgress } from "./full_progress/index.ts";
 import { missionJob, objectiveJob, onJobTold, practiceJob } from "./jobs.ts";
 import { chooseMission, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
@@ -22,7 +23,8 @@ const isSeen = (): boolean => !document.hidden && missionEls.missionToolViews.ch
 const isFree = (): boolean => !missionTools.missionOperation && !missionTools.isMissionRefreshing;
 
 /** Whoever opens the page wants to know how his missions stand now. */
-const refreshWhenSeen = () => isSeen() && isFree() && refresh();
+const refreshWhenSeen = () =>
+  isSeen() && isFree() && (missionTools.missionView === "full" ? refreshFullProgress() : refresh());
 
 const FOLLOW_MS = 1500;
 
@@ -67,6 +69,7 @@ const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
 };
 
 function wire(): void {
+  wireFullProgress();
   wireMissionList();
   for (const [buttons, run] of Object.entries(clicks)) onClick(buttons, run);
   const { missionScope, missionResetCompleted, missionSharedAck } = missionEls;

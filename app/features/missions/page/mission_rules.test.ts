@@ -79,7 +79,7 @@ test("a report says what was done, what was left, and why", () => {
     excluded: [1, 2],
   });
   assert.deepEqual([text, kind], ["Done.", "ok"]);
-  assert.deepEqual(progress, { done: 37, total: 40, unit: "missions" });
+  assert.deepEqual(progress, { done: 37, total: 40, text: "37 / 40 missions verified in this lobby." });
   assert.deepEqual(lists, [
     {
       title: "Deferred (not completed)",

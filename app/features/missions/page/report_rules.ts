@@ -19,15 +19,26 @@ export interface ReportLine {
   without?: string;
 }
 
-export interface Report {
+export interface Outcome {
   text: string;
   /** The game's own words. */
   isData: boolean;
   kind: Kind;
   /** Without a total there is nothing to count. */
-  progress?: { done: number; total: number; unit: string };
+  progress?: { done: number; total: number; text: string };
+  /** What the player should do now. */
+  advice?: string | undefined;
+}
+
+/** What every kind of run has to tell. */
+export interface Report extends Outcome {
   notes: string[];
+  /** The game's own. */
+  remarks?: string[];
   lists: { title: string; lines: ReportLine[] }[];
+}
+
+interface MissionReport extends Report {
   /** What the game never lets be completed. */
   unavailable: MissionEntry[];
 }
@@ -55,11 +66,13 @@ const remainingLine = (mission: MissionEntry): ReportLine => ({
 const NO_JOB = "No mission job is running.";
 const NO_RESULT = "No confirmed result. Refresh status before retrying.";
 
-export function reportOf(job: MissionJob): Report {
+export function reportOf(job: MissionJob): MissionReport {
   const { unavailable, remaining } = splitCoverage(recordsOf(job.pending));
   const total = numberOf(job.total) ?? 0;
   const done = numberOf(job.verified_count, job.index) ?? 0;
   const isDone = job.state === "stopped" && unavailable.length > 0 && remaining.length === 0;
+  const unit = textOf(job.unit) || "missions";
+  const progress = { done, total, text: `${done} / ${total} ${unit} verified in this lobby.` };
   const excluded = Array.isArray(job.excluded) ? job.excluded.length : 0;
   const message = textOf(job.message);
   return {
@@ -68,7 +81,7 @@ export function reportOf(job: MissionJob): Report {
       : message || (job.state === "idle" ? NO_JOB : NO_RESULT),
     isData: !isDone && message !== "" && job.unanswered === undefined,
     kind: kindOf(job),
-    ...(total > 0 && !isDone && { progress: { done, total, unit: textOf(job.unit) || "missions" } }),
+    ...(total > 0 && !isDone && { progress }),
     notes: excluded
       ? [`${excluded} repeatable or unused mission entries excluded from automatic completion.`]
       : [],

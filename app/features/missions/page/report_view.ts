@@ -1,10 +1,11 @@
 /** Below the panel's buttons: how the run goes, or went. */
 
-import { html, nothing, render } from "lit-html";
+import { html, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
 import type { MissionEntry, MissionJob } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
-import { type Report, type ReportLine, reportOf } from "./report_rules.ts";
+import { detailsOf, outcomeOf } from "./report_parts.ts";
+import { type Report, reportOf } from "./report_rules.ts";
 
 const { missionRun, missionOutput, missionRunDetails, missionUnavailable, missionUnavailableList } =
   elementGroup({
@@ -33,35 +34,7 @@ export function showUnavailable(missions: readonly MissionEntry[]): void {
 }
 
 /** The buttons stand between how it goes and what is left: there, nothing moves them. */
-function draw({ text, isData, kind, progress, notes, lists }: Report, hasEnded: boolean): void {
-  render(
-    html`
-      <p class="line ${kind}" role="status" ?data-i18n-skip=${isData}>${text}</p>
-      ${progress ? progressOf(progress) : nothing}
-    `,
-    missionOutput,
-  );
-  render(
-    html`
-      ${lists.map(
-        ({ title, lines }) => html`<details ?open=${hasEnded}>
-          <summary><span>${title}</span> <span>${lines.length}</span></summary>
-          <ul class="mission-entries">${lines.map(lineOf)}</ul>
-        </details>`,
-      )}
-      ${notes.map((note) => html`<p class="quiet">${note}</p>`)}
-    `,
-    missionRunDetails,
-  );
+function draw(report: Report, hasEnded: boolean): void {
+  render(outcomeOf(report), missionOutput);
+  render(detailsOf(report, hasEnded), missionRunDetails);
 }
-
-const progressOf = ({ done, total, unit }: NonNullable<Report["progress"]>) => html`
-  <progress max=${total} value=${done} aria-label="Mission progress"></progress>
-  <p class="quiet">${`${done} / ${total} ${unit} verified in this lobby.`}</p>`;
-
-const lineOf = ({ title, state, reason, without }: ReportLine) => html`<li>
-  <span data-i18n-skip>${title}</span>
-  ${state ? html`<span class="quiet">${state}</span>` : nothing}
-  ${reason ? html`<span class="quiet" data-i18n-skip>${reason}</span>` : nothing}
-  ${without ? html`<span class="quiet">${`players without access: ${without}`}</span>` : nothing}
-</li>`;

@@ -3,6 +3,7 @@
 import { markChosen } from "../../../page/buttons.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
+import { refreshFullProgress } from "./full_progress/index.ts";
 import { listEls, renderNames } from "./mission_list.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
@@ -18,7 +19,7 @@ export function showView(view: MissionView): void {
   if (view === "practice") prepareReplay();
   renderNames();
   drawPanel();
-  if (view !== "full") void refresh();
+  void (view === "full" ? refreshFullProgress() : refresh());
 }
 
 /** One mission of a campaign is what most players want to play again. */

@@ -31,6 +31,8 @@ export interface FullProgressPreview extends Report {
   ok?: boolean;
   /** A run may start in this lobby. */
   allowed?: boolean;
+  /** As in a job. */
+  unanswered?: boolean;
 }
 
 /** `index` and `total` count its stages. */

@@ -1,0 +1,150 @@
+/** What the buttons of the full run do. Nothing is sent twice: what a lost answer was about is read. */
+
+import { answerTo } from "../../../../page/actions/answers.ts";
+import { ZorvTranslateUi } from "../../../../page/language/page_translator.ts";
+import { textOf } from "../../../../shared/loose_values.ts";
+import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
+import { askGame } from "../jobs.ts";
+import { isHalted, isRunning, mayResume } from "./controls.ts";
+import { drawFullProgress, fullProgressEls, fullProgressState, fullRun, showRun } from "./panel.ts";
+import { runReport } from "./report.ts";
+
+/** How far the last one came says nothing of the next. */
+const openRun = (): FullProgressRun => {
+  const { job } = fullRun;
+  return isRunning(job) || isHalted(job) ? job : {};
+};
+
+/** The page's own word, above what is known of the run. */
+const tell = (text: string): void => showRun({ ...openRun(), message: text, unanswered: false });
+
+/** The command has come to nothing, or nobody knows what has come of it. */
+function tellRefusal(reply: FullProgressRun, advice: string): void {
+  const message = textOf(reply.message);
+  if (reply.unanswered) tell(`Result unknown: ${ZorvTranslateUi.text(message)} ${advice}`);
+  else showRun({ ...openRun(), ...reply });
+}
+
+/** One at a time holds the panel. The next run needs another look at the lobby. */
+async function hold(flow: () => Promise<void>): Promise<void> {
+  if (fullProgressState.isFullRunBusy) return;
+  fullProgressState.isFullRunBusy = true;
+  drawFullProgress();
+  try {
+    await flow();
+  } finally {
+    fullProgressState.isFullRunBusy = false;
+    fullProgressState.lobbyPreview = undefined;
+    drawFullProgress();
+  }
+}
+
+export async function checkLobby(): Promise<void> {
+  fullProgressState.lobbyPreview = undefined;
+  fullProgressState.isLobbyChecking = true;
+  drawFullProgress();
+  try {
+    fullProgressState.lobbyPreview = await askGame<FullProgressPreview>("full_progress_preview");
+  } finally {
+    fullProgressState.isLobbyChecking = false;
+    drawFullProgress();
+  }
+}
+
+const agreed = { acknowledge_shared_progress: true };
+
+/** Closes the run that was left open. A new one begins only when the game has let go of it; if not, says why. */
+async function makeRoom(): Promise<boolean> {
+  const { id } = fullRun.job;
+  const status = await fullRun.read();
+  if (status.id !== id || !fullRun.adopt(status) || !isHalted(status)) {
+    return refuse("The previous run could not be verified as stopped. No new run was started.");
+  }
+  const closed = await askGame<FullProgressRun>("full_progress_close", { job_id: id, ...agreed });
+  if (closed.ok !== true && !closed.unanswered) {
+    return refuse("The previous run could not be safely closed. No new run was started.", closed);
+  }
+  fullRun.adopt(await fullRun.read());
+  if (fullRun.job.state !== "idle") {
+    return refuse("The previous run has not been confirmed closed. No new run was started.");
+  }
+  const preview = await askGame<FullProgressPreview>("full_progress_preview");
+  fullProgressState.lobbyPreview = preview;
+  if (preview.ok === true && preview.allowed === true) return true;
+  return refuse("Lobby verification failed. No new run was started.", preview);
+}
+
+/** The game's own reason says more. */
+function refuse(text: string, { message, reason, unanswered }: FullProgressPreview = {}): false {
+  const told = textOf(reason, message);
+  if (told) showRun({ ...openRun(), message: told, ...(unanswered !== undefined && { unanswered }) });
+  else tell(text);
+  return false;
+}
+
+export const startRun = () =>
+  hold(async () => {
+    const replace_other_progress = fullProgressEls.fullProgressReplaceWork.checked;
+    if (isHalted(fullRun.job) && !(await makeRoom())) return;
+    const refusal = await fullRun.begin("full_progress_start", { ...agreed, replace_other_progress });
+    // Another run may be why.
+    if (refusal && !refusal.unanswered) fullRun.adopt(await fullRun.read());
+    if (refusal) tellRefusal(refusal, "Check status before retrying.");
+    // On a small window it stands below the edge.
+    fullProgressEls.fullProgressRun.scrollIntoView({ block: "nearest" });
+    if (!refusal) await fullRun.advance();
+  });
+
+export const continueRun = () =>
+  hold(async () => {
+    const { id } = fullRun.job;
+    const status = await fullRun.read();
+    if (status.id !== id || !fullRun.adopt(status)) {
+      return tell(
+        "Waiting for this run's verified status. Progress is retained; try Continue run when connected.",
+      );
+    }
+    showRun(status);
+    const refusal = mayResume(status)
+      ? await fullRun.begin("full_progress_resume", { job_id: id, ...agreed })
+      : undefined;
+    if (refusal) return tellRefusal(refusal, "Check status before continuing.");
+    fullRun.isStopped = false;
+    await fullRun.advance();
+  });
+
+export const closeRun = () =>
+  hold(async () => {
+    const reply = await askGame<FullProgressRun>("full_progress_close", {
+      job_id: fullRun.job.id,
+      ...agreed,
+    });
+    const status = reply.unanswered ? await fullRun.read() : reply;
+    if (fullRun.adopt(status)) showRun(status);
+    else tellRefusal(reply, "Check status before retrying.");
+  });
+
+/** Runs beside the flow that moves the run on, which ends with it. */
+export async function stopRun(): Promise<void> {
+  fullProgressState.isFullRunStopping = true;
+  drawFullProgress();
+  const refusal = await fullRun.stop();
+  fullProgressState.isFullRunStopping = false;
+  if (refusal) tellRefusal(refusal, "Check status before retrying.");
+  else drawFullProgress();
+}
+
+/** It may have been moved on, or closed, from elsewhere. */
+export async function refreshRun(): Promise<FullProgressRun> {
+  const { id } = fullRun.job;
+  const status = await fullRun.read();
+  // What the page moves on tells of itself.
+  if (!fullProgressState.isFullRunBusy && fullRun.adopt(status) && (status.id || id)) showRun(status);
+  return status;
+}
+
+export async function readStatus(button: HTMLElement): Promise<void> {
+  const answer = answerTo(button);
+  answer.tell({ text: "Sending...", isOpen: true });
+  answer.tell(runReport(await refreshRun()));
+}

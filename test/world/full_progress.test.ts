@@ -1,0 +1,63 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import type { PracticeGame } from "../../practice/game.ts";
+import { openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
+
+let page: Page;
+let game: PracticeGame;
+
+before(async () => {
+  ({ page, game } = await startSession());
+  await openPage(page, "Missions & Replay");
+  await page.click("[data-mission-view=full]");
+});
+
+/** Clicks it once it can be pressed. */
+const press = (button: string) => page.locator(`${button}:enabled`).click();
+
+const reports = (text: string) => says(page, "#fullProgressOutput", text);
+
+test("a full run shows how far it is, is stopped and goes on, and says what the lobby got", async () => {
+  await press("#fullProgressPreview");
+  await says(page, "#fullProgressLobby", "Dan does not have it.");
+  await press("#fullProgressAck");
+  game.answerAfter(20);
+  await press("#fullProgressStart");
+  await reports("1 / 9 stages finished");
+  await press("#fullProgressStop");
+  await reports("Stopped.");
+  game.answerAfter(0);
+  await press("#fullProgressContinue");
+  await reports("9 / 9 stages finished");
+  await reports("Save and quit normally");
+  await says(page, "#fullProgressDetails", "Back to Work, Part 2");
+});
+
+test("a new run takes the place of a stopped one, once the game has let go of that", async () => {
+  await press("#fullProgressPreview");
+  game.answerAfter(100);
+  await press("#fullProgressStart");
+  await press("#fullProgressStop");
+  await reports("Stopped.");
+  game.answerAfter(0);
+
+  await press("#fullProgressReplaceWork");
+  const replace = async (): Promise<unknown[]> => {
+    await press("#fullProgressPreview");
+    await page.waitForSelector("#fullProgressStart:enabled");
+    const before = game.requests.length;
+    await press("#fullProgressStart");
+    await page.waitForSelector("#fullProgressPreview:enabled");
+    return game.requests.slice(before).flatMap(({ body }) => body.action ?? []);
+  };
+  game.answerNext("refused", "full_progress_close");
+  assert.deepEqual(await replace(), ["full_progress_status", "full_progress_close"]);
+  await reports("told to refuse");
+  assert.deepEqual((await replace()).slice(0, 5), [
+    ...["full_progress_status", "full_progress_close", "full_progress_status"],
+    ...["full_progress_preview", "full_progress_start"],
+  ]);
+  await reports("9 / 9 stages finished");
+});
