@@ -2,6 +2,7 @@
 
 from item_code import PREFIX, change_level, read_item, write_code
 from item_text import LEVELS, ItemError, kind, read_text
+from part_names import part_name, type_name
 from pasted_text import pasted_items
 
 
@@ -71,16 +72,22 @@ def breakdown(item):
     values = [token for token in item.tokens if kind(token) in '0"']
     return "\n".join(
         [
-            f"Type: {item.type_id}",
+            named(f"Type: {item.type_id}", type_name(item.type_id)),
             f"Level: {item.level}",
             f"Other values: {', '.join(values[1:3] + values[4:])}",
             "",
             f"Parts: {len(item.parts)}",
-            *map(describe_part, item.parts),
+            *(describe_part(part, item.type_id) for part in item.parts),
         ]
     )
 
 
-def describe_part(part):
+def describe_part(part, type_id):
     first, colon, second = part[1:-1].partition(":")
-    return f"Part {second} of type {first}" if colon else f"Part {first}"
+    if colon:
+        return named(f"Part {second} of type {first}", part_name(first, second))
+    return named(f"Part {first}", part_name(type_id, first))
+
+
+def named(text, name):
+    return f"{text} | {name}" if name else text

@@ -50,6 +50,20 @@ test("real codes become text, and the text becomes the same code", () => {
   );
 });
 
+test("parts have their names, where these are known", () => {
+  const [reply] = convert(["13, 0, 1, 50| 2, 3379|| {2} {99} {5:1} {5:[1 2]}|"]);
+  assert.deepEqual(
+    reply?.breakdown.split("\n").filter((line) => /^(Type|Part) /.test(line.replace(":", ""))),
+    [
+      "Type: 13 | VLA_SM",
+      "Part 2 | VLA_SM.part_barrel_02_thornwick",
+      "Part 99",
+      "Part 1 of type 5 | TOR_SG.comp_02_uncommon",
+      "Part [1 2] of type 5",
+    ],
+  );
+});
+
 test("lists of parts and quoted texts are read from their bits", () => {
   const cases: [bits: string, expected: string][] = [
     ["101 10100 001 100 10100 110 10010 001101001 00", "{5:[5 300]}"],
@@ -92,7 +106,7 @@ test("a list is converted as a whole, in either form, and says where it has a fa
     assert.equal(reply?.ok, !/ of |much/.test(message.source));
   }
   assert.equal(replies[1]?.deserialized, bothTexts);
-  assert.match(replies[1]?.breakdown ?? "", /^Line 1, item 1\nType: 269\n.+\n\nLine 1, item 2\nType: 24\n/s);
+  assert.match(replies[1]?.breakdown ?? "", /^Line 1, item 1\nType: 269\n.+\n\nLine 1, item 2\nType: 24 \| MAL_HW\n/s);
 });
 
 test("what is no item is refused with the reason", () => {
