@@ -22,16 +22,18 @@ const ATTEMPTS = 3;
 export const publishedManifest = (downloads: string): string =>
   new URL(`/zorv-data/${MANIFEST}`, downloads).href;
 
-/** Where a manifest is looked for. A run from source has no need of a server, unless one was named. */
+/**
+ * Where a manifest is looked for. A run from source has no need of a server, unless one was named: then only that one
+ * can say what is new.
+ */
 export function manifestUrls(
   { docsDataDir }: CatalogPlaces,
   downloads: string,
   { packaged, chosen }: { packaged: boolean; chosen: boolean },
 ): string[] {
   const server = publishedManifest(downloads);
-  const shipped = pathToFileURL(join(docsDataDir, MANIFEST)).href;
-  if (packaged) return [server];
-  return chosen ? [server, shipped] : [shipped, server];
+  if (packaged || chosen) return [server];
+  return [pathToFileURL(join(docsDataDir, MANIFEST)).href, server];
 }
 
 export interface DataCatalogsSettings {

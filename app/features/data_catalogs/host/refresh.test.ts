@@ -133,12 +133,19 @@ test("without a server, the data at hand stays in use", async () => {
 test("a run from source has its own manifest, and hears a server that was named", async () => {
   put(places.docsDataDir, MANIFEST, { files: [entryOf("own.json", OLD)] });
   put(places.docsDataDir, "own.json", OLD);
-  for (const chosen of [true, false]) {
-    const urls = manifestUrls(places, server.address, { packaged: false, chosen });
-    const { manifestUrl } = await catalogs(urls).handlers.refreshDataCatalogs(CALL);
-    assert.equal(manifestUrl?.startsWith(server.address), chosen);
-  }
+  const refreshFromSource = (chosen: boolean) =>
+    catalogs(manifestUrls(places, server.address, { packaged: false, chosen })).handlers.refreshDataCatalogs(
+      CALL,
+      { retries: 0 },
+    );
+  assert.ok((await refreshFromSource(true)).manifestUrl?.startsWith(server.address));
+  assert.ok((await refreshFromSource(false)).manifestUrl?.startsWith("file:"));
   assert.equal(cached("own.json"), OLD);
+
+  server.answers.set(MANIFEST, 500);
+  const { offline, message } = await refreshFromSource(true);
+  assert.equal(offline, true);
+  assert.match(message, /^Remote manifest unreachable/);
 });
 
 test("clearing waits for a refresh, and leaves nothing but what ships", async () => {
