@@ -106,7 +106,10 @@ test("a list is converted as a whole, in either form, and says where it has a fa
     assert.equal(reply?.ok, !/ of |much/.test(message.source));
   }
   assert.equal(replies[1]?.deserialized, bothTexts);
-  assert.match(replies[1]?.breakdown ?? "", /^Line 1, item 1\nType: 269\n.+\n\nLine 1, item 2\nType: 24 \| MAL_HW\n/s);
+  assert.match(
+    replies[1]?.breakdown ?? "",
+    /^Line 1, item 1\nType: 269\n.+\n\nLine 1, item 2\nType: 24 \| MAL_HW\n/s,
+  );
 });
 
 test("what is no item is refused with the reason", () => {

@@ -11,7 +11,7 @@ import {
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { actionSucceeded, messageIn } from "../../../page/replies.ts";
-import { type Scope, toReceiver } from "../../party/page/index.ts";
+import { aimedPlayerName, type Scope, toReceiver } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
 import { followOrder, toldDelivery } from "./orders.ts";
 
@@ -68,10 +68,12 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
   const expanded = expandSerialTextCopies(delivery.text, copies, label);
   void warnOfMod();
   let before = "";
+  let receiver = "";
   const command = {
     action: serialActionByMode(mode),
     payload() {
       before = toldDelivery();
+      if (mode === "selected") receiver = aimedPlayerName();
       return {
         serial_text: expanded.text,
         serial_override_level: override,
@@ -85,7 +87,8 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
   };
   const result = await runCommand(command, delivery.route ?? (mode === "selected" ? toReceiver : undefined));
   if (actionSucceeded(result) || isUnanswered(result)) {
-    followOrder({ answer, items: expanded.totalCount, isAccepted: !isUnanswered(result), before });
+    const items = expanded.totalCount;
+    followOrder({ answer, items, receiver, isAccepted: !isUnanswered(result), before });
   }
   return result;
 }

@@ -14,6 +14,8 @@ interface Order {
   items: number;
   /** The game has answered that it will do it. */
   isAccepted: boolean;
+  /** The one player of several whom they are for; empty otherwise. */
+  receiver: string;
   /** What `toldDelivery` gave just before the order went out. */
   before: string;
 }
@@ -68,13 +70,12 @@ export const orderOutcomes: StatusView = {
     // The others were sent while this status was on its way.
     const known = open.filter(({ sentAt }) => sentAt <= bridgeState.statusAskedAt);
     if (progress.active === true) {
-      const at = Math.max(
-        0,
-        known.findIndex((order) => isOf(order, progress)),
-      );
-      for (const order of known.slice(0, at)) end(order, { text: OVERTAKEN });
-      const current = known[at];
-      if (current) current.seen = progress;
+      // The game may count the items in its own way.
+      const current =
+        known.find((order) => isOf(order, progress)) ?? known.find((order) => !isForAnother(order, progress));
+      if (!current) return;
+      for (const order of known.slice(0, known.indexOf(current))) end(order, overtaken(order));
+      current.seen = progress;
       return;
     }
     for (const order of known) {
@@ -83,7 +84,7 @@ export const orderOutcomes: StatusView = {
       const isLast = order === known.at(-1);
       if (isOf(order, progress) && (order.seen || (isLast && isNews(order))))
         end(order, outcomeOf(order, progress));
-      else if (!isLast) end(order, { text: OVERTAKEN });
+      else if (!isLast) end(order, overtaken(order));
       else end(order, { text: order.isAccepted ? NOT_TOLD : UNHEARD, kind: "warning" });
     }
   },
@@ -97,8 +98,21 @@ const isNews = ({ before }: OpenOrder): boolean => lastTold !== before;
 const isOver = (order: OpenOrder): boolean =>
   ++order.quietStatuses >= (isNews(order) ? QUIET_STATUSES - 1 : QUIET_STATUSES);
 
+const overtaken = ({ isAccepted, seen }: OpenOrder): Told =>
+  isAccepted || seen ? { text: OVERTAKEN } : { text: UNHEARD, kind: "warning" };
+
+function isForAnother(
+  { receiver }: OpenOrder,
+  { target_label = "", players }: SerialDeliveryProgress,
+): boolean {
+  const named = [target_label, ...recordsOf(players).map(({ name = "" }) => name)].join("\n").trim();
+  return named !== "" && !named.includes(receiver);
+}
+
 /** Of several orders the next one has begun when the game tells of others, of another number, or of less than before. */
-function isOf({ items, seen }: OpenOrder, progress: SerialDeliveryProgress): boolean {
+function isOf(order: OpenOrder, progress: SerialDeliveryProgress): boolean {
+  const { items, seen } = order;
+  if (isForAnother(order, progress)) return false;
   const total = numberOf(recordsOf(progress.players)[0]?.total);
   if (total !== undefined && total !== items) return false;
   return (
@@ -108,7 +122,8 @@ function isOf({ items, seen }: OpenOrder, progress: SerialDeliveryProgress): boo
 
 function end(order: OpenOrder, outcome: Told): void {
   open = open.filter((other) => other !== order);
-  order.answer.tell(outcome);
+  const { receiver, answer } = order;
+  answer.tell(outcome.text.includes(receiver) ? outcome : { ...outcome, details: `(${receiver})` });
 }
 
 function outcomeOf(

@@ -12,10 +12,19 @@ import { failedReply } from "../../../page/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { partyState } from "./party_state.ts";
-import { playerValue, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
+import {
+  playerValue,
+  resolveTargetValue,
+  targetNameFromValue,
+  targetValueFromParts,
+} from "./player_target.ts";
 import { hostPlayerFromList } from "./scopes.ts";
 
 const NAME_MS = 10_000;
+
+/** Whom a command for one player reaches, in its turn; empty where there is nobody else. */
+export const aimedPlayerName = (): string =>
+  partyState.players.length > 1 ? targetNameFromValue(partyState.aimedTarget) : "";
 
 const QUEUED = "The named player selection is queued. Wait for the game to confirm it.";
 

@@ -4,6 +4,7 @@ import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
+export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, HAS_LEFT, namedBoostTargetProblem, setTarget } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";

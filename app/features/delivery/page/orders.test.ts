@@ -1,0 +1,54 @@
+import assert from "node:assert/strict";
+import { beforeEach, mock, test } from "node:test";
+import type { Told } from "../../../page/actions/answers.ts";
+import { bridgeState } from "../../../page/bridge_state.ts";
+import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
+import { followOrder, orderOutcomes } from "./orders.ts";
+
+Object.assign(globalThis, { window: globalThis, document: { hidden: false } });
+mock.timers.enable({ apis: ["setTimeout"] });
+
+const told = new Map<string, Told>();
+const textTo = (receiver: string) => {
+  const { text = "", details = "" } = told.get(receiver) ?? {};
+  return `${text} ${details}`.trim();
+};
+
+const order = (receiver: string, isAccepted: boolean) =>
+  followOrder({
+    ...{ receiver, isAccepted, items: 2, before: "" },
+    answer: { tell: (outcome) => told.set(receiver, outcome) },
+  });
+
+function status(serial_delivery: SerialDeliveryProgress): void {
+  bridgeState.statusAskedAt = performance.now();
+  orderOutcomes.show({ ok: true, serial_delivery });
+}
+
+const delivery = (name: string, active: boolean): SerialDeliveryProgress => ({
+  ...{ active, percent: active ? 50 : 100, target_label: name, message: `To ${name}` },
+  players: [{ name, total: 2, submitted: active ? 1 : 2 }],
+});
+
+beforeEach(() => {
+  bridgeState.bridgeOnline = true;
+  told.clear();
+});
+
+test("the outcome for one player is never told as another one's", () => {
+  order("Dan", false);
+  order("Cara", false);
+  status(delivery("Cara", true));
+  status(delivery("Cara", false));
+  assert.match(textTo("Dan"), /^The game has not answered.* Look into the backpack.* \(Dan\)$/);
+  assert.equal(textTo("Cara"), "2 item(s) have arrived: Cara.");
+});
+
+test("an order waits while the game is at work for somebody else", () => {
+  order("Dan", true);
+  status(delivery("Cara", true));
+  assert.equal(textTo("Dan"), "");
+  status(delivery("Dan", true));
+  status(delivery("Dan", false));
+  assert.equal(textTo("Dan"), "2 item(s) have arrived: Dan.");
+});
