@@ -7,8 +7,9 @@ import {
   type ReplayGameStatus,
   type ReplayQuestions,
 } from "../shared/game_commands.ts";
+import type { Phase } from "../shared/phases.ts";
 import type { Journal } from "./journal.ts";
-import type { Phase, ReplayRun } from "./replay_run.ts";
+import type { ReplayRun } from "./replay_run.ts";
 import { phaseTexts } from "./replay_view.ts";
 
 /** Sends one action to the game, once, and gives what became of it; fails when nobody knows. */

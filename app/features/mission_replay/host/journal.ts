@@ -4,8 +4,9 @@ import { setAside } from "../../../host/profile_stores/json_store.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
+import type { Phase } from "../shared/phases.ts";
 import { isReplayId } from "./replay_id.ts";
-import type { Phase, ReplayRun } from "./replay_run.ts";
+import type { ReplayRun } from "./replay_run.ts";
 
 const LARGEST_BYTES = 20 * 1024 * 1024;
 

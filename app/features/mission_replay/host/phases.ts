@@ -4,9 +4,10 @@
  */
 
 import type { Cycle, ReplayGameStatus, Role } from "../shared/game_commands.ts";
+import type { Phase } from "../shared/phases.ts";
 import type { ReplaySection } from "../shared/replay_spec.ts";
 import type { GameLink, PlannedCommand } from "./game_link.ts";
-import type { Phase, ReplayRun } from "./replay_run.ts";
+import type { ReplayRun } from "./replay_run.ts";
 
 /** The save is edited while another character is loaded, and sometimes once more. */
 export type Staging = "first" | "entry";

@@ -1,41 +1,7 @@
-import type { Cycle, ReplayCommands, Role, Slots } from "../shared/game_commands.ts";
+import type { ReplayCommands, Slots } from "../shared/game_commands.ts";
+import type { Phase } from "../shared/phases.ts";
 import type { FogMode, ReplaySpec } from "../shared/replay_spec.ts";
 import type { ReplayBookmark } from "../shared/save_replay.ts";
-
-/** What is done in each, and what follows, stands in `phases.ts`. */
-export type Phase =
-  | "starting"
-  | "open_other"
-  | `auto_${Role}_${Cycle}`
-  | "await_other"
-  | "locating"
-  | "open_original"
-  | "await_original"
-  | "travel"
-  | "travel_wait"
-  | "station_wait"
-  | "station_placement_wait"
-  | "boundary_wait"
-  | "placement_initial_gate"
-  | "place_initial"
-  | "placement_initial_wait"
-  | "refresh"
-  | "open_other_refresh"
-  | "await_other_refresh"
-  | "open_original_refresh"
-  | "await_original_refresh"
-  | "boundary_refresh_wait"
-  | "placement_final_gate"
-  | "place_final"
-  | "placement_final_wait"
-  | "track"
-  | "encounter_wait"
-  | "ready"
-  | "uncertain"
-  | "stopped"
-  | "failed"
-  | "restored"
-  | "interrupted";
 
 /** Decided, and perhaps done: what became of it is not known yet. */
 export interface PendingCall {

@@ -1,6 +1,7 @@
 import { basename } from "node:path";
+import type { Phase } from "../shared/phases.ts";
 import type { ReplayStatus } from "../shared/save_replay.ts";
-import { isActive, type Phase, type ReplayRun } from "./replay_run.ts";
+import { isActive, type ReplayRun } from "./replay_run.ts";
 
 /** What the player reads in each phase. */
 export const phaseTexts = {

@@ -8,10 +8,11 @@ import { join } from "node:path";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import { sha256 } from "../../../shared/sha256.ts";
+import type { Phase } from "../shared/phases.ts";
 import type { GameLink } from "./game_link.ts";
 import type { Journal } from "./journal.ts";
 import type { Staging } from "./phases.ts";
-import type { Phase, ReplayRun } from "./replay_run.ts";
+import type { ReplayRun } from "./replay_run.ts";
 import type { SaveAccess } from "./save_access.ts";
 
 const stagings: Readonly<Record<Staging, { backup: string; candidate: string; next: Phase }>> = {

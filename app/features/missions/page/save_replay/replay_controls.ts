@@ -1,0 +1,81 @@
+/** Which controls of the replay by way of the save can be used, and what the player reads beside them. */
+
+import { type ReplayStatus, runPhases } from "../../../mission_replay/shared/index.ts";
+import type { ControlState, MissionView } from "../control_states.ts";
+
+export interface SaveReplayState {
+  status: ReplayStatus;
+  /** What a click has asked for is on its way. */
+  isPending: boolean;
+  view: MissionView;
+  /** The player replays by way of the save, not in the running game. */
+  isSaveMethod: boolean;
+  /** The one that can be replayed; empty while none is chosen. */
+  mission: string;
+  /** Where it can be taken up. */
+  checkpoint: number | undefined;
+  /** The player agrees that the lobby's progress changes. */
+  isAcknowledged: boolean;
+  /** The panel works on something else, or reads what can be chosen. */
+  isBusy: boolean;
+  hasBookmark: boolean;
+}
+
+export function saveReplayControls(state: SaveReplayState) {
+  const { status, isPending, isSaveMethod, isAcknowledged, isBusy, checkpoint } = state;
+  const { active, backupAvailable } = status;
+  const isHeld = isPending || active;
+  // In its own view, the run tells of itself.
+  const isSeen = state.view === "practice" && isSaveMethod;
+  return {
+    missionReplayLock: { hidden: !active || isSeen },
+    missionReplayLockStop: { disabled: isPending },
+
+    missionReplayMethod: { disabled: isHeld },
+    missionReplayFog: { disabled: isHeld },
+    missionReplayFogOptions: { hidden: !isSaveMethod },
+    missionPracticeStatus: { hidden: isSaveMethod },
+
+    missionSaveReplayControls: { hidden: !isSaveMethod || (status.state === "idle" && !isPending) },
+    missionSaveReplayProgress: { hidden: !active || !status.ok },
+    missionSaveReplayAdvice: { hidden: !active || status.ok },
+    missionSaveReplayStop: { hidden: !active, disabled: isPending },
+    missionSaveReplayCheck: { hidden: !active },
+    missionSaveReplayPicker: { disabled: isPending },
+    missionSaveReplayBackup: { disabled: !backupAvailable },
+    missionSaveReplayRestore: { disabled: isHeld || !backupAvailable },
+
+    missionBookmarkSave: { disabled: isHeld },
+    missionBookmarkReplay: { disabled: isHeld || !isAcknowledged || !state.hasBookmark },
+
+    // The same button and list serve both methods.
+    ...(isSaveMethod && {
+      missionPracticeBtn: {
+        label: "Start save-backed replay",
+        disabled: isHeld || isBusy || !isAcknowledged || checkpoint === undefined,
+      },
+      missionPracticeSelect: { disabled: isHeld || isBusy || checkpoint === undefined },
+    }),
+  } satisfies Record<string, ControlState>;
+}
+
+/** What the save can bring back, or why it can't. */
+export function saveReplayNote({ mission, checkpoint }: SaveReplayState): string {
+  if (!mission) {
+    return "Choose one mission above, then its beginning or a main objective. Replay requires a solo lobby and a second existing character.";
+  }
+  if (checkpoint === undefined) {
+    return "This starting point has no resolved native map/station or requires DLC access. You can also save a mission-state bookmark while playing a readable mission.";
+  }
+  return "Solo lobby only; visitors must leave before replay. Requires a second existing character. Reloads the selected mission and map, then uses its starting waypoint or native spawn station. Generated encounters remain experimental.";
+}
+
+/** The player now looks at another mission than the one that he has replayed. */
+export const isPrevious = ({ status, mission, checkpoint }: SaveReplayState): boolean =>
+  status.state === "ready" && (status.mission !== mission || status.checkpoint !== checkpoint);
+
+/** From 0 to 1; undefined for a phase that is no part of the way. */
+export function progressOf({ state }: ReplayStatus): number | undefined {
+  const at = runPhases.findIndex((phase) => phase === state);
+  return at < 0 ? undefined : at / (runPhases.length - 1);
+}
