@@ -79,6 +79,7 @@ test("a mission is played again from an objective, and a replay can be given up"
   await page.type("#missionNameSearch", "mill");
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
+  await page.select("#missionReplayMethod", "live");
   await press("#missionPracticeSelect");
   await page.select("#missionPracticeSelect", "1");
   await press("#missionPracticeBtn");

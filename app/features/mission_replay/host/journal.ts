@@ -2,7 +2,7 @@ import { readFile, stat } from "node:fs/promises";
 import { madeOnce } from "../../../host/made_once.ts";
 import { setAside } from "../../../host/profile_stores/json_store.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
-import { codeOf } from "../../../shared/errors.ts";
+import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import type { Phase } from "../shared/phases.ts";
 import { isReplayId } from "./replay_id.ts";
@@ -21,12 +21,13 @@ export type Journal = ReturnType<typeof createJournal>;
  */
 export function createJournal(file: string, now: () => number) {
   let run: ReplayRun | undefined;
-  let isBroken = false;
+  /** Why the file that is there can't be used. */
+  let problem = "";
 
   async function write(next: ReplayRun): Promise<void> {
     // It may still tell where the last backup lies.
-    if (isBroken) await setAside(file, new Date(now()));
-    isBroken = false;
+    if (problem) await setAside(file, new Date(now()));
+    problem = "";
     await writeFileWhole(file, JSON.stringify(next, null, 2));
     run = next;
   }
@@ -44,19 +45,22 @@ export function createJournal(file: string, now: () => number) {
     get run(): ReplayRun | undefined {
       return run;
     },
+    get problem(): string {
+      return problem;
+    },
     current,
     /**
-     * What can't be read for a moment is tried again by the next caller. A file that is no journal is told of once;
-     * then there is no run.
+     * What can't be read for a moment is tried again by the next caller. With a file that is no journal this fails
+     * once; then there is no run.
      */
     load: madeOnce(async () => {
-      if (isBroken) return;
+      if (problem) return;
       const text = await readJournal(file);
       if (text === undefined) return;
       try {
         run = parseJournal(text);
       } catch (error) {
-        isBroken = true;
+        problem = messageOf(error);
         throw error;
       }
       // Nobody knows how far the edit of the save had come.

@@ -57,9 +57,13 @@ function messageOfRun(run: ReplayRun): string {
   return texts[phase] ?? "Preparing save-backed replay…";
 }
 
-export function viewOf(run: ReplayRun | undefined): ReplayStatus {
+/** `problem` is why nothing is known of the last run. */
+export function viewOf(run: ReplayRun | undefined, problem = ""): ReplayStatus {
   if (!run) {
-    return { ok: true, state: "idle", active: false, message: "No save-backed replay is running." };
+    const message = problem
+      ? `The record of the last replay can't be read: ${problem}. The backups that it made are still there.`
+      : "No save-backed replay is running.";
+    return { ok: !problem, state: "idle", active: false, message };
   }
   const { id, phase, checkpoint, mission, file, backupVerified, automatic } = run;
   return {

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { copyFileSync, existsSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
+import { copyFileSync, existsSync, mkdirSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { textOfSave } from "../../../../practice/character_save.ts";
@@ -185,6 +185,18 @@ test("a start that can't be has no effect, and says why for as long as it matter
   world.game.save_replay.paused = "";
   world.game.players.pop();
   assert.equal((await dispatch("start", START)).active, true);
+});
+
+test("a record that is lost does not stand in the way of another replay", async () => {
+  const world = await replayWorld();
+  mkdirSync(world.storage);
+  writeFileSync(join(world.storage, "active.json"), "{}");
+  const { dispatch } = world.startHost();
+  await assert.rejects(dispatch("status"), { message: "Invalid replay journal identity" });
+  const { ok, active, message = "" } = await dispatch("status");
+  assert.deepEqual([ok, active], [false, false]);
+  assert.match(message, /^The record of the last replay can't be read: Invalid replay journal identity\./);
+  assert.equal((await dispatch("start", START)).state, "auto_other_0");
 });
 
 test("of two saves of the same character none is edited", async () => {

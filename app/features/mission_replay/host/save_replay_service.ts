@@ -44,7 +44,7 @@ export function createSaveReplayService({
   const transaction = createSaveTransaction({ journal, game, saves, runs: join(storage, "runs"), wait, now });
   const tools: ReplayTools = { journal, game, saves, transaction, now };
   const bookmarks = createBookmarks(() => game.ask("capture", {}));
-  const view = () => viewOf(journal.run);
+  const view = () => viewOf(journal.run, journal.problem);
 
   function expectNoRun(complaint: string): void {
     if (journal.run && !isOver(journal.run)) throw new Error(complaint);

@@ -14,6 +14,7 @@ const ready: PanelState = {
   objectivePreview: { ok: true, objectives: [{ token: "1" }] },
   practicePreview: { ok: true, choices: [{ index: 0 }] },
   ...{ isAcknowledged: true, includesCompleted: false, chosenObjective: "1" },
+  method: "live",
   startingPoint: { index: 0, beginning: true },
 };
 

@@ -9,6 +9,7 @@ import type {
   PracticePreview,
 } from "../shared/index.ts";
 import { MAP_SCOPES, missionsIn, mostIn, runnableIn, splitCoverage } from "./selection_rules.ts";
+import type { ReplayMethod } from "./starting_points.ts";
 
 export type MissionView = "complete" | "practice" | "full";
 
@@ -34,6 +35,8 @@ export interface PanelState {
   isAcknowledged: boolean;
   includesCompleted: boolean;
   chosenObjective: string;
+  /** How a mission is replayed; it decides about the starting points. */
+  method: ReplayMethod;
   startingPoint: PracticeChoice | undefined;
 }
 
@@ -122,6 +125,9 @@ export function controlStates(state: PanelState) {
   const takesBack = takesBackHostProgress(state);
   const hasPoint = practicePreview?.ok === true && startingPoint && !startingPoint.blocked_reason;
 
+  // The view shows a run of its own.
+  const hasOwnRun = view === "full" || (view === "practice" && state.method === "save");
+
   const whileFree: ControlState = { disabled: isBusy };
   return {
     missionScope: whileFree,
@@ -163,7 +169,7 @@ export function controlStates(state: PanelState) {
     missionMapNote: { hidden: !MAP_SCOPES.includes(scope) },
     // What was started elsewhere has to be stopped, or recovered, from here as well.
     missionSharedLabel: { hidden: view === "full" && !isRecoverable },
-    missionRun: { hidden: view === "full" && !isBusy && !mayGoOn && !isRecoverable },
+    missionRun: { hidden: hasOwnRun && !isBusy && !mayGoOn && !isRecoverable && !hasSetup },
   } satisfies Record<string, ControlState>;
 }
 

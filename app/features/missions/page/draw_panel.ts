@@ -5,13 +5,17 @@ import { setLine } from "../../../page/lines.ts";
 import { actionHint, controlStates } from "./control_states.ts";
 import { drawControls } from "./draw_controls.ts";
 import { panelState } from "./panel_state.ts";
+import { drawSaveReplay, saveReplayState } from "./save_replay/panel.ts";
+import { saveReplayControls } from "./save_replay/replay_controls.ts";
 import { drawReplayNote } from "./selection_view.ts";
 
 const { missionActionHint } = elementGroup({ missionActionHint: "p" });
 
 export function drawPanel(): void {
   const state = panelState();
-  drawControls(controlStates(state));
+  const replay = saveReplayState(state);
+  drawControls({ ...controlStates(state), ...saveReplayControls(replay) });
   setLine(missionActionHint, actionHint(state));
-  drawReplayNote();
+  if (!replay.isSaveMethod) drawReplayNote(state);
+  drawSaveReplay(replay);
 }

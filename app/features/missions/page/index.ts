@@ -11,9 +11,10 @@ import { continueRun, recoverRun, startFlow, stopRun } from "./flows.ts";
 import { refreshFullProgress, wireFullProgress } from "./full_progress/index.ts";
 import { missionJob, objectiveJob, onJobTold, practiceJob } from "./jobs.ts";
 import { chooseMission, listEls, renderNames, wireMissionList } from "./mission_list.ts";
-import { missionEls, missionTools } from "./panel_state.ts";
+import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
 import { refresh, refreshChoice, syncStatuses } from "./refresh.ts";
 import { showJob } from "./report_view.ts";
+import { startSaveReplay, wireSaveReplay } from "./save_replay/index.ts";
 import { renderPracticeChoices } from "./selection_view.ts";
 import { askDialogueSkip, checkAccess, readStatus, statusButtons } from "./small_requests.ts";
 import { showView, turnTo } from "./views.ts";
@@ -42,6 +43,12 @@ async function followJobs(): Promise<void> {
   if (isChanged) await refresh();
 }
 
+/** The one button for a replay serves both ways. */
+const start = (button: HTMLElement) =>
+  button.id === "missionPracticeBtn" && replayMethod() === "save"
+    ? startSaveReplay(button)
+    : startFlow(button);
+
 const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   "[data-mission-view]": ({ dataset }) => showView(dataset.missionView as MissionView),
   "#missionPreviewBtn": refresh,
@@ -57,7 +64,7 @@ const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   },
   [Object.keys(flows)
     .map((id) => `#${id}`)
-    .join()]: startFlow,
+    .join()]: start,
   "#missionResumeBtn": continueRun,
   "#missionRecoverBtn": () => recoverRun("continue"),
   "#missionCloseBtn": () => recoverRun("close"),
@@ -95,6 +102,7 @@ function wire(): void {
   // The page is arranged by then.
   onTabShown(() => requestAnimationFrame(refreshWhenSeen));
   setInterval(followJobs, FOLLOW_MS);
+  wireSaveReplay();
   renderPracticeChoices();
   drawPanel();
 }

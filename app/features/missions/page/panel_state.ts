@@ -6,7 +6,7 @@ import { stateSlice } from "../../../page/state.ts";
 import type { MissionEntry, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
 import type { MissionView, Operation, PanelState } from "./control_states.ts";
 import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
-import { startingPoints } from "./starting_points.ts";
+import { type ReplayMethod, startingPoints } from "./starting_points.ts";
 
 export const missionEls = elementGroup({
   missionToolViews: "fieldset",
@@ -15,6 +15,7 @@ export const missionEls = elementGroup({
   missionSharedAck: "input",
   missionObjectiveSelect: "select",
   missionPracticeSelect: "select",
+  missionReplayMethod: "select",
 });
 
 export const missionTools = stateSlice({
@@ -32,9 +33,12 @@ export const missionTools = stateSlice({
   practicePreview: undefined as PracticePreview | undefined,
 });
 
+export const replayMethod = () => missionEls.missionReplayMethod.value as ReplayMethod;
+
 export function panelState(): PanelState {
   const { practicePreview } = missionTools;
   const { missionScope, missionSharedAck, missionResetCompleted } = missionEls;
+  const method = replayMethod();
   const point = getValue(missionEls.missionPracticeSelect);
   return {
     view: missionTools.missionView,
@@ -52,7 +56,8 @@ export function panelState(): PanelState {
     isAcknowledged: missionSharedAck.checked,
     includesCompleted: missionResetCompleted.checked,
     chosenObjective: getValue(missionEls.missionObjectiveSelect),
-    startingPoint: startingPoints(practicePreview, "live").available.find(
+    method,
+    startingPoint: startingPoints(practicePreview, method).available.find(
       ({ index }) => String(index) === point,
     ),
   };

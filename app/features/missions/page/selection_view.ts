@@ -7,8 +7,9 @@ import { setRows } from "../../../page/list_rows.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { MissionEntry } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
+import type { PanelState } from "./control_states.ts";
 import { stateLabel } from "./mission_words.ts";
-import { missionEls, missionTools, panelState } from "./panel_state.ts";
+import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
 import { showUnavailable } from "./report_view.ts";
 import { isCategory, missionsIn, runnableIn, selectionSummary, splitCoverage } from "./selection_rules.ts";
 import { describePoint, isExperimental, startingPoints } from "./starting_points.ts";
@@ -58,7 +59,7 @@ export function showObjectives(): void {
 /** The point that was chosen stays so for as long as it is there. */
 export function renderPracticeChoices(): void {
   const { practicePreview: preview } = missionTools;
-  const { available, unavailable } = startingPoints(preview, "live");
+  const { available, unavailable } = startingPoints(preview, replayMethod());
   const rows = available.map((choice, at) => ({
     value: String(choice.index),
     text: `${at + 1}. ${textOf(choice.title)}${isExperimental(choice) ? " — Experimental" : ""}`,
@@ -78,8 +79,8 @@ export function renderPracticeChoices(): void {
 }
 
 /** What happens to the players, or why nothing can. */
-export function drawReplayNote(): void {
-  const { isRefreshing, practicePreview: preview, startingPoint } = panelState();
+export function drawReplayNote(state: PanelState): void {
+  const { isRefreshing, practicePreview: preview, startingPoint } = state;
   const note = startingPoint
     ? describePoint(startingPoint)
     : isRefreshing

@@ -1,4 +1,4 @@
-/** What the buttons of the replay by way of the save do, and how its run is followed. */
+/** What the buttons of the replay by way of the save do. The host moves the run on, which is only followed here. */
 
 import { answerTo } from "../../../../page/actions/answers.ts";
 import { confirmFirst } from "../../../../page/actions/dialogs.ts";
@@ -7,24 +7,141 @@ import { setLine } from "../../../../page/lines.ts";
 import { setRows } from "../../../../page/list_rows.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
 import { messageOf } from "../../../../shared/errors.ts";
-import type { ReplayBookmarkSummary, ReplayStatus, SaveReplayReply } from "../../../mission_replay/shared/index.ts";
+import type {
+  ReplayBookmarkSummary,
+  ReplayStatus,
+  SaveReplayReply,
+} from "../../../mission_replay/shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
-import { acknowledged } from "../flow_table.ts";
-import { missionTools } from "../panel_state.ts";
-import { replayEls, saveReplay, saveReplayState } from "./panel.ts";
+import { missionTools, panelState } from "../panel_state.ts";
+import { refresh } from "../refresh.ts";
+import { replayEls, saveReplay } from "./panel.ts";
 
-/** Whatever a click has brought about is newer than what was read before. */
+/** What a click has brought about is read after it: an older status must not take its place. */
 const statuses = newestAnswers();
 
 export async function readReplay(): Promise<void> {
-  const reply = await statuses.wait(zorv.saveReplay("status"));
-  if (reply) adopt(reply);
-}
-
-/** While a run holds the game, nothing else may change missions. */
-function adopt(reply: SaveReplayReply): void {
+  const reply = await statuses.wait(zorv.saveReplay("status").catch(failed));
+  if (!reply) return;
+  const { replayStatus: before } = saveReplay;
   const { state = "idle", active = false, message = "" } = reply;
-  saveReplay.replayStatus = { ...reply, state, active, message } as ReplayStatus;
+  const status: ReplayStatus = { ...reply, state, active, message };
+  if (JSON.stringify(status) === JSON.stringify(before)) return;
+  saveReplay.replayStatus = status;
+  // While a run holds the game, nothing else may change missions.
   missionTools.isMissionReplayLocked = active;
   drawPanel();
+  if (before.active && !active) void refresh();
+}
+
+const failed = (error: unknown): SaveReplayReply => ({
+  ok: false,
+  message: `Result unknown: ${messageOf(error)}. Check progress before repeating.`,
+});
+
+/** One at a time. Undefined when another one is on its way. */
+async function ask(
+  action: string,
+  payload: Record<string, unknown>,
+  doing = "",
+): Promise<SaveReplayReply | undefined> {
+  if (saveReplay.replayDoing !== undefined) return undefined;
+  saveReplay.replayDoing = doing;
+  drawPanel();
+  const reply = await zorv.saveReplay(action, payload).catch(failed);
+  await readReplay();
+  saveReplay.replayDoing = undefined;
+  drawPanel();
+  return reply;
+}
+
+/** What the run does not tell by itself. */
+function complain(button: HTMLElement, reply: SaveReplayReply | undefined): void {
+  const { ok, message: text = "" } = reply ?? { ok: true };
+  if (!ok && text !== saveReplay.replayStatus.message) answerTo(button).tell({ text, kind: "bad" });
+}
+
+const PREPARING = "Preparing save-backed replay…";
+
+/** The same for a mission and for a bookmark. */
+const terms = () => ({
+  acknowledge_shared_progress: panelState().isAcknowledged,
+  automatic: true,
+  fog_mode: getValue(replayEls.missionReplayFog),
+});
+
+async function start(button: HTMLElement, action: string, payload: Record<string, unknown>): Promise<void> {
+  const started = ask(action, { ...payload, ...terms() }, PREPARING);
+  // On a small window it stands below the edge.
+  replayEls.missionSaveReplayControls.scrollIntoView({ block: "nearest" });
+  complain(button, await started);
+}
+
+export async function startSaveReplay(button: HTMLElement): Promise<void> {
+  const { practicePreview, startingPoint } = panelState();
+  if (!startingPoint) return;
+  await start(button, "start", { mission: practicePreview?.mission, checkpoint: startingPoint.index });
+}
+
+export const startBookmark = (button: HTMLElement): Promise<void> =>
+  start(button, "bookmark_start", { id: getValue(replayEls.missionBookmarkSelect) });
+
+export async function stopReplay(button: HTMLElement): Promise<void> {
+  complain(button, await ask("stop", {}, "Stopping replay setup…"));
+}
+
+/** Never held up by another click: it makes the next step, or waits for the one under way. */
+export async function checkProgress(button: HTMLElement): Promise<void> {
+  const reply = await zorv.saveReplay("advance").catch(failed);
+  await readReplay();
+  complain(button, reply);
+}
+
+export async function restoreSave(button: HTMLElement): Promise<void> {
+  const isSure = await confirmFirst(
+    "Restore the pre-replay save",
+    "Give your original character the gear and progress that he had before the replay? What he has gained since is kept as a copy among the backups.",
+    "Restore pre-replay backup",
+  );
+  if (isSure) await tellWhatBecomesOf(button, "restore");
+}
+
+/** The control tells it itself: no run has a part in it. */
+export async function tellWhatBecomesOf(button: HTMLElement, action: string): Promise<void> {
+  const answer = answerTo(button);
+  answer.tell({ text: "Sending...", isOpen: true });
+  const { ok = false, message = "" } = (await ask(action, {})) ?? {};
+  answer.tell({ text: message || (ok ? "Done." : "The action was not confirmed."), kind: ok ? "ok" : "bad" });
+}
+
+const rowOf = ({ id, name, mission, world, exactLocation }: ReplayBookmarkSummary) => ({
+  value: id,
+  text: `${name} — ${mission} (${world}; ${exactLocation ? "exact position" : "spawn station"})`,
+});
+
+/** Without a list, the one that is shown stays. */
+function showBookmarks({ ok, message, bookmarks }: SaveReplayReply, usual = ""): void {
+  if (bookmarks) {
+    const none = { value: "", text: "No bookmarks yet" };
+    setRows(replayEls.missionBookmarkSelect, bookmarks.length ? bookmarks.map(rowOf) : [none]);
+    drawPanel();
+  }
+  const text = message || usual;
+  if (text) setLine(replayEls.missionBookmarkOutput, text, ok ? "ok" : "bad");
+}
+
+export const loadBookmarks = async (): Promise<void> =>
+  showBookmarks(await zorv.saveReplay("bookmark_list").catch(failed));
+
+export async function refreshBookmarks(): Promise<void> {
+  const reply = await ask("bookmark_list", {});
+  if (reply) showBookmarks(reply, "Bookmarks refreshed.");
+}
+
+export async function saveBookmark(): Promise<void> {
+  const { missionBookmarkName: field } = replayEls;
+  const reply = await ask("bookmark_save", { name: field.value });
+  if (!reply) return;
+  showBookmarks(reply, "Bookmark action failed.");
+  if (reply.ok) field.value = "";
 }

@@ -2,12 +2,12 @@
 
 import { elementGroup } from "../../../../page/elements.ts";
 import { getValue } from "../../../../page/fields.ts";
-import { type Kind, setLine, setTexts } from "../../../../page/lines.ts";
+import { type Kind, setTexts } from "../../../../page/lines.ts";
 import { stateSlice } from "../../../../page/state.ts";
 import type { ReplayStatus } from "../../../mission_replay/shared/index.ts";
-import { drawControls } from "../draw_controls.ts";
-import { missionTools, panelState } from "../panel_state.ts";
-import { isPrevious, progressOf, type SaveReplayState, saveReplayControls } from "./replay_controls.ts";
+import type { PanelState } from "../control_states.ts";
+import { missionTools } from "../panel_state.ts";
+import { isPrevious, progressOf, type SaveReplayState } from "./replay_controls.ts";
 
 export const replayEls = elementGroup({
   missionReplayFog: "select",
@@ -21,23 +21,21 @@ export const replayEls = elementGroup({
 
 export const saveReplay = stateSlice({
   replayStatus: { ok: true, state: "idle", active: false, message: "" } as ReplayStatus,
-  isReplayPending: false,
+  /** What a click has asked for, for as long as it is on its way. */
+  replayDoing: undefined as string | undefined,
 });
 
-export function saveReplayState(): SaveReplayState {
-  const { view, method, operation, isRefreshing, isAcknowledged, startingPoint } = panelState();
-  return {
-    status: saveReplay.replayStatus,
-    isPending: saveReplay.isReplayPending,
-    view,
-    isSaveMethod: method === "save",
-    mission: missionTools.practicePreview?.mission ?? "",
-    checkpoint: startingPoint?.index,
-    isAcknowledged,
-    isBusy: operation !== "" || isRefreshing,
-    hasBookmark: getValue(replayEls.missionBookmarkSelect) !== "",
-  };
-}
+export const saveReplayState = ({ operation, startingPoint, ...panel }: PanelState): SaveReplayState => ({
+  status: saveReplay.replayStatus,
+  isPending: saveReplay.replayDoing !== undefined,
+  view: panel.view,
+  isSaveMethod: panel.method === "save",
+  mission: missionTools.practicePreview?.mission ?? "",
+  checkpoint: startingPoint?.index,
+  isAcknowledged: panel.isAcknowledged,
+  isBusy: operation !== "" || panel.isRefreshing,
+  hasBookmark: getValue(replayEls.missionBookmarkSelect) !== "",
+});
 
 const kinds: Readonly<Record<string, Kind>> = {
   ready: "ok",
@@ -47,12 +45,12 @@ const kinds: Readonly<Record<string, Kind>> = {
   interrupted: "warning",
 };
 
-export function drawSaveReplay(): void {
-  const state = saveReplayState();
+export function drawSaveReplay(state: SaveReplayState): void {
   const { status } = state;
-  drawControls(saveReplayControls(state));
-  const texts = isPrevious(state) ? ["Previous replay setup:", status.message] : [status.message];
-  setTexts(replayEls.missionSaveReplayOutput, texts, kinds[status.state]);
-  const progress = progressOf(status);
-  if (progress !== undefined) replayEls.missionSaveReplayProgress.value = progress;
+  const { missionSaveReplayOutput: output, missionSaveReplayProgress: bar } = replayEls;
+  const { replayDoing: doing } = saveReplay;
+  const texts = [doing || status.message];
+  if (!doing && isPrevious(state)) texts.unshift("Previous replay setup:");
+  setTexts(output, texts, doing ? "" : (kinds[status.state] ?? (status.ok ? "" : "bad")));
+  bar.value = progressOf(status) ?? bar.value;
 }

@@ -25,6 +25,7 @@ export function saveReplayControls(state: SaveReplayState) {
   const { status, isPending, isSaveMethod, isAcknowledged, isBusy, checkpoint } = state;
   const { active, backupAvailable } = status;
   const isHeld = isPending || active;
+  const isIdle = status.state === "idle";
   // In its own view, the run tells of itself.
   const isSeen = state.view === "practice" && isSaveMethod;
   return {
@@ -36,16 +37,18 @@ export function saveReplayControls(state: SaveReplayState) {
     missionReplayFogOptions: { hidden: !isSaveMethod },
     missionPracticeStatus: { hidden: isSaveMethod },
 
-    missionSaveReplayControls: { hidden: !isSaveMethod || (status.state === "idle" && !isPending) },
+    missionSaveReplayControls: { hidden: !isSaveMethod || (isIdle && status.ok && !isPending) },
     missionSaveReplayProgress: { hidden: !active || !status.ok },
     missionSaveReplayAdvice: { hidden: !active || status.ok },
     missionSaveReplayStop: { hidden: !active, disabled: isPending },
     missionSaveReplayCheck: { hidden: !active },
     missionSaveReplayPicker: { disabled: isPending },
-    missionSaveReplayBackup: { disabled: !backupAvailable },
+    missionSaveReplayBackup: { disabled: isPending },
     missionSaveReplayRestore: { disabled: isHeld || !backupAvailable },
 
+    missionBookmarks: { hidden: !isSaveMethod },
     missionBookmarkSave: { disabled: isHeld },
+    missionBookmarkHint: { hidden: isHeld || isAcknowledged || !state.hasBookmark },
     missionBookmarkReplay: { disabled: isHeld || !isAcknowledged || !state.hasBookmark },
 
     // The same button and list serve both methods.
@@ -54,13 +57,14 @@ export function saveReplayControls(state: SaveReplayState) {
         label: "Start save-backed replay",
         disabled: isHeld || isBusy || !isAcknowledged || checkpoint === undefined,
       },
+      missionPracticeNote: { label: noteFor(state) },
       missionPracticeSelect: { disabled: isHeld || isBusy || checkpoint === undefined },
     }),
   } satisfies Record<string, ControlState>;
 }
 
 /** What the save can bring back, or why it can't. */
-export function saveReplayNote({ mission, checkpoint }: SaveReplayState): string {
+function noteFor({ mission, checkpoint }: SaveReplayState): string {
   if (!mission) {
     return "Choose one mission above, then its beginning or a main objective. Replay requires a solo lobby and a second existing character.";
   }
@@ -76,6 +80,6 @@ export const isPrevious = ({ status, mission, checkpoint }: SaveReplayState): bo
 
 /** From 0 to 1; undefined for a phase that is no part of the way. */
 export function progressOf({ state }: ReplayStatus): number | undefined {
-  const at = runPhases.findIndex((phase) => phase === state);
+  const at = runPhases.indexOf(state as (typeof runPhases)[number]);
   return at < 0 ? undefined : at / (runPhases.length - 1);
 }

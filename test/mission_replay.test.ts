@@ -1,0 +1,91 @@
+import assert from "node:assert/strict";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
+import type { Page } from "puppeteer-core";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { writePracticeSaves } from "../practice/saves.ts";
+import { newHome, startApplication } from "./application.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+
+let page: Page;
+let game: PracticeGame;
+let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
+let original: Buffer;
+
+before(async () => {
+  const home = await newHome();
+  saves = await writePracticeSaves(join(home.folder, "Documents"));
+  original = await readFile(saves.alice);
+  process.env.ZORV_SAVE_ROOT = saves.root;
+  game = await startPracticeGame({ endpointFile: home.endpointFile, saves, party: ["Alice", "Bob"] });
+  ({ page } = await startApplication(home));
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "2 players");
+  await openPage(page, "Missions & Replay");
+  await page.click("[data-mission-view=practice]");
+});
+
+after(() => game.stop());
+
+const press = (button: string) => page.locator(`${button}:enabled`).click();
+const runSays = (text: string) => says(page, "#missionSaveReplayOutput", text);
+const openFold = (title: string) => page.locator(`summary ::-p-text(${title})`).click();
+
+/** Does not wait for the host's own next step. */
+async function finish(): Promise<void> {
+  while (await page.$("#missionSaveReplayCheck:not([hidden])")) {
+    await page.evaluate(() => document.querySelector<HTMLElement>("#missionSaveReplayCheck")?.click());
+    await delay(50);
+  }
+}
+
+test("a replay that the game refuses says why until it is stopped", async () => {
+  await page.locator("[data-mission]").click();
+  await page.click("#missionSharedAck");
+  await press("#missionPracticeBtn");
+  await runSays("Visitors must leave before a mission is replayed.");
+  await press("#missionSaveReplayCheck");
+  await page.click("[data-mission-view=complete]");
+  await says(page, "#missionReplayLock", "Save-backed replay setup is open.");
+  assert.ok(await page.$("#missionRunBtn:disabled"));
+  await press("#missionReplayLockStop");
+  await page.waitForSelector("#missionReplayLock", { hidden: true });
+  game.state.players.pop();
+});
+
+test("a mission is replayed by way of the save, which can be put back", async () => {
+  await page.click("[data-mission-view=practice]");
+  await press("#missionPracticeBtn");
+  await runSays("Reloading the character automatically…");
+  await finish();
+  await runSays("Saved mission state loaded using the game’s respawn point.");
+  assert.notDeepEqual(await readFile(saves.alice), original);
+
+  await openFold("Restore the pre-replay save");
+  await press("#missionSaveReplayRestore");
+  await press("#confirmDialog .primary");
+  await answered(page, "Choose another existing character before restoring the pre-replay save");
+  await press("#missionSaveReplayPicker");
+  await answered(page, "Choose a character in the game.");
+  while (!game.state.character) await delay(50);
+  await press("#missionSaveReplayRestore");
+  await press("#confirmDialog .primary");
+  await runSays("The pre-replay backup is restored.");
+  assert.deepEqual(await readFile(saves.alice), original);
+});
+
+test("the player keeps a moment of a mission, and comes back to it", async () => {
+  await openFold("Mission-state bookmarks");
+  await press("#missionBookmarkSave");
+  await says(page, "#missionBookmarkOutput", "Name this bookmark");
+  await page.type("#missionBookmarkName", "Before the gate");
+  await press("#missionBookmarkSave");
+  await says(page, "#missionBookmarkOutput", "Bookmark saved with your exact position");
+  await says(page, "#missionBookmarkSelect", "Before the gate");
+  await press("#missionBookmarkReplay");
+  await runSays("Reloading the character automatically…");
+  await press("#missionSaveReplayStop");
+  await runSays("Replay stopped. Applied changes and the original backup are retained.");
+});
