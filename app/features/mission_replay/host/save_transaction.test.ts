@@ -23,12 +23,18 @@ const original = Buffer.from(encryptSave(textOf(ALICE, "played"), ACCOUNT));
 
 const spec: ReplaySpec = {
   ...{ kind: "selection", mission: "Beach", title: "Beach" },
-  section: { world: "Coast_P", checkpoint: 0, placement: "native" },
+  section: {
+    ...{ world: "Coast_P", checkpoint: 0, placement: "native" },
+    // So the save is edited again once the character has come to the mission's map.
+    ...{ station_location: { x: 0, y: 0, z: 0 }, restore_active_objectives: ["Arrive"] },
+  },
 };
 
 const none = () => assert.fail();
 
-/** A game that has loaded Bob, and agrees to everything. */
+let loaded = BOB;
+
+/** A game that loads whom it is asked for, and agrees to everything else. */
 const startHost = () =>
   createSaveReplayService({
     storage,
@@ -36,16 +42,17 @@ const startHost = () =>
       saveRoot,
       async helper({ action, yaml }) {
         const [, guid = ""] = /^guid: (\w+)/.exec(yaml) ?? [];
-        const edited = yaml.replace("played", "replayed");
+        const edited = yaml.replace(/mission: .+/, "mission: replayed");
         return { ok: true, ...(action === "edit" ? { yaml: edited, receipt: {} } : { guid }) };
       },
       decrypt: async (bytes, account) => new TextDecoder().decode(decryptSave(bytes, account)),
       encrypt: async (yaml, account) => encryptSave(yaml, account),
     }),
-    request: async (action) => {
+    request: async (action, { role } = {}) => {
+      if (role) loaded = role === "original" ? ALICE : BOB;
       const isBegun = action.endsWith("begin");
-      const game = { session: "s", pid: 1, loaded: true, world: "coast_p", lease: null };
-      return { ok: true, ...game, guid: isBegun ? ALICE : BOB, ...(isBegun && { spec }) };
+      const game = { session: "s", pid: 1, loaded: true, world: "coast_p", lease: null, at_station: true };
+      return { ok: true, ...game, guid: isBegun ? ALICE : loaded, ...(isBegun && { spec }) };
     },
     bookmarks: () => ({ readBookmark: none, bookmarks: none, saveBookmark: none }),
     wait: async () => {},
@@ -60,6 +67,7 @@ const textIn = (file: string) => new TextDecoder().decode(decryptSave(readFileSy
 const moves: readonly [name: string, before: readonly string[], last: string][] = [
   ["starts", [], "start"],
   ["edits the save", ["start"], "advance"],
+  ["edits the save a second time", ["start", ...Array(7).fill("advance")], "advance"],
   ["restores the save", ["start", "advance", "stop"], "restore"],
 ];
 

@@ -13,6 +13,7 @@ import type {
   SaveReplayReply,
 } from "../../../mission_replay/shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
+import { drawFullProgress } from "../full_progress/index.ts";
 import { missionTools, panelState } from "../panel_state.ts";
 import { refresh } from "../refresh.ts";
 import { replayEls, saveReplay } from "./panel.ts";
@@ -31,6 +32,7 @@ export async function readReplay(): Promise<void> {
   // While a run holds the game, nothing else may change missions.
   missionTools.isMissionReplayLocked = active;
   drawPanel();
+  drawFullProgress();
   if (before.active && !active) void refresh();
 }
 
