@@ -68,3 +68,10 @@ test("the folder closest to a save tells its account", () => {
   assert.equal(saves.account(`C:\\saves\\${account}\\${epic}\\1.sav`), epic);
   assert.throws(() => saves.account(`/saves/${account}0/1.sav`), { message: /could not be identified/ });
 });
+
+test("the player hears when none of his saves can be opened", async () => {
+  for (const file of [alice, bob]) writeFileSync(file, "GVAS");
+  await assert.rejects(saves.locate(ALICE), {
+    message: "This save format is not supported. No save was edited.",
+  });
+});

@@ -2,7 +2,7 @@
 
 import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { isAbsolute, join, relative } from "node:path";
-import { codeOf } from "../../../shared/errors.ts";
+import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
@@ -121,12 +121,16 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
       if (codeOf(error) === "ENOENT") return [];
       throw error;
     });
+    const problems: string[] = [];
     for (const file of files) {
-      const save = await decode(file).catch(() => undefined);
+      const save = await decode(file).catch((error) => void problems.push(messageOf(error)));
       // Most saves are another character's: to see that takes no Python.
       if (!save?.yaml.replaceAll("-", "").toLowerCase().includes(guid)) continue;
       if ((await python("identity", save.yaml)).guid === guid) matches.push(save);
     }
+    const [problem] = problems;
+    // They are there, but in a form that nobody here can read.
+    if (problem && problems.length === files.length) throw new Error(`${problem} No save was edited.`);
     const [save] = matches;
     if (!save || matches.length > 1) {
       throw new Error("The original character save is missing or ambiguous; no save was edited");
