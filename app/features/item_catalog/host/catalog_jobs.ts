@@ -22,11 +22,9 @@ export const catalogJobs = {
     { warnings = [], ...more }: Partial<CodeCatalogResult>,
   ): Promise<string> {
     const catalog = await loadBl4Catalog(files, page);
-    const entries = catalog.entries.map(({ aliases, raw_id, source_file, ...entry }) => entry);
     const sources = Object.entries(files.copies).map(([id, { source }]) => [id, source]);
     const reply = {
       ...catalog,
-      entries,
       warnings: [...catalog.warnings, ...warnings],
       catalogSources: Object.fromEntries(sources),
       ...more,

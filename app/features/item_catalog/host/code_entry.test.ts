@@ -1,22 +1,17 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { type CodeList, type ListedCode, normalizeCodeEntry } from "./code_entry.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { normalizeCodeEntry } from "./code_entry.ts";
 
 const page = "https://codes.test/QEB/Borderlands4/Codes.html";
-const list: CodeList = {
-  prefix: "lootlemon",
-  source: "Lootlemon",
-  listing: "Lootlemon",
-  tag: "lootlemon",
-  file: "codes.json",
-};
+const list = { key: "lootlemon", source: "Lootlemon" };
 const entryOf = (row: unknown) => normalizeCodeEntry(row, list, page);
 
-type Case = [row: object, says: Partial<ListedCode>];
+type Case = [row: object, says: Partial<CodeCatalogEntry>];
 
 function check(cases: readonly Case[]): void {
   for (const [row, says] of cases) {
-    const entry: Partial<ListedCode> = entryOf({ serial: "@U1234", ...row }) ?? {};
+    const entry: Partial<CodeCatalogEntry> = entryOf({ serial: "@U1234", ...row }) ?? {};
     const read = Object.fromEntries(
       Object.keys(says).map((name) => [name, entry[name as keyof typeof says]]),
     );
@@ -85,7 +80,7 @@ test("verdicts, listings and tags get one spelling", () => {
     [{ tags: ["MODDED"], validation: "legit" }, { classification: "Legit" }],
     [{ brevane: "Passed" }, { brevane_validator: "PASS" }],
     [{ brevane: "n/a" }, { brevane_validator: "N/A" }],
-    [{}, { brevane_validator: "UNCHECKED", name: "Unnamed Code", aliases: [], listing: "Lootlemon" }],
+    [{}, { brevane_validator: "UNCHECKED", name: "Unnamed Code", listing: "Lootlemon" }],
     [{ source: "Custom-Static" }, { source: "Custom-Static", listing: "Custom Static" }],
   ]);
 });

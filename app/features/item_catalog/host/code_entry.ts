@@ -31,21 +31,11 @@ import {
   normalizeType,
 } from "./word_tables.ts";
 
-/** With what the list itself says; nobody outside reads that. */
-export interface ListedCode extends CodeCatalogEntry {
-  aliases: string[];
-  raw_id: string;
-  source_file: string;
-}
-
 /** What is said for all rows of one list. */
 export interface CodeList {
-  /** Begins the ids of its entries. */
-  prefix: string;
+  /** Begins the ids of its entries, and is a tag of each. */
+  key: string;
   source: string;
-  listing?: string;
-  tag: string;
-  file: string;
 }
 
 const UNNAMED = "Unnamed Code";
@@ -58,7 +48,7 @@ const IMAGES = ["image_url", "imageUrl", "image", "thumbnail", "screenshot"];
 const MORE_IMAGES = ["screenshot_url", "photo", "picture", "img"];
 
 /** `page` is the code site's page, where relative addresses begin. A row without a code gives nothing. */
-export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): ListedCode | undefined {
+export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): CodeCatalogEntry | undefined {
   if (!isRecord(raw)) return undefined;
   const { serial, fromManufacturer } = serialOf(raw);
   if (!validSerial(serial)) return undefined;
@@ -69,7 +59,7 @@ export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): 
   const tags = sortedUnique([
     ...toArray(raw.tags),
     ...toArray(raw.extra_tags),
-    ...[list.tag, raw.creator, raw.source, raw.listing],
+    ...[list.key, raw.creator, raw.source, raw.listing],
   ]);
   const type = normalizeType(
     firstSet(raw, "type", "item_type", "gear_type", "decoded_type") ||
@@ -85,14 +75,11 @@ export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): 
   const packs = read("dlc", "content") || firstSet(parameters, "dlc", "content");
   const dlc = textValue(packs);
   return {
-    id: stableId(list.prefix, raw, serial),
+    id: stableId(list.key, raw, serial),
     name: normalizeTitle(name, UNNAMED),
     serial,
     source,
-    listing: normalizeListing(
-      firstSet(raw, "listing", "listing_name", "source"),
-      normalizeTitle(list.listing, source),
-    ),
+    listing: normalizeListing(firstSet(raw, "listing", "listing_name", "source"), source),
     category:
       manufacturer ||
       (isClassmod(raw.category) && "Classmod") ||
@@ -123,9 +110,6 @@ export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): 
     catalog_parameters: { ...catalogParameters(read), ...parameters, ...(dlc && { dlc: packs }) },
     sources: [source],
     source_urls: url ? { [source]: url } : {},
-    aliases: sortedUnique([name]),
-    raw_id: rawId(raw),
-    source_file: list.file,
   };
 }
 

@@ -7,10 +7,12 @@ import { isRecord } from "../../../shared/plain_data.ts";
 import {
   type CatalogFileMap,
   type CatalogPlaces,
+  KNOWN_FILES,
+  type KnownFile,
   rollSiteCacheFile,
 } from "../../data_catalogs/host/index.ts";
-import type { CodeCatalogResult } from "../shared/code_catalog.ts";
-import { type CodeList, type ListedCode, normalizeCodeEntry, serialOf } from "./code_entry.ts";
+import type { CodeCatalogEntry, CodeCatalogResult } from "../shared/code_catalog.ts";
+import { type CodeList, normalizeCodeEntry, serialOf } from "./code_entry.ts";
 import { filterValues } from "./filter_values.ts";
 import { sortedUnique } from "./loose_fields.ts";
 import { mergeBySerial, withCardPicture } from "./merge_codes.ts";
@@ -24,51 +26,19 @@ export interface CatalogFiles {
   rollSite: string;
 }
 
-export interface LoadedCatalog extends CodeCatalogResult {
-  entries: ListedCode[];
-}
-
 interface ShippedList extends CodeList {
-  /** In the counts and in warnings. */
   key: "lootlemon" | "qeb" | "custom";
   /** Among the data catalogs. */
-  id: keyof CatalogFileMap;
+  id: KnownFile;
   /** Not everybody has it. */
   optional: boolean;
 }
 
 /** The most trusted one first. */
 const LISTS: readonly ShippedList[] = [
-  {
-    key: "lootlemon",
-    id: "lootlemon",
-    prefix: "lootlemon",
-    source: "Lootlemon",
-    listing: "Lootlemon",
-    tag: "lootlemon",
-    file: "Plovrin_lootlemon_codes.json",
-    optional: false,
-  },
-  {
-    key: "qeb",
-    id: "qeb_codes",
-    prefix: "qeb",
-    source: "QEB",
-    listing: "QEB",
-    tag: "qeb",
-    file: "Plovrin_qeb_codes.json",
-    optional: true,
-  },
-  {
-    key: "custom",
-    id: "custom_bl4_codes",
-    prefix: "custom",
-    source: "Custom Static",
-    listing: "Custom Static",
-    tag: "custom",
-    file: "custom_bl4_codes.json",
-    optional: false,
-  },
+  { key: "lootlemon", id: "lootlemon", source: "Lootlemon", optional: false },
+  { key: "qeb", id: "qeb_codes", source: "QEB", optional: true },
+  { key: "custom", id: "custom_bl4_codes", source: "Custom Static", optional: false },
 ];
 
 /**
@@ -79,7 +49,7 @@ export async function loadBl4Catalog(
   files: CatalogFiles,
   page: string,
   wanted?: ReadonlySet<string>,
-): Promise<LoadedCatalog> {
+): Promise<CodeCatalogResult> {
   const warnings: string[] = [];
   const entriesOf: ReadRows = (rows, list) =>
     rows
@@ -108,20 +78,20 @@ export async function loadBl4Catalog(
   };
 }
 
-type ReadRows = (rows: readonly unknown[], list: CodeList) => ListedCode[];
+type ReadRows = (rows: readonly unknown[], list: CodeList) => CodeCatalogEntry[];
 
 /** What the roll site has sent last. */
 async function rollsIn(
   { places, rollSite }: CatalogFiles,
   entriesOf: ReadRows,
   warnings: string[],
-): Promise<ListedCode[]> {
+): Promise<CodeCatalogEntry[]> {
   const file = rollSiteCacheFile(places);
   const rolls = await readVazaridedCatalog({ site: rollSite, file }).catch((error) => {
     warnings.push(`Cached Vazarided catalog could not be read: ${messageOf(error)}`);
     return undefined;
   });
-  const list = { prefix: "vazarided", source: "Vazarided", tag: "vazarided", file };
+  const list = { key: "vazarided", source: "Vazarided" };
   return entriesOf(rolls?.entries ?? [], list).map((entry) =>
     withCardPicture({ ...entry, tags: sortedUnique([...entry.tags, entry.name]) }),
   );
@@ -129,14 +99,15 @@ async function rollsIn(
 
 /** The first copy that holds anything. */
 async function documentOf(
-  { key, id, file, optional }: ShippedList,
+  { key, id, optional }: ShippedList,
   { places, copies }: CatalogFiles,
   warnings: string[],
 ): Promise<unknown> {
+  const name = KNOWN_FILES[id];
   const inOrder = [
     { path: copies[id].path, label: `${key} catalog` },
     { path: key === "qeb" && places.codeSiteCache, label: "cached QEB catalog" },
-    { path: join(places.resourceDir, file), label: file },
+    { path: join(places.resourceDir, name), label: name },
   ];
   for (const { path, label } of inOrder) {
     const document = path && (await readJsonFileOptional(path, warnings, label, optional));

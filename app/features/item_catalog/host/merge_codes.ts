@@ -1,7 +1,8 @@
 /** The lists know many of the same codes. In the catalog each code stands once, with what all of them say. */
 
 import { createHash } from "node:crypto";
-import { idOfCode, type ListedCode, NO_NAMES } from "./code_entry.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { idOfCode, NO_NAMES } from "./code_entry.ts";
 import { sortedUnique } from "./loose_fields.ts";
 import { isModded } from "./word_tables.ts";
 
@@ -14,7 +15,7 @@ function filled<Fields extends object>(first: Fields, later: Fields): Fields {
   return { ...later, ...Object.fromEntries(said) };
 }
 
-function merged(first: ListedCode, later: ListedCode): ListedCode {
+function merged(first: CodeCatalogEntry, later: CodeCatalogEntry): CodeCatalogEntry {
   const entry = filled(first, later);
   const isAnyModded = [first, later].some((one) => isModded(one.listing) || isModded(one.classification));
   return {
@@ -25,13 +26,12 @@ function merged(first: ListedCode, later: ListedCode): ListedCode {
     catalog_parameters: filled(first.catalog_parameters, later.catalog_parameters),
     sources: sortedUnique([...first.sources, ...later.sources]),
     source_urls: filled(first.source_urls, later.source_urls),
-    aliases: sortedUnique([...first.aliases, ...later.aliases]),
   };
 }
 
 /** Given the entries of the most trusted list first. */
-export function mergeBySerial(entries: readonly ListedCode[]): ListedCode[] {
-  const codes = new Map<string, ListedCode>();
+export function mergeBySerial(entries: readonly CodeCatalogEntry[]): CodeCatalogEntry[] {
+  const codes = new Map<string, CodeCatalogEntry>();
   for (const entry of entries) {
     const first = codes.get(entry.serial);
     codes.set(entry.serial, first ? merged(first, entry) : entry);
@@ -40,7 +40,7 @@ export function mergeBySerial(entries: readonly ListedCode[]): ListedCode[] {
 }
 
 /** Ids that differed in case or punctuation alone have become the same one, and would be chosen together. */
-function withOwnIds(entries: readonly ListedCode[]): ListedCode[] {
+function withOwnIds(entries: readonly CodeCatalogEntry[]): CodeCatalogEntry[] {
   const seen = new Set<string>();
   const shared = new Set(entries.filter(({ id }) => seen.has(id) || !seen.add(id)).map(({ id }) => id));
   return entries.map((entry) => {
@@ -50,7 +50,7 @@ function withOwnIds(entries: readonly ListedCode[]): ListedCode[] {
 }
 
 /** Says of a picture that it was made for exactly this code. */
-export const withCardPicture = (entry: ListedCode): ListedCode =>
+export const withCardPicture = (entry: CodeCatalogEntry): CodeCatalogEntry =>
   entry.image_url
     ? {
         ...entry,
