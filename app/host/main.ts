@@ -117,13 +117,12 @@ const pictureSites = {
 const itemCatalog = createItemCatalog({
   places: catalogs,
   publishedManifest: publishedManifest(services.downloads),
-  codeSite: pictureSites.codeSite,
-  rollSite: pictureSites.rollSite,
+  sites: pictureSites,
   runJob: createCatalogThreads(join(built, "item_catalog.js")),
   pythonTools,
   changed: () => catalogImages.reset(),
 });
-const catalogImages = catalogCardImages(itemCatalog.picturedRows, pythonTools, pictureSites);
+const catalogImages = catalogCardImages(itemCatalog.publishedImages, pythonTools);
 const dataCatalogs = createDataCatalogs({
   places: catalogs,
   manifestUrls: manifestUrls(catalogs, services.downloads, {

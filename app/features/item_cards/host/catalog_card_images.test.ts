@@ -1,37 +1,35 @@
 import assert from "node:assert/strict";
-import { createHash } from "node:crypto";
 import { resolve } from "node:path";
 import { after, test } from "node:test";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
+import type { PublishedImage, PublishedImages } from "../shared/card_pictures.ts";
 import { createCatalogCardImages } from "./catalog_card_images.ts";
 import { catalogCardImages, catalogImageHandlers } from "./catalog_image_operations.ts";
 
-const sites = {
-  codeSite: "https://codes.test",
-  rollSite: "https://rolls.test",
-  communityLibrary: "https://library.test",
-};
-const hash = (serial: string) => createHash("sha256").update(serial).digest("hex");
-const screenshot = (serial: string, file: string) => ({
-  serial,
-  image_url: `https://codes.test/QEB/${file}`,
-  name: file,
-});
-const drawn = (serial: string, image_serial_hash: string) => ({
-  serial,
-  vazarided_card_url: "https://rolls.test/card.png",
-  image_serial_hash,
-  name: "Roll",
+/** By code, what the catalogs have drawn or players sent in. */
+type Files = Record<string, string>;
+
+const imagesOf = (source: PublishedImage["source"], files: Files) =>
+  new Map(
+    Object.entries(files).map(([serial, image]) => [
+      serial,
+      { state: "ready" as const, source, image, itemCard: { name: image } },
+    ]),
+  );
+
+const published = (screenshots: Files, drawn: Files = {}): PublishedImages => ({
+  screenshots: imagesOf("qeb", screenshots),
+  drawn: imagesOf("Vazarided", drawn),
 });
 
 /** Codes look alike when they begin alike: "@Ua1" and "@Ua2". */
-function catalog(rows: unknown) {
+function catalog(screenshots: Files, drawn?: Files) {
   const asked: string[][] = [];
   const trouble = { load: false, identify: false };
   const images = createCatalogCardImages({
     async load() {
       if (trouble.load) throw new Error("The catalogs can't be read.");
-      return rows;
+      return published(screenshots, drawn);
     },
     async identify(serials) {
       asked.push([...serials]);
@@ -39,27 +37,17 @@ function catalog(rows: unknown) {
         ? { ok: false }
         : serials.map((serial) => (serial[2] === "?" ? null : serial[2]));
     },
-    sites,
   });
   const find = async (...serials: unknown[]) =>
-    (await images.lookup(serials)).map(({ serial, image }) => [serial, image?.split("/").at(-1)]);
+    (await images.lookup(serials)).map(({ serial, image }) => [serial, image]);
   return { images, asked, trouble, find };
 }
 
 test("an item has the picture of its own code, the catalog's drawing before a screenshot", async () => {
-  const { find, asked, images } = catalog([
-    screenshot("@Ua1", "old.png"),
-    { ...screenshot("", "new.png"), base85: "@Ua1" },
-    screenshot("@Ub1", "shot.png"),
-    drawn("@Ub1", hash("@Ub1")),
-    screenshot("@Uc1", "kept.png"),
-    drawn("@Uc1", hash("@Uc2")),
-    null,
-  ]);
-  assert.deepEqual(await find("@Ub1", "@Ua1", 7, "@Ua1", "Ua1", `@U${"x".repeat(8191)}`, "@Uc1"), [
+  const { find, asked, images } = catalog({ "@Ua1": "a.png", "@Ub1": "b.png" }, { "@Ub1": "card.png" });
+  assert.deepEqual(await find("@Ub1", "@Ua1", 7, "@Ua1", "Ua1", `@U${"x".repeat(8191)}`), [
     ["@Ub1", "card.png"],
-    ["@Ua1", "new.png"],
-    ["@Uc1", "kept.png"],
+    ["@Ua1", "a.png"],
   ]);
   assert.deepEqual(asked, []);
   assert.deepEqual(await images.lookup(["@Ub1"]), [
@@ -67,19 +55,17 @@ test("an item has the picture of its own code, the catalog's drawing before a sc
       serial: "@Ub1",
       state: "ready",
       source: "Vazarided",
-      image: "https://rolls.test/card.png",
-      itemCard: { name: "Roll" },
+      image: "card.png",
+      itemCard: { name: "card.png" },
     },
   ]);
 });
 
 test("an item without one has the first screenshot of an item that looks the same", async () => {
-  const { find, asked, images } = catalog([
-    screenshot("@Ua1", "first.png"),
-    screenshot("@Ua2", "second.png"),
-    screenshot("@U?1", "unlike.png"),
-    drawn("@Ub1", hash("@Ub1")),
-  ]);
+  const { find, asked, images } = catalog(
+    { "@Ua1": "first.png", "@Ua2": "second.png", "@U?1": "unlike.png" },
+    { "@Ub1": "card.png" },
+  );
   const found = [
     ["@Ua3", "first.png"],
     ["@Ub2", undefined],
@@ -96,7 +82,7 @@ test("an item without one has the first screenshot of an item that looks the sam
 });
 
 test("what failed is tried again, and pictures of the very item need no tools", async () => {
-  const { find, trouble } = catalog([screenshot("@Ua1", "first.png")]);
+  const { find, trouble } = catalog({ "@Ua1": "first.png" });
   trouble.load = true;
   await assert.rejects(find("@Ua1"), /can't be read/);
   Object.assign(trouble, { load: false, identify: true });
@@ -113,17 +99,17 @@ test("the page asks for the pictures of so many codes at once", async () => {
   const tools = createPythonTools({ toolFolder, packaged: false, resources: toolFolder });
   after(tools.stop);
   const code = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
-  let rows: Promise<unknown> = Promise.resolve([]);
-  const images = catalogCardImages(() => rows, tools, sites);
+  let found = Promise.resolve(published({}));
+  const images = catalogCardImages(() => found, tools);
   const { itemCardImages } = catalogImageHandlers(images);
   const page = { sender: { id: 1 } };
   assert.deepEqual(await itemCardImages(page, [code]), { ok: true, items: [{ serial: code }] });
 
-  rows = Promise.resolve([screenshot(code, "a.png")]);
+  found = Promise.resolve(published({ [code]: "a.png" }));
   images.reset();
   assert.equal((await itemCardImages(page, [code])).items[0]?.source, "qeb");
 
-  rows = Promise.reject(new Error("broken"));
+  found = Promise.reject(new Error("broken"));
   images.reset();
   assert.equal((await itemCardImages(page, [code])).ok, false);
   for (const batch of ["@U", new Array(1001).fill(code)]) {

@@ -2,9 +2,7 @@
 
 import { madeOnce } from "../../../host/made_once.ts";
 import { LONGEST_SENT } from "../../../shared/item_serial.ts";
-import type { CatalogCardImage } from "../shared/card_pictures.ts";
-import type { PictureSites } from "../shared/picture_sites.ts";
-import { type PublishedImage, qebImageIndex, vazaridedImageIndex } from "./item_image_priority.ts";
+import type { CatalogCardImage, PublishedImage, PublishedImages } from "../shared/card_pictures.ts";
 
 export interface CatalogCardImages {
   /** One row for each different code, in the order of their first appearance. */
@@ -14,11 +12,10 @@ export interface CatalogCardImages {
 }
 
 export interface ImageSources {
-  /** The rows of all catalogs. */
-  load(): Promise<unknown>;
+  /** The pictures of all catalogs. */
+  load(): Promise<PublishedImages>;
   /** One key for each code; items with the same key look alike, and one without has no likeness. */
   identify(serials: readonly string[]): Promise<unknown>;
-  sites: PictureSites;
 }
 
 /** By identity key. */
@@ -27,15 +24,14 @@ type Likenesses = ReadonlyMap<unknown, PublishedImage>;
 const isItemCode = (code: unknown): code is string =>
   typeof code === "string" && code.startsWith("@U") && code.length <= LONGEST_SENT;
 
-export function createCatalogCardImages({ load, identify, sites }: ImageSources): CatalogCardImages {
+export function createCatalogCardImages({ load, identify }: ImageSources): CatalogCardImages {
   let keys = new Map<string, unknown>();
   let index = madeOnce(build);
 
   async function build() {
-    const rows = await load();
-    const screenshots = qebImageIndex(rows, sites);
+    const { screenshots, drawn } = await load();
     return {
-      exact: new Map([...screenshots, ...vazaridedImageIndex(rows, sites)]),
+      exact: new Map([...screenshots, ...drawn]),
       /** Few lookups need them, and the tools take their time for a whole catalog. */
       alike: madeOnce(async (): Promise<Likenesses> => {
         const known = await keysOf([...screenshots.keys()]);

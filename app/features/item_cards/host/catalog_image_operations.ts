@@ -1,8 +1,7 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { catalogImageOperations } from "../shared/card_pictures.ts";
-import type { PictureSites } from "../shared/picture_sites.ts";
+import { catalogImageOperations, type PublishedImages } from "../shared/card_pictures.ts";
 import { type CatalogCardImages, createCatalogCardImages } from "./catalog_card_images.ts";
 
 const MOST_AT_ONCE = 1000;
@@ -12,16 +11,14 @@ const IDENTIFY = `import json, sys
 from item_image_identity import image_identities
 print(json.dumps(image_identities(json.load(sys.stdin))))`;
 
-/** Given the rows of the code catalogs that may carry a picture: of two for the same item the later one counts. */
+/** Given the pictures that the code catalogs have. */
 export const catalogCardImages = (
-  picturedRows: () => Promise<unknown>,
+  load: () => Promise<PublishedImages>,
   { runExternalPythonJson }: Pick<PythonTools, "runExternalPythonJson">,
-  sites: PictureSites,
 ): CatalogCardImages =>
   createCatalogCardImages({
-    load: picturedRows,
+    load,
     identify: (serials) => runExternalPythonJson(IDENTIFY, JSON.stringify(serials), IDENTIFY_MS),
-    sites,
   });
 
 export const catalogImageHandlers = ({ lookup }: Pick<CatalogCardImages, "lookup">) =>

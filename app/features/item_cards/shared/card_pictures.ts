@@ -52,6 +52,16 @@ export interface CatalogCardImage {
   itemCard?: { name: string };
 }
 
+export type PublishedImage = Required<Omit<CatalogCardImage, "serial">>;
+
+/** By the item's whole code. */
+export interface PublishedImages {
+  /** Players have sent them in. */
+  screenshots: ReadonlyMap<string, PublishedImage>;
+  /** Cards that a catalog has drawn itself. */
+  drawn: ReadonlyMap<string, PublishedImage>;
+}
+
 export interface NativeCardStatus extends HostResult {
   enabled?: boolean;
   schema?: string;

@@ -1,2 +1,2 @@
-export type { CardCaptureResult } from "./card_pictures.ts";
+export type { CardCaptureResult, PublishedImage, PublishedImages } from "./card_pictures.ts";
 export { type PictureSites, pictureOn } from "./picture_sites.ts";

@@ -3,11 +3,12 @@
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
 import { codeOf } from "../../../shared/errors.ts";
-import { recordsOf } from "../../../shared/loose_values.ts";
+import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { NO_NAMES } from "./code_entry.ts";
 import { parseQebCatalogText } from "./code_site_rows.ts";
 import { type CatalogFiles, entriesFromJson, loadBl4Catalog } from "./load_catalog.ts";
+import { publishedImages } from "./published_images.ts";
 import { catalogRows } from "./roll_site_rows.ts";
 import { type RollSitePlace, readVazaridedCatalog } from "./vazarided_catalog.ts";
 
@@ -32,14 +33,9 @@ export const catalogJobs = {
     return gzipSync(JSON.stringify(reply), { level: 1 }).toString("base64");
   },
 
-  /** Of two rows for one code the later one counts, so what the code site has sent last comes after the catalog. */
-  async picturedRows(files: CatalogFiles, page: string) {
+  async publishedImages(files: CatalogFiles, page: string, sites: PictureSites) {
     const { entries } = await loadBl4Catalog(files, page);
-    return recordsOf([...entries, ...(await codeSiteRows(files))])
-      .filter(({ image_url, image }) => image_url || image)
-      .map(({ serial, base85, name, image_url, image, vazarided_card_url, image_serial_hash }) => ({
-        ...{ serial, base85, name, image_url, image, vazarided_card_url, image_serial_hash },
-      }));
+    return publishedImages(entries, await codeSiteRows(files), sites);
   },
 
   /** What the lists call these codes; the others are missing. */

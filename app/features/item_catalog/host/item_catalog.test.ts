@@ -41,11 +41,14 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
   after(rolls.stop);
   const places = emptyPlaces();
   let changes = 0;
-  const { handlers, picturedRows } = createItemCatalog({
+  const { handlers, publishedImages } = createItemCatalog({
     places,
     publishedManifest: `${copies.address}/manifest.json`,
-    codeSite: site.address,
-    rollSite: rolls.address,
+    sites: {
+      codeSite: site.address,
+      rollSite: rolls.address,
+      communityLibrary: "https://library.test",
+    },
     runJob,
     pythonTools: { runExternalPythonJson: () => Promise.reject(new Error("Not here.")) },
     ...(patienceMs && { patienceMs }),
@@ -56,7 +59,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
     rolls,
     copies,
     places,
-    picturedRows,
+    publishedImages,
     changes: () => changes,
     publish: (others: object) =>
       put(places.docsDataDir, "catalog_manifest.json", {
@@ -89,24 +92,33 @@ test("the code site's codes are kept, and join the catalog at once", async () =>
   assert.deepEqual([loaded.counts.qeb, loaded.catalogSources?.qeb_codes], [29, "qeb_live_cache"]);
 });
 
-test("the code site's pictures count before those of other lists", async () => {
-  const { places, picturedRows } = await start();
-  const rowsOf = async () =>
-    (await picturedRows()).map(({ serial, base85, image_url, image }) => [
-      serial ?? base85,
-      image ?? image_url,
-    ]);
+test("the code site's own picture of a code counts before the one that another list names", async () => {
+  const { site, places, publishedImages, refreshRolls } = await start();
+  const shownIn = async () => {
+    const { screenshots } = await publishedImages();
+    return Array.from(screenshots, ([serial, { image }]) => [serial, basename(image)]);
+  };
+  const at = (name: string) => `${site.address}/QEB/${name}`;
   put(places.resourceDir, "custom_bl4_codes.json", [
-    { serial: "@U1", image: "https://a.test/" },
-    { serial: "@U2" },
+    { serial: "@U1", image: at("a.png") },
+    { serial: "@U2", image: "https://elsewhere.test/QEB/a.png" },
+    { serial: "@U3" },
   ]);
-  assert.deepEqual(await rowsOf(), [["@U1", "https://a.test/"]]);
+  assert.deepEqual(await shownIn(), [["@U1", "a.png"]]);
 
   const [folder, name] = [dirname(places.codeSiteCache), basename(places.codeSiteCache)];
-  put(folder, name, { entries: [{ base85: "@U1", image: "https://b.test/" }] });
-  assert.deepEqual((await rowsOf()).at(-1), ["@U1", "https://b.test/"]);
+  put(folder, name, { entries: [{ base85: "@U1", image: at("b.png") }, null] });
+  assert.deepEqual(await shownIn(), [["@U1", "b.png"]]);
   put(folder, name, "[");
-  await assert.rejects(rowsOf());
+  await assert.rejects(shownIn());
+
+  assert.ok((await refreshRolls()).ok);
+  put(folder, name, "[]");
+  const [[, card] = []] = (await publishedImages()).drawn;
+  assert.deepEqual(
+    [card?.source, card?.image.startsWith("https://rolls.zorv.localhost/")],
+    ["Vazarided", true],
+  );
 });
 
 test("codes are called what a list calls them, and nothing where none has a name for them", async () => {

@@ -12,6 +12,7 @@ import {
   resolveCatalogFileMap,
   rollSiteCacheFile,
 } from "../../data_catalogs/host/index.ts";
+import type { PictureSites } from "../../item_cards/shared/index.ts";
 import { type CodeCatalogResult, codeCatalogOperations } from "../shared/code_catalog.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
 import { codesPage, refreshCodeSite } from "./code_site.ts";
@@ -22,10 +23,8 @@ export interface ItemCatalogOptions {
   places: CatalogPlaces;
   /** The manifest of the published data catalogs. */
   publishedManifest: string;
-  /** The origin of the code site. */
-  codeSite: string;
-  /** And that of the roll site. */
-  rollSite: string;
+  /** Their addresses. */
+  sites: PictureSites;
   runJob: RunCatalogJob;
   pythonTools: Pick<PythonTools, "runExternalPythonJson">;
   /** So long may a slow site keep the player from the codes that are here. */
@@ -35,16 +34,8 @@ export interface ItemCatalogOptions {
 }
 
 export function createItemCatalog(options: ItemCatalogOptions) {
-  const {
-    places,
-    publishedManifest,
-    codeSite,
-    rollSite,
-    runJob,
-    pythonTools,
-    patienceMs = 5000,
-    changed,
-  } = options;
+  const { places, publishedManifest, sites, runJob, pythonTools, patienceMs = 5000, changed } = options;
+  const { codeSite, rollSite } = sites;
   const page = codesPage(codeSite);
 
   const files = async () => ({ places, copies: await resolveCatalogFileMap(places), rollSite });
@@ -83,7 +74,7 @@ export function createItemCatalog(options: ItemCatalogOptions) {
     /** For whoever has deleted these lists. */
     forget: rolls.forget,
 
-    picturedRows: async () => runJob("picturedRows", await files(), page),
+    publishedImages: async () => runJob("publishedImages", await files(), page, sites),
 
     handlers: handlersOf(codeCatalogOperations, {
       loadBl4Catalog: () => loadWithRolls().catch(refusal),
