@@ -8,7 +8,11 @@ const USER_AGENT = "Plovrix/1.0";
 const SILENCE_MS = 30_000;
 const LARGEST = 256 * 1024 * 1024;
 
-export class ServiceSilent extends Error {}
+export class ServiceSilent extends Error {
+  constructor(host: string) {
+    super(`${host} has stopped answering.`);
+  }
+}
 
 export interface ServiceAnswer {
   reply: Response;
@@ -21,11 +25,9 @@ export async function askService(
   { headers, ...request }: RequestInit = {},
   silenceMs = SILENCE_MS,
 ): Promise<ServiceAnswer> {
+  const { host } = new URL(address);
   const silence = new AbortController();
-  const timer = setTimeout(
-    () => silence.abort(new ServiceSilent(`${new URL(address).host} has stopped answering.`)),
-    silenceMs,
-  );
+  const timer = setTimeout(() => silence.abort(new ServiceSilent(host)), silenceMs);
   try {
     const reply = await fetch(address, {
       ...request,
@@ -35,7 +37,7 @@ export async function askService(
     const body = await limitedBody(reply, LARGEST, "The answer is too large.", () => timer.refresh());
     return { reply, body };
   } catch (error) {
-    throw withReason(error, new URL(address).host);
+    throw withReason(error, host);
   } finally {
     clearTimeout(timer);
   }

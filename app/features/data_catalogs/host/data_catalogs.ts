@@ -68,6 +68,7 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
       progress,
       quiet: Boolean(quiet),
       attempts,
+      silent: new Set<string>(),
     };
     const result = await inTurn(() => refreshRemoteDataCatalogs(refresh)).catch(
       (error): DataCatalogRefreshResult => ({

@@ -21,14 +21,24 @@ const ACCEPTED = {
   file: "application/octet-stream,application/json,*/*",
 };
 
-async function get(address: string, what: keyof typeof ACCEPTED): Promise<Buffer> {
+/** The hosts that have kept us waiting in silence: in this refresh they are not asked again. */
+export type SilentHosts = Set<string>;
+
+async function get(address: string, what: keyof typeof ACCEPTED, silent: SilentHosts): Promise<Buffer> {
   if (isFileAddress(address)) return readFile(new URL(address));
-  const { reply, body } = await askService(address, { headers: { Accept: ACCEPTED[what] } });
-  if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
-  return body;
+  const { host } = new URL(address);
+  if (silent.has(host)) throw new ServiceSilent(host);
+  try {
+    const { reply, body } = await askService(address, { headers: { Accept: ACCEPTED[what] } });
+    if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
+    return body;
+  } catch (error) {
+    if (error instanceof ServiceSilent) silent.add(host);
+    throw error;
+  }
 }
 
-/** Attempts are counted from 1. Whoever has kept us waiting in silence is not asked again. */
+/** Attempts are counted from 1. */
 async function withRetries<Result>(
   attempts: number,
   attempt: (number: number) => Promise<Result>,
@@ -51,12 +61,12 @@ export interface FetchedManifest {
 /** From the first address that has one. */
 export async function fetchRemoteManifest(
   addresses: readonly string[],
-  attempts: number,
+  { attempts, silent }: Pick<Download, "attempts" | "silent">,
 ): Promise<FetchedManifest> {
   let failure: unknown = new Error("Catalog manifest could not be loaded.");
   for (const address of addresses) {
     try {
-      const text = await withRetries(attempts, () => get(address, "manifest"));
+      const text = await withRetries(attempts, () => get(address, "manifest", silent));
       return { manifest: normalizeManifest(JSON.parse(text.toString()), address), address };
     } catch (error) {
       failure = error;
@@ -68,17 +78,18 @@ export async function fetchRemoteManifest(
 export interface Download {
   places: CatalogPlaces;
   attempts: number;
+  silent: SilentHosts;
   progress(event: DataCatalogProgressEvent): void;
 }
 
 export const downloadCatalogEntry = (
   entry: DataCatalogEntry,
-  { places, attempts, progress }: Download,
+  { places, attempts, silent, progress }: Download,
 ): Promise<Buffer> =>
   withRetries(attempts, async (attempt) => {
     const { id, path, bytes, sha256: expected } = entry;
     progress({ phase: "download", id, path, bytes, attempt });
-    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry));
+    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry, silent));
     const digest = await sha256(content);
     if (digest !== expected) {
       throw new Error(`sha256 mismatch for ${id}: expected ${inShort(expected)} got ${inShort(digest)}`);
@@ -100,11 +111,11 @@ async function shippedCopy(
   return undefined;
 }
 
-async function getEntry({ url, raw_url }: DataCatalogEntry): Promise<Buffer> {
+async function getEntry({ url, raw_url }: DataCatalogEntry, silent: SilentHosts): Promise<Buffer> {
   try {
-    return await get(url, "file");
+    return await get(url, "file", silent);
   } catch (error) {
     if (!raw_url || raw_url === url) throw error;
-    return get(raw_url, "file");
+    return get(raw_url, "file", silent);
   }
 }

@@ -85,6 +85,21 @@ test("a file that is not what the manifest says is asked for three times, and th
   assert.equal(readFileSync(cachedManifestFile(places), "utf8"), before);
 });
 
+test("a server that falls silent is given up for the whole refresh", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  for (const name of server.files.keys()) server.answers.set(name, "silent");
+  const asked = server.asked.length;
+  const refreshing = refresh();
+  while (server.asked.length < asked + 2) await new Promise(setImmediate);
+  t.mock.timers.tick(30_000);
+  const { failed } = await refreshing;
+  assert.deepEqual(
+    failed?.map(({ message }) => message.replace(/^\S+/, "")),
+    [" has stopped answering.", " has stopped answering."],
+  );
+  assert.equal(server.asked.length, asked + 2);
+});
+
 test("what ships is not downloaded", async () => {
   put(places.appDir, "shiny_serials.json", OLD);
   const asked = server.asked.length;

@@ -19,11 +19,11 @@ export interface Refresh extends Download {
 type Outcome = Omit<DataCatalogRefreshResult, "quiet" | "checkedAt"> & { warnings: string[] };
 
 export async function refreshRemoteDataCatalogs(refresh: Refresh): Promise<DataCatalogRefreshResult> {
-  const { places, quiet, manifestUrls, attempts, progress } = refresh;
+  const { places, quiet, manifestUrls, progress } = refresh;
   const checkedAt = new Date().toISOString();
   await mkdir(places.cache, { recursive: true });
   progress({ phase: "manifest", message: "Fetching catalog manifest..." });
-  const outcome = await fetchRemoteManifest(manifestUrls, attempts).then(
+  const outcome = await fetchRemoteManifest(manifestUrls, refresh).then(
     (fetched) => withServer(fetched, refresh),
     (error) => withoutServer(places, messageOf(error)),
   );
@@ -58,7 +58,7 @@ async function withoutServer(places: CatalogPlaces, reason: string): Promise<Out
     const message = `Catalog refresh failed and no local manifest is available: ${reason}`;
     return { ...none, ok: false, message, skipped: [], warnings: [] };
   }
-  const message = `Remote manifest unreachable (${reason}). Using ${cached ? "cached" : "bundled"} manifest.`;
+  const message = `Remote manifest unreachable (${reason.replace(/\.$/, "")}). Using ${cached ? "cached" : "bundled"} manifest.`;
   return {
     ...none,
     ...versionOf(manifest),
