@@ -36,6 +36,13 @@ test("an answer for people is searched for codes", () => {
     rows.map(({ serial, name, url }) => [serial, name, url]),
     [["@U123456789012", "QEB Serial", page]],
   );
+  const shown = parse(
+    '<!DOCTYPE html><td data-code="@U12345678&lt;012">@U1&amp;3456789012</td>&quot;@U123456789012&quot;',
+  );
+  assert.deepEqual(
+    shown.map(({ serial }) => serial),
+    ["@U12345678<012", "@U1&3456789012", "@U123456789012"],
+  );
   // Deeper than any list, and than the stack.
   const depth = 100_000;
   const nested = `${"[".repeat(depth)}{"code":"@U123456789012"}${"]".repeat(depth)}`;

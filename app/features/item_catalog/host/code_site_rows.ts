@@ -40,13 +40,21 @@ const TAGS = ["tags", "tag", "labels", "categories", "meta", "notes"];
 /** At least so long is a code that stands in a text. */
 const QEB_SERIAL_RE = /@U[0-9A-Za-z!#$%&()*+\-;<=>?@^_`{/}~]{12,}/g;
 
+const SIGNS: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">" };
+
+/** In a page, its tags and what it writes for some signs would be taken for more of the code beside them. */
+const textOfPage = (page: string): string =>
+  page.replace(/[<>]/g, " ").replace(/&(#?\w+);/g, (_mark, name) => SIGNS[name] ?? " ");
+
+const isPage = (text: string): boolean => /^\s*<(!doctype|html)\b/i.test(text);
+
 /** Each code once. `page` is the site's page, where relative addresses begin. */
 export function parseQebCatalogText(text: string, page: string): QebCatalogRow[] {
   const rows = new Map<string, QebCatalogRow>();
   try {
     walkQebJson(JSON.parse(text), "", page, rows);
   } catch {
-    for (const serial of text.match(QEB_SERIAL_RE) ?? []) {
+    for (const serial of (isPage(text) ? textOfPage(text) : text).match(QEB_SERIAL_RE) ?? []) {
       if (!rows.has(serial)) rows.set(serial, bareRow(serial, page));
     }
   }
@@ -57,14 +65,12 @@ export function parseQebCatalogText(text: string, page: string): QebCatalogRow[]
 function walkQebJson(value: unknown, listing: string, page: string, rows: Map<string, QebCatalogRow>): void {
   if (Array.isArray(value)) for (const item of value) walkQebJson(item, listing, page, rows);
   if (!isRecord(value)) return;
-  const own = listingOf(fieldReader(value), listing);
-  const row = normalizeQebRow(value, page, own);
+  const read = fieldReader(value);
+  const own = normalizeListing(read(...LISTINGS) || listing, "QEB");
+  const row = normalizeQebRow(read, own, page);
   if (row && !rows.has(row.serial)) rows.set(row.serial, row);
   for (const member of Object.values(value)) walkQebJson(member, own, page, rows);
 }
-
-const listingOf = (read: FieldReader, inherited: string) =>
-  normalizeListing(read(...LISTINGS) || inherited, "QEB");
 
 const bareRow = (serial: string, page: string): QebCatalogRow => ({
   name: UNNAMED_THERE,
@@ -76,9 +82,7 @@ const bareRow = (serial: string, page: string): QebCatalogRow => ({
   tags: ["qeb"],
 });
 
-export function normalizeQebRow(raw: unknown, page: string, listing = ""): QebCatalogRow | undefined {
-  if (!isRecord(raw)) return undefined;
-  const read = fieldReader(raw);
+function normalizeQebRow(read: FieldReader, listing: string, page: string): QebCatalogRow | undefined {
   const serial = textValue(read("base85", "serial", "code", "value"));
   if (!validSerial(serial)) return undefined;
 
@@ -92,10 +96,10 @@ export function normalizeQebRow(raw: unknown, page: string, listing = ""): QebCa
   return {
     name: normalizeTitle(read("name", "displayName", "title", "itemName"), UNNAMED_THERE),
     serial,
-    listing: listingOf(read, listing),
+    listing,
     category: manufacturer || (isClassmod(category) && "Classmod") || category || type || "BL4 Codes",
     type,
-    character_class: textValue(raw.character_class),
+    character_class: textValue(read("character_class")),
     rarity: normalizeRarity(read("rarity") || guess.rarity),
     manufacturer,
     creator: normalizeTitle(read("creator", "author", "creatorName", "owner")),
