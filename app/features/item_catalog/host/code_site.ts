@@ -1,10 +1,10 @@
 /** Brings the codes of the code site to this computer. */
 
-import { createHash } from "node:crypto";
 import { askService } from "../../../host/ask_service.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { sha256 as digestOf } from "../../../shared/sha256.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { codeSitePaths } from "../shared/code_site.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
@@ -49,7 +49,7 @@ export async function refreshCodeSite({
   async function fromSnapshot(problem: unknown) {
     if (!snapshot) throw problem;
     const copy = await codesIn(await askForSnapshot(snapshot), snapshot.url);
-    return { ...copy, warnings: [`${messageOf(problem)} These codes are from a published copy.`] };
+    return { ...copy, warnings: ["These codes are from a published copy.", messageOf(problem)] };
   }
 
   const { count, text, source, warnings } = await fromSite().catch(fromSnapshot);
@@ -66,6 +66,6 @@ async function ask(address: string, request: RequestInit = {}): Promise<Uint8Arr
 
 async function askForSnapshot({ url, sha256 }: Snapshot): Promise<Uint8Array> {
   const body = await ask(url, { redirect: "error" });
-  if (createHash("sha256").update(body).digest("hex") === sha256) return body;
+  if ((await digestOf(body)) === sha256) return body;
   throw new Error("QEB snapshot size or SHA-256 verification failed.");
 }

@@ -148,7 +148,7 @@ test("a published copy stands in for the site, once it is what it should be, and
   const copy = await refreshWithoutSite();
   assert.ok(copy.ok);
   assert.deepEqual([copy.refreshed, copy.source], [1, `${copies.address}/${QEB}`]);
-  assert.match(copy.warnings.at(-1) ?? "", /HTTP 502 .* published copy/);
+  assert.deepEqual(copy.warnings.slice(-2), ["These codes are from a published copy.", refusal]);
 
   assert.ok((await refresh()).ok);
   assert.deepEqual(await refreshWithoutSite(), { ok: false, message: refusal });
