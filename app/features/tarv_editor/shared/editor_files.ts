@@ -1,0 +1,77 @@
+/** The editor works on files that only the host may touch; it asks for them through the application's page. */
+
+import {
+  forPageAndPhone,
+  type HostResult,
+  narrowedForPhone,
+  type PageMethods,
+} from "../../../shared/page_api.ts";
+import type { StoreReadResult, StoreWriteReply } from "../../../shared/profile_stores.ts";
+
+/** A character's save, or the profile that all characters of an account share. */
+export type EditorFileKind = "save" | "profile";
+
+/** What the editor finds again the next time. Every path is absolute, or empty. */
+export interface TarvEditorPrefs {
+  version: 1;
+  /** Of the Steam or Epic account that the saves belong to, as the user entered it. */
+  steamId: string;
+  sdkModsPath: string;
+  lastSaveFile: string;
+  lastSaveFolder: string;
+  lastProfileFile: string;
+  lastProfileFolder: string;
+  lastExportFolder: string;
+  lastLegitFolder: string;
+  /** Empty as long as nothing was saved. */
+  updated_at: string;
+}
+
+type Refused = HostResult & { ok: false };
+
+export interface EditorFile {
+  ok: true;
+  path: string;
+  folder: string;
+  name: string;
+  /** The whole file. */
+  base64: string;
+  /** The account that the file's place tells, else the one that is remembered. */
+  steamId: string;
+  /** As they are now, where this has changed them. */
+  prefs?: TarvEditorPrefs;
+}
+
+export interface EditorSaveRequest {
+  /** Writes over `overwritePath`; otherwise the user chooses a place. */
+  overwrite?: boolean;
+  overwritePath?: string;
+  suggestedName?: string;
+  /** The whole file, as the game reads it. */
+  base64: string;
+}
+
+export interface EditorFileWritten {
+  ok: true;
+  path: string;
+  name: string;
+  folder: string;
+  prefs: TarvEditorPrefs;
+}
+
+export const editorFileOperations = {
+  loadTarvEditorPrefs: forPageAndPhone<[], StoreReadResult<TarvEditorPrefs>>(),
+  /** What is left out stays as it is. */
+  saveTarvEditorPrefs: narrowedForPhone<
+    [changes: Partial<TarvEditorPrefs>],
+    StoreWriteReply<TarvEditorPrefs>
+  >(),
+  tarvEditorOpenFile: forPageAndPhone<[kind?: EditorFileKind], EditorFile | Refused>(),
+  /** The file that was opened or written last. */
+  tarvEditorReopenFile: narrowedForPhone<[kind?: EditorFileKind], EditorFile | Refused>(),
+  tarvEditorSaveFile: narrowedForPhone<[request: EditorSaveRequest], EditorFileWritten | Refused>(),
+};
+
+declare global {
+  interface ZorvApi extends PageMethods<typeof editorFileOperations> {}
+}

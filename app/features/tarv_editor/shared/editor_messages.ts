@@ -1,0 +1,61 @@
+/**
+ * What the editor's page, in its frame, and the application's page around it say to each other as window messages. The
+ * language has messages of its own: see `app/page/language`.
+ */
+
+import type { PageMethods } from "../../../shared/page_api.ts";
+import type {
+  EditorFileKind,
+  EditorSaveRequest,
+  editorFileOperations,
+  TarvEditorPrefs,
+} from "./editor_files.ts";
+
+type Host = PageMethods<typeof editorFileOperations>;
+type ReplyOf<Name extends keyof Host> = Awaited<ReturnType<Host[Name]>>;
+
+/** By the name of the request: what goes along, and what the host answers to it. */
+export interface EditorRequests {
+  loadPrefs: { payload?: undefined; result: ReplyOf<"loadTarvEditorPrefs"> };
+  savePrefs: { payload: Partial<TarvEditorPrefs>; result: ReplyOf<"saveTarvEditorPrefs"> };
+  /** Both mean a save, unless they say "profile". */
+  openFile: { payload?: { kind: EditorFileKind }; result: ReplyOf<"tarvEditorOpenFile"> };
+  reopenFile: { payload?: { kind: EditorFileKind }; result: ReplyOf<"tarvEditorReopenFile"> };
+  saveFile: { payload: EditorSaveRequest; result: ReplyOf<"tarvEditorSaveFile"> };
+}
+
+export type EditorRequestName = keyof EditorRequests;
+
+/** From the editor. The id is any that is not empty, and comes back with the one reply. */
+export type EditorRequest = {
+  [Name in EditorRequestName]: {
+    zorvEditorRequest: Name;
+    id: string | number;
+    payload?: EditorRequests[Name]["payload"];
+  };
+}[EditorRequestName];
+
+/** To the editor. */
+export interface EditorReply<Name extends EditorRequestName = EditorRequestName> {
+  zorvEditorReply: string | number;
+  ok: boolean;
+  /** What the host has answered; null when it was not asked. */
+  result: EditorRequests[Name]["result"] | null;
+  /** For the user; empty when there is nothing to say. */
+  message: string;
+}
+
+/**
+ * From the editor, whenever they change, and when it is asked: the codes of the items at which the user is at work. The
+ * application draws the card of one, and they are what it saves or submits. More than `MOST_EDITOR_CODES` count as none.
+ */
+export interface EditorCodes {
+  zorvEditorCard: { serials: readonly string[] };
+}
+
+export const MOST_EDITOR_CODES = 100;
+
+/** To the editor, once it has loaded. */
+export interface EditorCodesRequest {
+  zorvEditorCardRequest: true;
+}
