@@ -7,11 +7,19 @@ export interface OriginReply {
   body: string | Uint8Array;
 }
 
-/** Answers one request; undefined means that there is no such thing here. */
-export type OriginHandler = (url: URL) => OriginReply | undefined | Promise<OriginReply | undefined>;
+export interface OriginRequest {
+  method: string;
+  headers: Readonly<Record<string, string>>;
+  body: Buffer;
+}
+
+type Answer = OriginReply | undefined | Promise<OriginReply | undefined>;
+
+/** Answers one request by its address; undefined means that there is no such thing here. */
+export type OriginHandler = (url: URL) => Answer;
 
 /** Web origins ("https://app.zorv.localhost") that exist inside our windows alone, each with its handler. */
-export type PrivateOrigins = Readonly<Record<string, OriginHandler>>;
+export type PrivateOrigins = Readonly<Record<string, (url: URL, request: OriginRequest) => Answer>>;
 
 const NOT_FOUND: OriginReply = { status: 404, headers: { "Content-Type": "text/plain" }, body: "Missing" };
 
@@ -29,7 +37,9 @@ export async function servePrivateOrigins(
     let reply = NOT_FOUND;
     try {
       const url = new URL(request.url);
-      reply = (await origins[url.origin]?.(url)) ?? NOT_FOUND;
+      const { method, headers, postDataEntries = [] } = request;
+      const body = Buffer.concat(postDataEntries.map(({ bytes = "" }) => Buffer.from(bytes, "base64")));
+      reply = (await origins[url.origin]?.(url, { method, headers, body })) ?? NOT_FOUND;
       await ready;
     } catch (error) {
       reply = { ...NOT_FOUND, status: 500, body: messageOf(error) };

@@ -46,6 +46,7 @@ import {
   saveImportHandlers,
 } from "../features/saved_items/host/index.ts";
 import { serialToolsHandlers } from "../features/serial_tools/host/index.ts";
+import { createTarvEditor, editorFileHandlers } from "../features/tarv_editor/host/index.ts";
 import { travelFavoritesHandlers } from "../features/travel/host/index.ts";
 import { createSelfUpdate, probeUpdater } from "../features/updates/host/index.ts";
 import { updateNotifications } from "../features/updates/shared/update_state.ts";
@@ -105,7 +106,8 @@ const bridge = createBridgeClient({
 });
 const requestBridge = createRequestBridge(bridge, failureReporter);
 const desktopPriority = createDesktopPriority({ request: bridge.request });
-const pythonTools = createPythonTools({ ...installation, toolFolder: join(resources, "app", "python") });
+const toolFolder = join(resources, "app", "python");
+const pythonTools = createPythonTools({ ...installation, toolFolder });
 const resolveCards = createCardResolver(join(built, "item_resolver.js"), appResources);
 const serialCards = createSerialCards(pythonTools, resolveCards);
 const catalogs = catalogPlaces(profile, appResources);
@@ -160,6 +162,11 @@ const missionReplay = createMissionReplay({
   commandFailure: failureReporter.commandFailure,
   codecScript: join(built, "save_codec.js"),
 });
+const tarvEditor = createTarvEditor({
+  ...{ toolFolder, resources },
+  pythonCandidates: pythonTools.pythonCandidates,
+  pageFile: join(built, "editor", "index.html"),
+});
 const selfUpdate = createSelfUpdate(packaged, (state) => notifier.notify("onUpdateState", state));
 const mainWindow = createMainWindow({
   profile,
@@ -169,6 +176,7 @@ const mainWindow = createMainWindow({
   origins: {
     [APP_ORIGIN]: servePageFiles(join(built, "page")),
     [CARD_ORIGIN]: gameCards.serve,
+    ...tarvEditor.origins,
     ...pictureOrigins(pictureSites),
   },
   pageScript: join(built, "page_api.js"),
@@ -200,6 +208,8 @@ registry.registerDesktopHandlers(
   community.handlers,
   codeSubmission.handlers,
   missionReplay.handlers,
+  tarvEditor.handlers,
+  editorFileHandlers(profile),
   inventorySnapshotHandlers(profile),
   travelFavoritesHandlers(profile),
   devSpawnerFavoritesHandlers(profile),
@@ -217,6 +227,7 @@ quit.hold(gameCards.close);
 quit.hold(community.close);
 quit.shutDown(missionReplay.stop);
 quit.shutDown(pythonTools.stop);
+quit.shutDown(tarvEditor.stop);
 quit.shutDown(settingsWritten);
 const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
 

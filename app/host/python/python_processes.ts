@@ -10,7 +10,7 @@ export interface PythonProcesses {
   end(): void;
 }
 
-export function createPythonProcesses(toolFolder: string): PythonProcesses {
+export function createPythonProcesses(toolFolder: string, env: NodeJS.ProcessEnv = {}): PythonProcesses {
   const running = new Set<PythonProcess>();
   let ended = false;
 
@@ -27,7 +27,7 @@ ${program}`;
         ...ownProcessTree(),
         cwd: toolFolder,
         // Without UTF-8 mode, names come back garbled under a Windows code page.
-        env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+        env: { ...process.env, ...env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
       });
       running.add(child);
       for (const end of ["error", "exit"]) child.once(end, () => running.delete(child));

@@ -4,5 +4,6 @@ export {
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
   looksLikeSteamOrEpicId,
+  normalizePathValue,
   steamIdFromSavePath,
 } from "./save_paths.ts";

@@ -2,6 +2,7 @@
 
 import {
   forPageAndPhone,
+  forPageOnly,
   type HostResult,
   narrowedForPhone,
   type PageMethods,
@@ -59,6 +60,15 @@ export interface EditorFileWritten {
   prefs: TarvEditorPrefs;
 }
 
+/** A save as it was before the editor wrote over it. */
+export interface EarlierSave {
+  id: string;
+  /** When it was written. */
+  savedAt: string;
+}
+
+export type EarlierSavesReply = { ok: true; saves: EarlierSave[] } | Refused;
+
 export const editorFileOperations = {
   loadTarvEditorPrefs: forPageAndPhone<[], StoreReadResult<TarvEditorPrefs>>(),
   /** What is left out stays as it is. */
@@ -70,6 +80,9 @@ export const editorFileOperations = {
   /** The file that was opened or written last. */
   tarvEditorReopenFile: narrowedForPhone<[kind?: EditorFileKind], EditorFile | Refused>(),
   tarvEditorSaveFile: narrowedForPhone<[request: EditorSaveRequest], EditorFileWritten | Refused>(),
+  /** Of the file at a path; the newest first. */
+  tarvEditorEarlierSaves: forPageOnly<[path: string], EarlierSavesReply>(),
+  tarvEditorPutSaveBack: forPageOnly<[path: string, id: string], HostResult>(),
 };
 
 declare global {

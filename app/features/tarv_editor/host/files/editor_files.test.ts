@@ -1,0 +1,196 @@
+import assert from "node:assert/strict";
+import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { beforeEach, test } from "node:test";
+import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import type { FileDialog } from "../../../../desktop/system/file_dialogs.ts";
+import type { HostCallContext } from "../../../../host/operation_registry.ts";
+import type { TarvEditorPrefs } from "../../shared/editor_files.ts";
+import { editorFileHandlers } from "./editor_files.ts";
+import { normalizePrefsPayload, PREFS_FILENAME } from "./tarv_editor_prefs_store.ts";
+
+const ACCOUNT = "76561190000000001";
+const page: HostCallContext = { sender: { id: 1 } };
+const phone: HostCallContext = { mobile: true, sender: { id: "mobile:1" } };
+
+const home = temporaryFolder();
+const saves = join(home, "My Games/Bl4/Saved/SaveGames", ACCOUNT, "Profiles/client");
+const save = join(saves, "1.sav");
+const other = join(home, "other.sav");
+mkdirSync(saves, { recursive: true });
+
+let profile = "";
+let chosen: string | undefined;
+let asked: FileDialog | undefined;
+let files: ReturnType<typeof editorFileHandlers>;
+let number = 0;
+
+beforeEach(() => {
+  profile = join(home, `profile ${++number}`);
+  mkdirSync(profile);
+  files = editorFileHandlers(profile, {
+    async choosePath(dialog) {
+      asked = dialog;
+      return chosen;
+    },
+    documentsFolder: async () => home,
+  });
+  writeFileSync(save, "old");
+  writeFileSync(other, "other");
+});
+
+const base64 = (text: string) => Buffer.from(text).toString("base64");
+const prefsFile = () => join(profile, PREFS_FILENAME);
+const stored = (): TarvEditorPrefs => JSON.parse(readFileSync(prefsFile(), "utf8"));
+
+test("a save is opened, found again and written over, and the one before it can be had back", async () => {
+  chosen = save;
+  const opened = await files.tarvEditorOpenFile(page);
+  assert.ok(opened.ok);
+  assert.deepEqual([opened.name, opened.steamId, atob(opened.base64)], ["1.sav", ACCOUNT, "old"]);
+  assert.equal(asked?.folder, dirname(dirname(dirname(saves))));
+  await files.tarvEditorOpenFile(page);
+  assert.equal(asked?.folder, saves);
+
+  const again = await files.tarvEditorReopenFile.page(page);
+  assert.ok(again.ok);
+  assert.deepEqual([again.path, again.prefs], [save, undefined]);
+
+  const over = { overwrite: true, overwritePath: save };
+  for (const text of ["new", "newest"]) {
+    const written = await files.tarvEditorSaveFile.page(page, { ...over, base64: base64(text) });
+    assert.ok(written.ok);
+    assert.deepEqual([written.path, written.prefs.lastSaveFile], [save, save]);
+  }
+  assert.equal(readFileSync(save, "utf8"), "newest");
+  assert.deepEqual(readdirSync(saves), ["1.sav"]);
+
+  const earlier = await files.tarvEditorEarlierSaves(page, save);
+  assert.ok(earlier.ok);
+  assert.equal(earlier.saves.length, 2);
+  assert.equal((await files.tarvEditorPutSaveBack(page, save, "../../1.sav")).ok, false);
+  assert.deepEqual(await files.tarvEditorPutSaveBack(page, save, earlier.saves[1]?.id ?? ""), { ok: true });
+  assert.equal(readFileSync(save, "utf8"), "old");
+  const all = await files.tarvEditorEarlierSaves(page, save);
+  assert.equal(all.ok && all.saves.length, 3, "what it replaced is kept as well");
+});
+
+test("what can't be a whole save is not written", async () => {
+  const cases: [data: string, message: RegExp][] = [
+    ["", /^No file data to write\.$/],
+    ["b2x*ZA==", /^Could not decode file data: /],
+    [" ", /^Encrypted data is empty\.$/],
+  ];
+  const request = { overwrite: true, overwritePath: save };
+  for (const [data, message] of cases) {
+    const reply = await files.tarvEditorSaveFile.page(page, { ...request, base64: data });
+    assert.match(reply.ok ? "" : (reply.message ?? ""), message);
+  }
+  const large = await files.tarvEditorSaveFile.page(page, {
+    ...request,
+    base64: Buffer.alloc(48 * 1024 * 1024 + 1).toString("base64"),
+  });
+  assert.match(large.ok ? "" : (large.message ?? ""), /larger than the 48 MB editor limit/);
+  assert.equal(readFileSync(save, "utf8"), "old");
+
+  // Where the one before it can't be kept, it stays.
+  writeFileSync(join(profile, "editor-saves"), "");
+  const unkept = await files.tarvEditorSaveFile.page(page, { ...request, base64: base64("new") });
+  assert.match(unkept.ok ? "" : (unkept.message ?? ""), /^Could not write file: /);
+  assert.equal(readFileSync(save, "utf8"), "old");
+});
+
+test("a save without a place gets one from the player", async () => {
+  chosen = join(saves, "new", "3.sav");
+  const request = { suggestedName: "C:\\somewhere\\1.sav", base64: base64("new") };
+  const written = await files.tarvEditorSaveFile.page(page, request);
+  assert.deepEqual([asked?.ask, asked?.name], ["save", "1.sav"]);
+  assert.equal(written.ok && written.prefs.steamId, ACCOUNT);
+  assert.equal(readFileSync(chosen, "utf8"), "new");
+  chosen = undefined;
+  const left = await files.tarvEditorSaveFile.page(page, request);
+  assert.deepEqual(left, { ok: false, canceled: true, message: "Save cancelled." });
+});
+
+test("a profile that is written stays the profile, and the last save the last save", async () => {
+  const profileFile = join(saves, "profile.sav");
+  writeFileSync(profileFile, "all characters");
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
+  chosen = profileFile;
+  await files.tarvEditorOpenFile(page, "profile");
+  const request = { overwrite: true, overwritePath: profileFile, base64: base64("new") };
+  await files.tarvEditorSaveFile.page(page, request);
+  const { lastSaveFile, lastProfileFile } = stored();
+  assert.deepEqual([lastSaveFile, lastProfileFile], [save, profileFile]);
+});
+
+test("a phone reaches saves in their folders alone, also by way of a link", async () => {
+  const write = async (overwritePath: string) =>
+    files.tarvEditorSaveFile.phone(phone, { overwrite: true, overwritePath, base64: base64("new") });
+  const link = join(saves, "link.sav");
+  symlinkSync(other, link);
+  for (const path of [other, link, join(saves, "../../../../../../../other.sav")]) {
+    await assert.rejects(write(path), { message: "Choose a file inside a listed PC save folder" });
+  }
+  await assert.rejects(write(join(saves, "9.sav")), { code: "ENOENT" });
+  assert.equal(readFileSync(other, "utf8"), "other");
+  assert.equal((await write(save)).ok, true);
+
+  await files.saveTarvEditorPrefs.page(page, { lastSaveFile: other, lastSaveFolder: saves });
+  // The player has opened it from there.
+  assert.equal((await files.tarvEditorReopenFile.phone(phone)).ok, true);
+});
+
+test("a phone changes the account, and no path of this computer", async () => {
+  await files.saveTarvEditorPrefs.page(page, { steamId: "1", lastSaveFile: save });
+  const cases: [sent: object, outcome: string | RegExp][] = [
+    [{ steamId: "abc" }, /^Enter a valid Steam or Epic account ID$/],
+    [{ steamId: Number(ACCOUNT) }, /^Enter a valid/],
+    [{ lastSaveFolder: home }, /^Choose PC folders on the desktop/],
+    [{ steamId: ACCOUNT, last_save_file: other }, /^Choose PC folders on the desktop/],
+    [{}, "1"],
+    [{ steamId: ` ${ACCOUNT}`, lastSaveFolder: saves, more: 1 }, ACCOUNT],
+    [{ steam_id: "" }, ""],
+  ];
+  for (const [sent, outcome] of cases) {
+    const before = readFileSync(prefsFile(), "utf8");
+    const reply = await files.saveTarvEditorPrefs.phone(phone, sent);
+    if (typeof outcome === "string") assert.equal(reply.ok && reply.data.steamId, outcome);
+    else assert.match(reply.ok ? "" : reply.message, outcome);
+    const isWritten = "steamId" in sent || "steam_id" in sent;
+    if (!reply.ok || !isWritten) assert.equal(readFileSync(prefsFile(), "utf8"), before);
+  }
+  assert.equal(stored().lastSaveFile, save);
+});
+
+test("preferences that can't be read are not taken for empty ones", async () => {
+  writeFileSync(prefsFile(), "{ broken");
+  const read = await files.loadTarvEditorPrefs(page);
+  assert.match(read.message ?? "", /^Failed to read Tarv Editor prefs: /);
+  const refused = await files.saveTarvEditorPrefs.phone(phone, { steamId: ACCOUNT });
+  assert.deepEqual(refused, { ok: false, message: "Could not verify desktop file preferences" });
+  assert.equal(readFileSync(prefsFile(), "utf8"), "{ broken");
+
+  assert.equal((await files.saveTarvEditorPrefs.page(page, { steamId: ACCOUNT })).ok, true);
+  const aside = readdirSync(profile).find((name) => name.includes("malformed")) ?? "";
+  assert.equal(readFileSync(join(profile, aside), "utf8"), "{ broken");
+});
+
+test("older names of fields fill only what is empty, and a file tells its folder", () => {
+  const now = new Date("2026-12-23T01:02:03Z");
+  const { data } = normalizePrefsPayload(
+    {
+      ...{ steam_id: " 7656 119 ", last_save_file: "/saves/1.sav", lastProfileFile: "/profiles/profile.sav" },
+      ...{ last_profile_file: "/other.sav", lastLegitFolder: `/${"long/".repeat(100)}`, more: 1 },
+    },
+    now,
+  );
+  const { lastLegitFolder, ...rest } = data;
+  assert.equal(lastLegitFolder.length, 480);
+  assert.deepEqual(rest, {
+    ...{ version: 1, steamId: "7656119", sdkModsPath: "", updated_at: now.toISOString() },
+    ...{ lastSaveFile: "/saves/1.sav", lastSaveFolder: "/saves", lastExportFolder: "/saves" },
+    ...{ lastProfileFile: "/profiles/profile.sav", lastProfileFolder: "/profiles" },
+  });
+});

@@ -1,0 +1,181 @@
+/** Opens and writes the files that the editor works on. */
+
+import { basename, dirname } from "node:path";
+import { documentsFolder } from "../../../../desktop/system/documents_folder.ts";
+import { choosePath, type FileDialog } from "../../../../desktop/system/file_dialogs.ts";
+import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import { recordOf, textOf } from "../../../../shared/loose_values.ts";
+import {
+  bl4ClientSaveFolderCandidates,
+  firstExistingPath,
+  normalizePathValue,
+  readSaveFilePayload,
+  steamIdFromSavePath,
+  TARV_EDITOR_SAVE_MAX_BYTES,
+} from "../../../save_files/host/index.ts";
+import {
+  type EditorFile,
+  type EditorFileKind,
+  type EditorSaveRequest,
+  editorFileOperations,
+  type TarvEditorPrefs,
+} from "../../shared/editor_files.ts";
+import { createKeptSaves } from "./kept_saves.ts";
+import { allowedSaveFolders, checkedFile } from "./save_folders.ts";
+import { editorPrefs, folderFromFile } from "./tarv_editor_prefs_store.ts";
+
+interface Kind extends Pick<FileDialog, "title" | "types"> {
+  file: "lastSaveFile" | "lastProfileFile";
+  folder: "lastSaveFolder" | "lastProfileFolder";
+  missing: string;
+}
+
+const everything = { name: "All files", extensions: ["*"] };
+
+const kinds: Readonly<Record<EditorFileKind, Kind>> = {
+  save: {
+    file: "lastSaveFile",
+    folder: "lastSaveFolder",
+    title: "Open BL4 save file",
+    types: [{ name: "Save / YAML / Text", extensions: ["sav", "yaml", "yml", "txt"] }, everything],
+    missing: "No remembered save file yet.",
+  },
+  profile: {
+    file: "lastProfileFile",
+    folder: "lastProfileFolder",
+    title: "Open BL4 profile.sav",
+    types: [{ name: "Profile / YAML", extensions: ["sav", "yaml", "yml"] }, everything],
+    missing: "No remembered profile file yet.",
+  },
+};
+
+const kindOf = (kind: unknown): Kind => kinds[kind === "profile" ? "profile" : "save"];
+
+const refused = (message: string) => ({ ok: false, message }) as const;
+const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
+
+export function editorFileHandlers(profile: string, desktop = { choosePath, documentsFolder }) {
+  const prefs = editorPrefs(profile);
+  const saves = createKeptSaves(profile);
+
+  const firstFolder = async ({ steamId }: TarvEditorPrefs, ...remembered: string[]): Promise<string> =>
+    firstExistingPath([
+      ...remembered,
+      ...bl4ClientSaveFolderCandidates(await desktop.documentsFolder(), steamId),
+    ]);
+
+  /** Where a phone may go no further than the folders of saves. */
+  const checkedForPhone = async (file: string, { mobile }: HostCallContext, stored: TarvEditorPrefs) =>
+    mobile ? checkedFile(file, await allowedSaveFolders(await desktop.documentsFolder(), stored)) : file;
+
+  async function read(path: string, stored: TarvEditorPrefs) {
+    const payload = await readSaveFilePayload(path);
+    if (!payload.ok) return payload;
+    const { bytes, ...named } = payload;
+    const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
+    return { ...named, base64: Buffer.from(bytes).toString("base64"), steamId } satisfies EditorFile;
+  }
+
+  async function open(_context: HostCallContext, asked?: EditorFileKind) {
+    const { file, folder, title, types } = kindOf(asked);
+    const stored = await prefs.read();
+    const start = await firstFolder(stored, stored[folder], folderFromFile(stored[file]));
+    const path = await desktop.choosePath({ ask: "open", title, folder: start, ...(types && { types }) });
+    if (!path) return canceled("No file selected.");
+    const payload = await read(path, stored);
+    if (!payload.ok) return payload;
+    const { steamId } = payload;
+    const changes = { [file]: payload.path, [folder]: payload.folder, ...(steamId && { steamId }) };
+    return { ...payload, prefs: await prefs.remember(changes) };
+  }
+
+  async function reopen(context: HostCallContext, asked?: EditorFileKind) {
+    const { file, missing } = kindOf(asked);
+    const stored = await prefs.read();
+    if (!stored[file]) return refused(missing);
+    const payload = await read(await checkedForPhone(stored[file], context, stored), stored);
+    if (!payload.ok || !payload.steamId || payload.steamId === stored.steamId) return payload;
+    return { ...payload, prefs: await prefs.remember({ steamId: payload.steamId }) };
+  }
+
+  /** Empty when the user closes the dialog. */
+  async function chooseTarget(suggestedName: unknown, stored: TarvEditorPrefs): Promise<string> {
+    const { lastExportFolder, lastSaveFolder, lastSaveFile } = stored;
+    const chosen = await desktop.choosePath({
+      ask: "save",
+      title: "Save encrypted BL4 file",
+      folder: await firstFolder(stored, lastExportFolder, lastSaveFolder, folderFromFile(lastSaveFile)),
+      name: basename((textOf(suggestedName) || "save_encrypted.sav").replaceAll("\\", "/")),
+      types: [{ name: "BL4 Save", extensions: ["sav"] }],
+    });
+    return normalizePathValue(chosen);
+  }
+
+  async function save(context: HostCallContext, request: EditorSaveRequest) {
+    const { overwrite, overwritePath, suggestedName, base64 } = recordOf(request);
+    const stored = await prefs.read();
+    const given = overwrite === true ? normalizePathValue(overwritePath) : "";
+    const path = given
+      ? await checkedForPhone(given, context, stored)
+      : await chooseTarget(suggestedName, stored);
+    if (!path) return canceled("Save cancelled.");
+
+    const bytes = decoded(base64);
+    if (typeof bytes === "string") return refused(bytes);
+    try {
+      await saves.write(path, bytes);
+    } catch (error) {
+      return refused(`Could not write file: ${messageOf(error)}`);
+    }
+    const folder = dirname(path);
+    const steamId = steamIdFromSavePath(path);
+    // A profile stays the profile: the last save is what the player opens again.
+    const isProfile = path === stored.lastProfileFile;
+    const changes = {
+      ...(!isProfile && { lastSaveFile: path, lastSaveFolder: folder }),
+      lastExportFolder: folder,
+      ...(steamId && { steamId }),
+    };
+    return { ok: true, path, name: basename(path), folder, prefs: await prefs.remember(changes) } as const;
+  }
+
+  return handlersOf(editorFileOperations, {
+    loadTarvEditorPrefs: prefs.load,
+    saveTarvEditorPrefs: { page: prefs.save, phone: prefs.saveFromPhone },
+    tarvEditorOpenFile: open,
+    tarvEditorReopenFile: { page: reopen, phone: reopen },
+    tarvEditorSaveFile: { page: save, phone: save },
+    async tarvEditorEarlierSaves(_context, path) {
+      try {
+        return { ok: true, saves: await saves.earlier(normalizePathValue(path)) };
+      } catch (error) {
+        return refused(messageOf(error));
+      }
+    },
+    async tarvEditorPutSaveBack(_context, path, id) {
+      try {
+        await saves.putBack(normalizePathValue(path), id);
+        return { ok: true };
+      } catch (error) {
+        return refused(messageOf(error));
+      }
+    },
+  });
+}
+
+/** The file that was sent, or what is wrong with it. */
+function decoded(base64: unknown): Uint8Array | string {
+  if (typeof base64 !== "string" || !base64) return "No file data to write.";
+  let bytes: Uint8Array;
+  try {
+    // Strict, unlike Buffer: a save with a gap in it would be written as if it were whole.
+    bytes = Buffer.from(atob(base64), "latin1");
+  } catch (error) {
+    return `Could not decode file data: ${messageOf(error)}`;
+  }
+  if (!bytes.length) return "Encrypted data is empty.";
+  return bytes.length > TARV_EDITOR_SAVE_MAX_BYTES
+    ? "Encrypted file is larger than the 48 MB editor limit."
+    : bytes;
+}

@@ -1,0 +1,70 @@
+/**
+ * Writes over the player's saves. What stood there is kept first, and nothing of that ever goes: a save is what he has
+ * played for months, and he may miss something in it long after.
+ */
+
+import { readdir, readFile, realpath, stat, utimes } from "node:fs/promises";
+import { basename, extname, join } from "node:path";
+import { queueSettingsWrite } from "../../../../host/write_queue.ts";
+import { writeFileWhole } from "../../../../host/write_whole.ts";
+import { codeOf } from "../../../../shared/errors.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
+import type { EarlierSave } from "../../shared/editor_files.ts";
+
+/** For what is missing. */
+const none = (error: unknown): undefined => {
+  if (codeOf(error) === "ENOENT") return undefined;
+  throw error;
+};
+
+export function createKeptSaves(profile: string) {
+  /** One for each place, with a name that people recognise. */
+  async function folderOf(path: string): Promise<string> {
+    const digest = (await sha256(path)).slice(0, 12);
+    return join(profile, "editor-saves", `${basename(path, extname(path))}-${digest}`);
+  }
+
+  async function keep(path: string): Promise<void> {
+    const bytes = await readFile(path).catch(none);
+    if (!bytes) return;
+    const { atime, mtime } = await stat(path);
+    const name = `${new Date().toISOString().replace(/[:.]/g, "-")}${extname(path)}`;
+    const copy = join(await folderOf(path), name);
+    await writeFileWhole(copy, bytes);
+    // It tells the versions apart.
+    await utimes(copy, atime, mtime);
+  }
+
+  /** The old file or the new one is there whole, whatever happens meanwhile. */
+  const write = (chosen: string, bytes: Uint8Array): Promise<void> =>
+    queueSettingsWrite(chosen, async () => {
+      const path = await realpath(chosen).catch(() => chosen);
+      await keep(path);
+      // Once: what keeps the file may be the game, with a newer save.
+      await writeFileWhole(path, bytes, { once: true });
+    });
+
+  /** The newest first. */
+  async function earlier(chosen: string): Promise<EarlierSave[]> {
+    const folder = await folderOf(await realpath(chosen).catch(() => chosen));
+    const ids = ((await readdir(folder).catch(none)) ?? []).filter((name) => !name.endsWith(".tmp"));
+    return Promise.all(
+      ids
+        .sort()
+        .reverse()
+        .map(async (id) => ({ id, savedAt: (await stat(join(folder, id))).mtime.toISOString() })),
+    );
+  }
+
+  return {
+    write,
+    earlier,
+    /** The save that it replaces is kept as well. */
+    async putBack(chosen: string, id: string): Promise<void> {
+      if (!(await earlier(chosen)).some((save) => save.id === id))
+        throw new Error("This save is not there any more.");
+      const folder = await folderOf(await realpath(chosen).catch(() => chosen));
+      await write(chosen, await readFile(join(folder, id)));
+    },
+  };
+}
