@@ -16,10 +16,8 @@ export interface FinderEntry extends Findable {
   open(name: string): void;
 }
 
-const CONTROLS = [
-  "button, label, summary, h3, h4, [aria-label]",
-  "input[placeholder], textarea[placeholder]",
-].join();
+/** Every field has a label. What it shows while it is empty are examples, and none of its names. */
+const CONTROLS = "button, label, summary, h3, h4, [aria-label]";
 
 /**
  * The pages that these lead to, and the toggles that these belong to, are listed themselves. Items and names are no
@@ -55,8 +53,7 @@ function ownText(node: Node): string {
 
 const labelOf = (element: Element): string => textOf(element.getAttributeNode("aria-label"));
 
-const titleOf = (control: Element): string =>
-  labelOf(control) || oneLine(ownText(control)) || textOf(control.getAttributeNode("placeholder"));
+const titleOf = (control: Element): string => labelOf(control) || oneLine(ownText(control));
 
 /** What players call it otherwise. */
 const aliasesOf = (element: HTMLElement | null): string[] => element?.dataset.searchAliases?.split("|") ?? [];
