@@ -2,7 +2,7 @@
 
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
-import { type Kind, pretty, setLine, setOutput } from "../../../page/lines.ts";
+import { type Kind, pretty, setLine, setOutput, textElement } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { SubmittedTexts } from "../shared/submission.ts";
@@ -48,8 +48,8 @@ export const steps = newestAnswers();
 
 /** What the code site says is the same in every language. */
 export function tell(text: string, kind: Kind, isData = false): void {
-  formEls.qebSubmitStatus.toggleAttribute("data-i18n-skip", isData);
   setLine(formEls.qebSubmitStatus, text, kind);
+  if (isData) formEls.qebSubmitStatus.replaceChildren(textElement("span", text, true));
 }
 
 export const tellResult = (title: string, details?: unknown): void =>

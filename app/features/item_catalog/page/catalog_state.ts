@@ -85,9 +85,9 @@ export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Want
   markCodes({ bl4SelectedIds: new Set([...state.bl4SelectedIds].filter((id) => ids.has(id))) });
 }
 
-/** Something else is said of one code. */
-export function replaceEntry(entry: CodeCatalogEntry): void {
-  state.bl4Entries = state.bl4Entries.map((other) => (other.id === entry.id ? entry : other));
+/** By now the catalog may say other things of the code as well. */
+export function changeEntry(id: string, change: Partial<CodeCatalogEntry>): void {
+  state.bl4Entries = state.bl4Entries.map((entry) => (entry.id === id ? { ...entry, ...change } : entry));
   find();
   markCodes({});
 }

@@ -1,3 +1,4 @@
+import { reviewAnswers } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { closeLikeMenu } from "../../../page/close_like_menu.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -31,9 +32,7 @@ import {
 } from "./send_codes.ts";
 import { validateBl4ActiveSerial } from "./validate_code.ts";
 
-export { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 export { setBl4Status } from "./load_catalog.ts";
-export { bl4ValidSerialEntries } from "./select_codes.ts";
 
 const { bl4DataMenu, bl4RefreshCatalogsBtn, bl4DataCatalogStatus } = elementGroup({
   bl4DataMenu: "details",
@@ -94,7 +93,7 @@ export const itemCatalog: PageFeature = {
     offerFixedChoices();
     wireFields();
     wireBreakdown();
-    for (const draw of [drawChosen, drawList, drawDetail, drawBreakdown, drawDeliveryItems])
+    for (const draw of [drawChosen, drawList, drawDetail, drawBreakdown, drawDeliveryItems, reviewAnswers])
       onCatalogChanged(draw);
     look();
     onTabShown((tab) => tab === "bl4-codes" && loadBl4Catalog());

@@ -25,10 +25,3 @@ export async function learnItems(entries: readonly CodeCatalogEntry[]): Promise<
   for (const [at, entry] of unknown.entries()) known.set(entry, items[at] ?? entry);
   markCodes({});
 }
-
-/** The same item, with something else said of it. */
-export function changedEntry(entry: CodeCatalogEntry, change: Partial<CodeCatalogEntry>): CodeCatalogEntry {
-  const changed = { ...entry, ...change };
-  known.set(changed, { ...itemOf(entry), ...change });
-  return changed;
-}

@@ -131,11 +131,17 @@ export async function sendBl4Serial({ dataset }: HTMLElement): Promise<void> {
   const fields = readFields();
   const check = await checks.wait(checkLevels(items, fields));
   if (!check) return;
-  if (!check.codes.length) {
+  const deliverable = check.codes.length;
+  const skipped = items.length - deliverable;
+  if (!deliverable) {
+    appendActivity(`BL4 level override blocked: all ${skipped} selected serial(s) could not be decoded.`);
     const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
     return answer.tell({ text, kind: "bad", details: check.failures.join("; ") });
   }
-  ask({ ...check, ...fields, mode, destination, receiver, skipped: items.length - check.codes.length });
+  if (skipped) {
+    appendActivity(`BL4 level override skipped ${skipped} serial(s); ${deliverable} still deliverable.`);
+  }
+  ask({ ...check, ...fields, mode, destination, receiver, skipped });
 }
 
 function ask(delivery: PendingDelivery): void {

@@ -1,12 +1,11 @@
 /** Checks the open code. That informs the player, and holds nothing up. */
 
-import { answerTo } from "../../../page/actions/answers.ts";
+import { answerTo, type Told } from "../../../page/actions/answers.ts";
 import { setOutput } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
-import { activeBl4Entry, replaceEntry } from "./catalog_state.ts";
-import { changedEntry } from "./known_items.ts";
+import { activeBl4Entry, changeEntry } from "./catalog_state.ts";
 import { bl4Output } from "./send_codes.ts";
 import { readValidation } from "./validation.ts";
 
@@ -19,11 +18,16 @@ export async function validateBl4ActiveSerial(button: HTMLElement): Promise<void
   const problem = serialValidationMessage(entry.serial);
   if (problem) return answer.tell({ text: problem, kind: "bad" });
 
-  answer.tell({ text: "Validating active BL4 serial locally...", kind: "warning" });
+  const isOpen = () => activeBl4Entry()?.id === entry.id;
+  /** Beside another code it would be taken for that one's. */
+  const tell = (told: Told) => {
+    if (isOpen()) answer.tell({ ...told, problem: () => (isOpen() ? told.text : "") });
+  };
+  tell({ text: "Validating active BL4 serial locally...", kind: "warning" });
   const reply = await answers.wait(toolAnswer(zorv.validatorBasic(entry.serial)));
   if (!reply) return;
   const { told, report, ...verdict } = readValidation(reply);
-  answer.tell(told);
+  tell(told);
   setOutput(bl4Output, report);
-  replaceEntry(changedEntry(entry, verdict));
+  changeEntry(entry.id, verdict);
 }
