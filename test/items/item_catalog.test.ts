@@ -96,6 +96,14 @@ test("a code is saved once, and then brought up to date", async () => {
   assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
 });
 
+test("what the validator says of a code goes when another one is opened", async () => {
+  await page.click("#bl4ValidateBtn");
+  await answered(page, "Confirmed: ");
+  await page.click(words(2));
+  const told = await page.$$eval(".catalog-more .answer", (lines) => lines.map((line) => line.textContent));
+  assert.doesNotMatch(told.join(), /Confirmed/);
+});
+
 test("what a catalog brings is text, and leads nowhere but to the web", async () => {
   assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card b, #bl4Detail b"), null);
   await page.click("#bl4OpenLootlemonBtn");

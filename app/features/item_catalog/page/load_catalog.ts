@@ -78,7 +78,8 @@ export async function loadBl4Catalog(): Promise<void> {
 
 /** Once there are newer ones. Whoever has not opened the catalog yet gets them when he does. */
 export async function renewLists({ updated = [] }: DataCatalogRefreshResult): Promise<void> {
-  if (!updated.length || !catalogState.bl4Entries.length) return;
+  const isOpened = isLoading() || catalogState.bl4Entries.length > 0;
+  if (!updated.length || !isOpened) return;
   // The status line says how the refresh went.
   const reply = await ask(zorv.loadBl4Catalog);
   if (!reply.ok) setBl4Status(reply.message, "bad");

@@ -3,6 +3,8 @@
 import { grouped } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { oncePerEntry } from "../shared/once_per_entry.ts";
 import { catalogState, markCodes } from "./catalog_state.ts";
 import { setBl4Status } from "./load_catalog.ts";
 
@@ -46,6 +48,8 @@ export function clearBl4Selection(): void {
   setBl4Status("Cleared selected BL4 code rows.", "ok");
 }
 
-export const bl4ValidSerialEntries = <Entry extends { serial: string }>(
-  entries: readonly Entry[],
-): readonly Entry[] => entries.filter(({ serial }) => !serialValidationMessage(serial));
+/** With all of a catalog picked, each further tick would take its time. */
+const isValid = oncePerEntry(({ serial }) => !serialValidationMessage(serial));
+
+export const bl4ValidSerialEntries = (entries: readonly CodeCatalogEntry[]): readonly CodeCatalogEntry[] =>
+  entries.filter(isValid);

@@ -33,6 +33,7 @@ import { bl4ValidSerialEntries } from "./select_codes.ts";
 
 const els = elementGroup({
   bl4DeliveryItems: "span",
+  bl4DeliveryFields: "div",
   bl4TargetSelect: "select",
   bl4OverrideLevel: "select",
   bl4DeliveryLevel: "input",
@@ -150,9 +151,10 @@ function ask(delivery: PendingDelivery): void {
   els.bl4InlineConfirmOk.focus({ preventScroll: true });
 }
 
-/** In the place of the buttons that have brought it up. */
+/** In the place of the buttons that have brought it up. Until the answer, the fields stay as it has read them. */
 function showQuestion(delivery?: PendingDelivery): void {
   sendState.bl4PendingDelivery = delivery;
+  els.bl4DeliveryFields.inert = delivery !== undefined;
   els.bl4SendButtonRow.hidden = delivery !== undefined;
   els.bl4InlineConfirm.hidden = delivery === undefined;
   if (delivery) {
