@@ -2,6 +2,7 @@
 
 import { getValue } from "../../../page/fields.ts";
 import { setLine, setTextValue } from "../../../page/lines.ts";
+import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { catalogImage, fillBl4ItemCard } from "../../item_cards/page/index.ts";
 import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
@@ -48,15 +49,18 @@ export async function normalizeSerial(): Promise<boolean> {
   tell("Decoding / normalizing serial locally...", "warning");
   const reply = await steps.wait(toolAnswer(zorv.serialToolsConvert(text)));
   if (!reply) return false;
-  if (String(reply.ok).toLowerCase() !== "true") {
+  const isRead = String(reply.ok).toLowerCase() === "true";
+  const base85 = textOf(reply.serialized);
+  // The tools would also read a list of codes.
+  const problem = isRead ? serialValidationMessage(base85) : reply.message || "Serial normalize failed.";
+  if (problem) {
     if (!formState.qebSubmitCard) qebSubmitCardPreview.textContent = "Item card failed.";
     tellResult("Serial normalize failed:", reply);
-    tell(reply.message || "Serial normalize failed.", "bad");
+    tell(problem, "bad");
     return false;
   }
-  const base85 = textOf(reply.serialized);
   const deserialized = textOf(reply.deserialized);
-  if (base85) setTextValue(qebSubmitBase85, base85);
+  setTextValue(qebSubmitBase85, base85);
   if (deserialized) setTextValue(qebSubmitDeserialized, deserialized);
   const message = reply.message || "Converted successfully.";
   tellResult("Serial normalized locally:", { base85, deserialized, message });
