@@ -49,6 +49,10 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await page.click("#hoardApplyActorBtn");
   await page.click('[data-hoard-wave="1"] [data-hoard-change="more"]');
   assert.deepEqual(await waves(), [["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
+  await page.locator("#hoardWaveCount").fill("60");
+  await page.click("#hoardApplyActorBtn");
+  await answered(page, "Wave limit: 60 enemies");
+  await page.click("#hoardUndoBtn");
 
   // An impatient player gets one hoard.
   await page.evaluate(() => {
@@ -73,6 +77,13 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   await page.click("#hoardHarvestBtn");
   await says(page, "#hoardHarvestStatus", "6 harvested pad(s): ");
   assert.equal(game.state.hoard.arena_station, arena);
+
+  // What is found there by the time that he has turned to another one is of no use to him.
+  const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
+  await page.select("#hoardArenaSelect", "here");
+  goOn();
+  await answered(page, "6 spawn points found.");
+  await says(page, "#hoardHarvestStatus", "No harvested pads yet");
 });
 
 test("a favorite brings back the plan, and so does undoing its removal", async () => {

@@ -9,6 +9,7 @@ import {
   addActorToHoardWave,
   HOARD_MAX_WAVE_TOTAL,
   HOARD_MAX_WAVE_TYPES,
+  hoardWaveTotalCount,
   nextHoardWave,
   withinHoardLimits,
 } from "../shared/index.ts";
@@ -35,10 +36,13 @@ const added = (what: string, skipped: number): Told =>
 function addToSelectedWave(actors: readonly string[]): Told {
   if (!actors.length) return NONE_PICKED;
   const wave = selectedHoardWave();
+  const before = hoardWaveTotalCount(wave);
   const count = countToAdd();
   const taken = actors.filter((actor) => addActorToHoardWave(wave, actor, count)).length;
-  if (!taken) return WAVE_IS_FULL;
   planChanged();
+  // Of the last ones, the wave may have taken fewer.
+  const isCut = hoardWaveTotalCount(wave) - before < taken * count;
+  if (!taken || isCut) return WAVE_IS_FULL;
   const what = `Wave ${selectedWaveNumber()}: added ${taken} selected actor type(s) × ${count}`;
   return added(what, actors.length - taken);
 }

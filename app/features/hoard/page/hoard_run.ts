@@ -132,8 +132,11 @@ const buttons: readonly ActionButton[] = [
     route: withPlan,
     show(reply) {
       show(reply);
-      const { ok, harvested_points, message } = recordOf(reply);
-      if (ok === false) return;
+      const { ok, arena_station, harvested_points, message } = recordOf(reply);
+      const { hoardArena } = planState;
+      // The player may have turned to another arena since.
+      const isElsewhere = (textOf(arena_station) || hoardArena) !== hoardArena;
+      if (ok === false || isElsewhere) return;
       applyHoardHarvestToUi(harvested_points ?? planState.hoardHarvestedPoints, textOf(message));
       saveHoardPlanToStorage();
     },
