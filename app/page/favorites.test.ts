@@ -14,8 +14,9 @@ const favorites = heldFavorites<FavoriteNotes>({
   load: async () => ({ ok: !problem, data: file, warnings: [], message: problem }),
   async save(changed) {
     if (problem) return { ok: false, message: problem };
-    file = structuredClone(changed);
-    return { ok: true, data: file, warnings: [] };
+    const { "two words": odd, ...kept } = changed.favorites;
+    file = { version: 1, favorites: structuredClone(kept) };
+    return { ok: true, data: file, warnings: odd ? ["Skipped: two words"] : [] };
   },
   show(favorites) {
     shown = favorites;
@@ -37,6 +38,11 @@ test("a favorite that was removed by mistake comes back with its notes", async (
   assert.deepEqual(await favorites.add("fox", notes("Fox"), "Added."), { text: "Added.", kind: "ok" });
   const { label, note, created_at } = file.favorites.fox ?? {};
   assert.deepEqual([label, note, created_at], ["Ginger", "Feed at dawn", "then"]);
+});
+
+test("a favorite that the file does not take is not called saved", async () => {
+  const told = await favorites.add("two words", notes("Odd"), "Added.");
+  assert.deepEqual(told, { text: "", kind: "warning", details: "Skipped: two words" });
 });
 
 test("quick changes are seen at once, and all kept", async () => {

@@ -2,7 +2,7 @@
 
 import { oneLine } from "../shared/one_line.ts";
 import type { FavoriteNotes, StoreReadResult, StoreWriteReply } from "../shared/profile_stores.ts";
-import type { Told } from "./actions/answers.ts";
+import { answerTo, type Told } from "./actions/answers.ts";
 import { heldFile } from "./held_file.ts";
 
 type Favorites<Favorite> = Readonly<Record<string, Favorite>>;
@@ -68,13 +68,19 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
     },
 
     /** The newest stands last. */
-    add(key: string, favorite: Omit<Favorite, "created_at" | "updated_at">, success?: string): Promise<Told> {
+    async add(
+      key: string,
+      favorite: Omit<Favorite, "created_at" | "updated_at">,
+      success?: string,
+    ): Promise<Told> {
       const time = now();
       const added = { ...favorite, created_at: time, ...removed.get(key), updated_at: time } as Favorite;
-      return change(
+      const told = await change(
         (favorites) => (Object.hasOwn(favorites, key) ? favorites : { ...favorites, [key]: added }),
         success,
       );
+      // The file takes no key of just any form: then the warning is all there is to tell.
+      return told.details && !Object.hasOwn(favorites, key) ? { ...told, text: "" } : told;
     },
 
     setNotes(key: string, notes: Notes, success?: string): Promise<Told> {
@@ -101,21 +107,28 @@ interface NotesForm {
 
 /**
  * The fields for one favorite's notes, in a form of their own. Gives the function that shows a favorite, or none. What
- * the user has typed stays until there is something else to show.
+ * the user has typed stays until it is saved, or there is something else to show.
  */
-export function notesForm({ label, note, save }: NotesForm, store: (notes: Notes) => unknown) {
+export function notesForm({ label, note, save }: NotesForm, store: (notes: Notes) => Promise<Told>) {
   let shown = "";
+  let shownKey = "";
   // Tests of plain rules import features where there is no page.
-  label?.form?.addEventListener("submit", (event) => {
+  label?.form?.addEventListener("submit", async (event) => {
     event.preventDefault();
+    const typed = { key: shownKey, label: label.value, note: note.value };
     // What is stored may be what was there before, and not what he sees.
     shown = "";
-    store({ label: oneLine(label.value), note: oneLine(note.value) });
+    const told = await store({ label: oneLine(typed.label), note: oneLine(typed.note) });
+    answerTo(save).tell(told);
+    if (told.kind !== "bad" || typed.key !== shownKey) return;
+    label.value = typed.label;
+    note.value = typed.note;
   });
   return (key: string, favorite: FavoriteNotes | undefined): void => {
     const next = JSON.stringify([key, favorite?.label, favorite?.note]);
     if (next === shown) return;
     shown = next;
+    shownKey = key;
     label.value = favorite?.label ?? "";
     note.value = favorite?.note ?? "";
     for (const control of [label, note, save]) control.disabled = !favorite;

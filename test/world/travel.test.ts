@@ -24,6 +24,17 @@ before(async () => {
 const journeys = () => game.requests.filter(({ body }) => String(body.action).startsWith("travel_to_"));
 const favorites = async () => Object.keys(JSON.parse(await readFile(file, "utf8")).favorites);
 
+/** Gives what makes it a file again. */
+async function spoilFile(): Promise<() => Promise<void>> {
+  const aside = `${file}.aside`;
+  await rename(file, aside);
+  await mkdir(file);
+  return async () => {
+    await rmdir(file);
+    await rename(aside, file);
+  };
+}
+
 test("to a station and back to a favorite it takes three clicks", async () => {
   await page.select("#travelMapList", "EmberCoast_P");
   await page.click("#travelFavoriteAddStationBtn");
@@ -63,15 +74,24 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   assert.deepEqual(await favorites(), ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"]);
 });
 
+test("a note that can't be saved is not lost", async () => {
+  await page.click("[data-travel-favorite]");
+  const mend = await spoilFile();
+  await page.locator("#travelFavoriteNote").fill("Bring a  boat");
+  await page.click("#travelFavoriteSaveBtn");
+  await answered(page, "Travel favorites failed to save");
+  await mend();
+  await page.click("#travelFavoriteSaveBtn");
+  await says(page, "#travelFavoriteRows", "Bring a boat");
+});
+
 test("favorites are there after a restart, and after a start that could not read them", async () => {
   page = await restart();
   await pastWelcome(page);
   await openPage(page, PAGE);
   await says(page, "#travelFavoriteRows", "Farm here");
 
-  const aside = `${file}.aside`;
-  await rename(file, aside);
-  await mkdir(file);
+  const mend = await spoilFile();
   page = await restart();
   await pastWelcome(page);
   await openPage(page, PAGE);
@@ -79,8 +99,7 @@ test("favorites are there after a restart, and after a start that could not read
   await says(page, "#travelMapSummary", "15 maps");
   await page.click("#travelFavoriteAddMapBtn");
   await answered(page, "Add Map to Favorites Travel favorites failed to load");
-  await rmdir(file);
-  await rename(aside, file);
+  await mend();
   await page.click("#travelFavoriteAddMapBtn");
   await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
   await says(page, "#travelFavoriteRows", "Farm here");

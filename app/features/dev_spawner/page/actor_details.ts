@@ -2,13 +2,17 @@
 
 import { html, nothing, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
 import type { Actor } from "../shared/known_actors.ts";
 import { actorState, devActors } from "./actors.ts";
 import { selectedActor } from "./selected_actor.ts";
 
-const { devActorDetails } = elementGroup({ devActorDetails: "dl" });
+const { devActorDetails, devActorDetailsNote } = elementGroup({
+  devActorDetails: "dl",
+  devActorDetailsNote: "p",
+});
 
 type Detail = [label: string, value: string];
 
@@ -105,5 +109,11 @@ export function renderDevActorDetails(): void {
         <dd data-i18n-skip=${!value || isWord(value) ? nothing : ""}>${value || WORDS.missing}</dd>`,
     ),
     devActorDetails,
+  );
+  setLine(
+    devActorDetailsNote,
+    key
+      ? "Notes come from the local actor list, not live game checks."
+      : "Select an actor row to view local catalog details.",
   );
 }

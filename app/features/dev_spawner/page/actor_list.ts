@@ -1,6 +1,6 @@
 /** The actors of one category that the player's words fit, a page at a time. */
 
-import { html, nothing, render } from "lit-html";
+import { html, nothing, render, type TemplateResult } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
@@ -51,16 +51,23 @@ function emptyText(category: string, isSearched: boolean): string {
     : "This category has no actors in the local catalog.";
 }
 
-/** In a category of its own, an actor needs no heading. */
-function groupsOf(actors: readonly string[], category: string): ReadonlyMap<string, string[]> {
+/** Those of each kind together, with a heading where there are several kinds. */
+export function groupedRows(
+  actors: readonly string[],
+  rowOf: (actor: string) => TemplateResult,
+): TemplateResult[] {
   const groups = new Map<string, string[]>();
-  const isMixed = [ALL, BOSS, FAVORITES].includes(category);
   for (const actor of actors) {
-    const name = isMixed ? devActors().devActor(actor).primaryCategory : category;
+    const { primaryCategory: name } = devActors().devActor(actor);
     groups.set(name, [...(groups.get(name) ?? []), actor]);
   }
-  return groups;
+  return Array.from(groups, ([name, members]) => {
+    const rows = members.map(rowOf);
+    return groups.size > 1 ? html`<h3>${name}</h3>${rows}` : html`${rows}`;
+  });
 }
+
+const MIXED: readonly string[] = [ALL, BOSS, FAVORITES];
 
 function findActors() {
   const category = activeCategory();
@@ -79,12 +86,10 @@ export function renderDevActors(): void {
   listState.devActorPage = page;
 
   const shown = pageOf(found);
-  const groups = groupsOf(shown, category);
   const titleOf = category === BOSS ? exampleTitle : favoriteTitle;
-  const rows = Array.from(groups, ([name, actors]) => [
-    groups.size > 1 ? html`<h3>${name}</h3>` : nothing,
-    actors.map((actor) => actorRow(actor, { title: titleOf(actor), isSelected: selected.has(actor) })),
-  ]);
+  const rowOf = (actor: string) =>
+    actorRow(actor, { title: titleOf(actor), isSelected: selected.has(actor) });
+  const rows = MIXED.includes(category) ? groupedRows(shown, rowOf) : shown.map(rowOf);
   const { devSpawnerCatalog: catalog, devSpawnerCatalogProblem: problem } = actorState;
   const none =
     catalog || problem ? html`<p class="quiet">${emptyText(category, all.length > 0)}</p>` : nothing;
@@ -126,7 +131,7 @@ function select(selected: ReadonlySet<string>, anchor: string, actor = selectedA
 }
 
 /** In whatever list he has clicked it. */
-export function pickActor(actor: string, event: MouseEvent): void {
+function pickActor(actor: string, event: MouseEvent): void {
   const { selected, anchor } = listSelectionGesture(
     {
       orderedKeys: listState.devSpawnerFilteredActors,

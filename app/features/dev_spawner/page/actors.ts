@@ -14,6 +14,8 @@ export const actorState = stateSlice({
   /** Why it could not; empty while it can, or is on its way. */
   devSpawnerCatalogProblem: "",
   devSpawnerMyFavorites: {} as Readonly<Record<string, FavoriteNotes>>,
+  /** Why they could not be read. */
+  devSpawnerMyFavoritesProblem: "",
 });
 
 let indexWith = readActorCatalog({});
@@ -36,8 +38,8 @@ export const myFavorites = heldFavorites<FavoriteNotes>({
   name: "My Favorites",
   load: () => zorv.loadDevSpawnerFavorites(),
   save: (file) => zorv.saveDevSpawnerFavorites(file),
-  show(favorites) {
-    actorState.devSpawnerMyFavorites = favorites;
+  show(devSpawnerMyFavorites, devSpawnerMyFavoritesProblem) {
+    Object.assign(actorState, { devSpawnerMyFavorites, devSpawnerMyFavoritesProblem });
     renew();
   },
 });

@@ -1,7 +1,7 @@
 /** The spawner's commands: what each needs, and how it went. */
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
-import type { Told } from "../../../page/actions/answers.ts";
+import { answerTo, type Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, outcomeOf, toGame } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setOutput } from "../../../page/lines.ts";
@@ -20,22 +20,29 @@ import { devSpawnerResultText, formatDevSpawnerLogTail } from "./result_text.ts"
 import { selectedActor } from "./selected_actor.ts";
 
 interface SpawnerCommand {
-  needs?: "actor" | "logo";
+  /** Where the player has selected none, it takes the first one of the list. */
+  isForActor?: true;
+  /** Why it can't be sent. */
+  problem?: () => string;
   /** Something appears in the world. */
   spawns?: true;
   /** Can't harm the game. */
   isLight?: true;
 }
 
+const noActor = (): string => (selectedActor() ? "" : "Select or enter an AI Actor Def / Cache value first.");
+const noLogo = (): string => (devLogoText() ? "" : "Barrel Logo text is required.");
+
 const COMMANDS: Readonly<Record<string, SpawnerCommand>> = {
-  dev_spawner_spawnai: { needs: "actor", spawns: true },
-  dev_spawner_spawn: { needs: "actor", spawns: true },
+  dev_spawner_spawnai: { isForActor: true, problem: noActor, spawns: true },
+  // A class may do without an actor.
+  dev_spawner_spawn: { isForActor: true, spawns: true },
   dev_spawner_lostloot: { spawns: true },
-  dev_spawner_barrel_logo: { needs: "logo", spawns: true },
+  dev_spawner_barrel_logo: { problem: noLogo, spawns: true },
   dev_spawner_activate_last: {},
-  dev_spawner_targets: { needs: "actor" },
-  dev_spawner_probeai: { needs: "actor" },
-  dev_spawner_cache: { needs: "actor" },
+  dev_spawner_targets: { isForActor: true },
+  dev_spawner_probeai: { isForActor: true, problem: noActor },
+  dev_spawner_cache: { isForActor: true, problem: noActor },
   dev_spawner_cache_status: {},
   dev_spawner_spawnerdiag: {},
   dev_spawner_scriptdump: {},
@@ -44,11 +51,6 @@ const COMMANDS: Readonly<Record<string, SpawnerCommand>> = {
   dev_spawner_clear: { isLight: true },
   dev_spawner_reaggro: { isLight: true },
   dev_spawner_set_aggro: { isLight: true },
-};
-
-const PROBLEMS = {
-  actor: () => (selectedActor() ? "" : "Select or enter an AI Actor Def / Cache value first."),
-  logo: () => (devLogoText() ? "" : "Barrel Logo text is required."),
 };
 
 const { devSpawnerOutput } = elementGroup({ devSpawnerOutput: "pre" });
@@ -68,14 +70,14 @@ const WAIT_MS = 45_000;
 const LOG_LINES = 160;
 
 export async function runDevSpawnerAction(action: string, control: Element): Promise<void> {
-  const { needs, spawns, isLight } = COMMANDS[action] ?? {};
-  if (needs === "actor" && !selectedActor()) selectFirstActor();
+  const { isForActor, problem, spawns, isLight } = COMMANDS[action] ?? {};
+  if (isForActor && !selectedActor()) selectFirstActor();
   const payload = devSpawnerPayload();
   await pressCommand(control, {
     action,
     payload: () => payload,
     waitMs: WAIT_MS,
-    ...(needs && { problem: PROBLEMS[needs] }),
+    ...(problem && { problem }),
     question: () => (isLight || risk.devSpawnerWarningAccepted ? undefined : RISK),
     route(command) {
       if (!isLight) risk.devSpawnerWarningAccepted = true;
@@ -97,8 +99,9 @@ async function judge(
 ): Promise<Told> {
   const reply: ActionReply = recordOf(unwrapActionData(result));
   const log = await readDevSpawnerLogTail();
-  const hasRun = actionSucceeded(result) && !reply.queued;
-  const verdict = hasRun ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : []) : undefined;
+  const verdict = actionSucceeded(result)
+    ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : [])
+    : undefined;
   setOutput(devSpawnerOutput, devSpawnerResultText({ action, payload, result, verdict, log }));
   if (!verdict) return outcomeOf(result);
   const { kind, status, advice = "" } = verdict;
@@ -106,10 +109,16 @@ async function judge(
   return {
     text: [status, advice].join(" ").trim(),
     kind,
-    ...(COMMANDS[action]?.needs === "actor" && { details: `(${displayName || key})` }),
+    ...(COMMANDS[action]?.isForActor && key && { details: `(${displayName || key})` }),
   };
 }
 
-export async function refreshDevSpawnerLogTail(): Promise<void> {
-  setOutput(devSpawnerOutput, formatDevSpawnerLogTail(await readDevSpawnerLogTail()));
+export async function refreshDevSpawnerLogTail(button: Element): Promise<void> {
+  const log = await readDevSpawnerLogTail();
+  setOutput(devSpawnerOutput, formatDevSpawnerLogTail(log));
+  answerTo(button).tell(
+    log.ok
+      ? { text: "SDK log refreshed.", kind: "ok" }
+      : { text: "SDK log could not be read.", kind: "warning" },
+  );
 }

@@ -1,19 +1,20 @@
 /** The player's favorites: to spawn with one click, with what he notes about them, and as a list beside the bosses. */
 
-import { html, nothing, render } from "lit-html";
+import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { notesForm } from "../../../page/favorites.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { devFavoriteLabelForActor } from "../shared/row_titles.ts";
-import { actorWords, listState, pickActor } from "./actor_list.ts";
+import { actorWords, groupedRows, listState } from "./actor_list.ts";
 import { actorRow, exampleTitle, favoriteTitle, noteOf } from "./actor_row.ts";
 import { actorState, devActors, myFavorites } from "./actors.ts";
-import { selectedActor } from "./selected_actor.ts";
+import { selectedActor, useDevActor } from "./selected_actor.ts";
 
 const els = elementGroup({
   devFavoriteStrip: "div",
+  devFavoriteHint: "p",
   devFavoriteMetaFold: "details",
   devMyFavoriteAddBtn: "button",
   devMyFavoriteRemoveBtn: "button",
@@ -41,16 +42,15 @@ async function toggle(actor: string, button: HTMLElement): Promise<void> {
 
 const showNotes = notesForm(
   { label: els.devMyFavoriteLabel, note: els.devMyFavoriteNote, save: els.devMyFavoriteSaveBtn },
-  async ({ label, note }) => {
+  ({ label, note }) => {
     const actor = selectedActor();
-    const notes = { label: label || defaultLabel(actor), note };
-    answerTo(els.devMyFavoriteSaveBtn).tell(await myFavorites.setNotes(actor, notes));
+    return myFavorites.setNotes(actor, { label: label || defaultLabel(actor), note });
   },
 );
 
 /** The fields are in a fold that may be closed, further down. */
-function edit(actor: string, event: MouseEvent): void {
-  pickActor(actor, event);
+function edit(actor: string): void {
+  useDevActor(actor);
   els.devFavoriteMetaFold.open = true;
   els.devMyFavoriteLabel.focus();
 }
@@ -83,6 +83,8 @@ interface OwnList {
   /** What the summary calls them. */
   name: string;
   none: string;
+  /** What a search hides, and how it comes back. */
+  noMatch: (words: string) => string;
 }
 
 /** They have panels of their own, which the task workspace does without. */
@@ -94,6 +96,8 @@ const LISTS: readonly OwnList[] = [
     titleOf: exampleTitle,
     name: "active boss character picks",
     none: "No active boss character picks are packaged in the local catalog.",
+    noMatch: (words) =>
+      `No active boss character picks match "${words}". Clear Search actors to see all active boss picks.`,
   },
   {
     rows: els.devMyFavoriteRows,
@@ -102,21 +106,21 @@ const LISTS: readonly OwnList[] = [
     titleOf: favoriteTitle,
     name: "My Favorites",
     none: "No My Favorites saved yet. Star a row or use ★ Favorite under selection.",
+    noMatch: (words) => `No My Favorites match "${words}". Clear Search actors to see all saved favorites.`,
   },
 ];
 
-function drawList({ rows, summary, category, titleOf, name, none }: OwnList): void {
+function drawList({ rows, summary, category, titleOf, name, none, noMatch }: OwnList): void {
   const { devActorsForCategoryName, devFindActors } = devActors();
   const all = devActorsForCategoryName(category);
   const found = devFindActors(all, actorWords());
-  const isSelected = (actor: string) => listState.devSpawnerSelectedActors.has(actor);
+  const rowOf = (actor: string) => {
+    const isSelected = listState.devSpawnerSelectedActors.has(actor);
+    return actorRow(actor, { title: titleOf(actor), note: noteOf(actor), isSelected });
+  };
+  const drawn = category === FAVORITES ? groupedRows(found, rowOf) : found.map(rowOf);
   render(
-    [
-      found.map((actor) =>
-        actorRow(actor, { title: titleOf(actor), note: noteOf(actor), isSelected: isSelected(actor) }),
-      ),
-      all.length ? nothing : html`<p class="quiet">${none}</p>`,
-    ],
+    found.length ? drawn : html`<p class="quiet">${all.length ? noMatch(actorWords()) : none}</p>`,
     rows,
   );
   setLine(
@@ -128,13 +132,23 @@ function drawList({ rows, summary, category, titleOf, name, none }: OwnList): vo
 
 export function drawFavorites(): void {
   render(chips(), els.devFavoriteStrip);
+  const { devSpawnerMyFavoritesProblem: problem } = actorState;
+  setLine(
+    els.devFavoriteHint,
+    problem || "Star an actor, and one click here spawns it.",
+    problem ? "bad" : "",
+  );
   drawNotes();
   for (const list of LISTS) if (list.rows) drawList(list);
 }
 
-export const favoriteClicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> =
-  {
-    "[data-dev-star]": (button) => toggle(button.dataset.devStar ?? "", button),
-    "[data-dev-edit]": ({ dataset }, event) => edit(dataset.devEdit ?? "", event),
-    "#devMyFavoriteAddBtn, #devMyFavoriteRemoveBtn": (button) => toggle(selectedActor(), button),
-  };
+export const favoriteClicks: Readonly<Record<string, (control: HTMLElement) => unknown>> = {
+  "[data-dev-star]"(button) {
+    const { devStar: actor = "" } = button.dataset;
+    // Its notes are then at hand.
+    useDevActor(actor);
+    return toggle(actor, button);
+  },
+  "[data-dev-edit]": ({ dataset }) => edit(dataset.devEdit ?? ""),
+  "#devMyFavoriteAddBtn, #devMyFavoriteRemoveBtn": (button) => toggle(selectedActor(), button),
+};

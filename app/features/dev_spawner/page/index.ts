@@ -1,4 +1,4 @@
-import { answerIn } from "../../../page/actions/answers.ts";
+import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
@@ -15,9 +15,9 @@ import { keepWithinLimits, spawnerFields } from "./payload.ts";
 import { drawSelected, onActorSelected, selectedActor, useDevActor } from "./selected_actor.ts";
 import { nameActorsBy } from "./spawner_pins.ts";
 
-export { actorState, devActors, loadDevSpawnerCatalog, onActorsChanged } from "./actors.ts";
+export { actorState, devActors, loadDevSpawnerCatalog } from "./actors.ts";
 
-const { devFavoriteProblem } = elementGroup({ devFavoriteProblem: "p" });
+const { devFavoriteAnswer } = elementGroup({ devFavoriteAnswer: "p" });
 const { devAiName, devAggroMode, devLogoActor } = spawnerFields;
 
 const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
@@ -28,15 +28,20 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
     useDevActor(button.dataset.devSpawn ?? "");
     return runDevSpawnerAction("dev_spawner_spawnai", button);
   },
-  "#devLogoUseSelectedBtn"() {
-    devLogoActor.value = selectedActor() || devLogoActor.value;
+  "#devLogoUseSelectedBtn"(button) {
+    if (selectedActor()) devLogoActor.value = selectedActor();
+    else answerTo(button).tell(toldProblem(noActorForLogo));
   },
   "#devRefreshLogBtn": refreshDevSpawnerLogTail,
 };
 
+const noActorForLogo = (): string =>
+  selectedActor() ? "" : "Select an actor row before copying it into the Barrel Logo actor field.";
+
 async function load(): Promise<void> {
-  const [problem] = await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
-  if (problem) answerIn(devFavoriteProblem).tell(problem);
+  const [told] = await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
+  // A problem stands there already, and stays.
+  if (told?.details) answerIn(devFavoriteAnswer).tell(told);
 }
 
 export const devSpawner: PageFeature = {

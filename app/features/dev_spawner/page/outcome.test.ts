@@ -17,6 +17,7 @@ test("the log says what came of a command", () => {
     ["dev_spawner_lostloot", {}, ["spawned 1 actor"], "ok"],
     ["dev_spawner_lostloot", {}, ["spawned 1 actor", ...Array(60).fill("ERR| other")], undefined],
     ["dev_spawner_spawn", { verification_status: "queued_unverified" }, ["spawned 0 actor"], "warning"],
+    ["dev_spawner_lostloot", { queued: true }, ["spawned 1 actor"], "warning"],
     ["dev_spawner_targets", {}, ["found 0 matches"], "warning"],
     ["dev_spawner_targets", {}, ["found 10 matches"], undefined],
     ["dev_spawner_probeai", {}, ["No live actor-def source found"], "warning"],

@@ -28,6 +28,14 @@ const NOTHING_SPAWNED = /did not report any newly spawned actors|spawned 0 actor
 const NO_TARGETS = /returned\s+0\/0|(?<!\d)0\s+(matches|result)|no matching actor/i;
 const SPAWNED = /QLN_spawnai complete|spawned\s+[1-9]\d*\s+actor/i;
 
+const QUEUED: Verdict = {
+  kind: "warning",
+  status: "Command is still queued; wait in-game or unpause, then refresh the SDK log.",
+  details: [
+    "The bridge did not process this action before the app timeout. It may still run later, so avoid repeatedly clicking the same dangerous action.",
+  ],
+};
+
 const UNVERIFIED: Verdict = {
   kind: "warning",
   status: "QLN accepted the spawn, but immediate verification is unknown.",
@@ -93,7 +101,7 @@ function linesOf(command: string, log: readonly string[]): readonly string[] {
 }
 
 /**
- * For a command that the game says it has run: anything else it has not seen yet, and the log tells of others. Nothing
+ * For a command that the game has taken. Of one that it has not run yet, the log can't tell: it tells of others. Nothing
  * when the reply has said it all.
  */
 export function analyzeDevSpawnerOutcome(
@@ -102,6 +110,7 @@ export function analyzeDevSpawnerOutcome(
   log: readonly string[],
 ): Verdict | undefined {
   if (SPAWNS.has(action) && reply.verification_status === "queued_unverified") return UNVERIFIED;
+  if (reply.queued) return QUEUED;
   const text = linesOf(textOf(reply.command), log).join("\n");
   return RULES.find(({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)))
     ?.verdict;

@@ -45,17 +45,17 @@ const limitsOf = ({ min, max, defaultValue }: HTMLInputElement): Bounds => ({
   max: Number(max),
   fallback: Number(defaultValue),
 });
-const whole = (field: HTMLInputElement) => () => getInt(field, limitsOf(field));
-const real = (field: HTMLInputElement) => () => getFloat(field, limitsOf(field));
+const number = (field: HTMLInputElement) => () =>
+  (field.step === "1" ? getInt : getFloat)(field, limitsOf(field));
 const ticked = (box: HTMLInputElement) => () => box.checked;
 const always = (value: unknown) => () => value;
 
 const name = text(els.devAiName);
-const count = whole(els.devActorCount);
-const distance = real(els.devActorDistance);
-const spacing = real(els.devActorSpacing);
-const scale = real(els.devActorScale);
-const zOffset = real(els.devActorZOffset);
+const count = number(els.devActorCount);
+const distance = number(els.devActorDistance);
+const spacing = number(els.devActorSpacing);
+const scale = number(els.devActorScale);
+const zOffset = number(els.devActorZOffset);
 const aggro = text(els.devAggroMode, "passive");
 
 /** A line each, as the game wants them. */
@@ -70,7 +70,7 @@ const actor = {
   dev_actor_name: name,
   dev_actor_class: text(els.devActorClass),
   dev_actor_count: count,
-  dev_actor_delay: real(els.devActorDelay),
+  dev_actor_delay: number(els.devActorDelay),
   dev_actor_disable_states: text(els.devActorDisableStates),
   dev_actor_distance: distance,
   dev_actor_enable_states: text(els.devActorEnableStates),
@@ -94,18 +94,18 @@ const ai = {
 
 const all = {
   ...actor,
-  dev_actor_target_limit: whole(els.devActorTargetLimit),
+  dev_actor_target_limit: number(els.devActorTargetLimit),
   ...ai,
   dev_ai_class: always(""),
   dev_ai_cache_index: always(0),
   dev_ai_cache_limit: always(10),
   dev_ai_advanced_spawn: always(true),
   dev_logo_actor: text(els.devLogoActor, "barrel"),
-  dev_logo_distance: real(els.devLogoDistance),
-  dev_logo_height: real(els.devLogoHeight),
+  dev_logo_distance: number(els.devLogoDistance),
+  dev_logo_height: number(els.devLogoHeight),
   dev_logo_include_non_generated: ticked(els.devLogoIncludeNonGenerated),
-  dev_logo_scale: real(els.devLogoScale),
-  dev_logo_spacing: real(els.devLogoSpacing),
+  dev_logo_scale: number(els.devLogoScale),
+  dev_logo_spacing: number(els.devLogoSpacing),
   dev_logo_text: devLogoText,
   aggro_mode: aggro,
   spawn_anchor: currentSpawnAnchor,
@@ -136,7 +136,7 @@ const pinned: Readonly<Record<string, Parameters<typeof read>[0]>> = {
 
 export const devSpawnerPin = (action: string): Payload => read(pinned[action] ?? {});
 
-/** What will be sent is what the player sees: a number beyond its limits becomes the nearest. */
+/** What will be sent is what the player sees, also where he has left out a number, or gone beyond its limits. */
 export function keepWithinLimits(field: HTMLInputElement): void {
-  if (field.value && field.min) field.value = String(real(field)());
+  if (field.min) field.value = String(number(field)());
 }

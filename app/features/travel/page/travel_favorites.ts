@@ -59,11 +59,10 @@ const selectedKey = (): string => favoriteState.travelFavoriteSelectedKey ?? sor
 
 const showNotes = notesForm(
   { label: els.travelFavoriteLabel, note: els.travelFavoriteNote, save: els.travelFavoriteSaveBtn },
-  async ({ label, note }) => {
+  ({ label, note }) => {
     const key = selectedKey();
     const notes = { label: label || (favoriteAt(key)?.id ?? ""), note };
-    const told = await favorites.setNotes(key, notes, "Saved travel favorite label/note.");
-    answerTo(els.travelFavoriteSaveBtn).tell(told);
+    return favorites.setNotes(key, notes, "Saved travel favorite label/note.");
   },
 );
 
