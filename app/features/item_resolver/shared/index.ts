@@ -1,2 +1,3 @@
 export type { CardRecord } from "./card_record.ts";
+export type { ItemKind, KindPart } from "./item_kinds.ts";
 export { partTokensIn } from "./item_text.ts";
