@@ -8,19 +8,22 @@ import { type CharacterSave, textOfSave } from "./character_save.ts";
 import { recordsOf } from "./features/character_saves.ts";
 import { backpackFor, gearFor } from "./features/items.ts";
 import { missions } from "./features/missions.ts";
+import { inventedItems } from "./services/invented_items.ts";
 
 const ACCOUNT = "76561190000000001";
 
-const inSlots = (items: readonly InventoryEntry[]) =>
+type Item = Pick<InventoryEntry, "serial">;
+
+const inSlots = (items: readonly Item[]) =>
   Object.fromEntries(items.map(({ serial }, slot) => [`slot_${slot}`, { serial }]));
 
 /** As the game begins, in the middle of the story. */
 const { progress, tracked } = missions.start({ party: [], commands: [] }).missions;
 
 interface Items {
-  backpack: InventoryEntry[];
-  worn: InventoryEntry[];
-  lost: InventoryEntry[];
+  backpack: Item[];
+  worn: Item[];
+  lost: Item[];
 }
 
 const saveOf = (
@@ -52,7 +55,8 @@ export async function writePracticeSaves(documents: string) {
   const [own = "", all = ""] = bl4ClientSaveFolderCandidates(documents, ACCOUNT);
   const items = backpackFor("Alice", 9);
   const alice = saveOf("5B1F0C2E7D4A4E0B9C6D3A8F1E2D4C5B", "Alice", 50, {
-    backpack: items.slice(0, 2),
+    // The application knows these by name, and the game its own.
+    backpack: [...inventedItems, ...items.slice(0, 2)],
     worn: gearFor("Alice").slice(4, 5),
     lost: items.slice(2, 5),
   });

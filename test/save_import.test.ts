@@ -38,14 +38,14 @@ async function savedCodes(folder: string): Promise<string[]> {
 
 test("a character's backpack and gear become a folder, without the lost loot", async () => {
   await choose(saves.text);
-  await answered(page, "Alice · Level 50: 2 backpack + 1 equipped items. Lost Loot excluded.");
+  await answered(page, "Alice · Level 50: 13 backpack + 1 equipped items. Lost Loot excluded.");
   assert.match(await readFile(inHome("asked"), "utf8"), /--filename=.*\/Saved\/SaveGames\//);
   await page.click("#saveImportCommitBtn");
-  await answered(page, "Imported 3 items into Alice - Level 50.");
+  await answered(page, "Imported 14 items into Alice - Level 50.");
   // The list has the room again.
   assert.equal(await page.$eval("#saveImport", (section) => section.checkVisibility()), false);
   const codes = [...(await readFile(saves.text, "utf8")).matchAll(/serial: '(.+)'/g)].map(([, code]) => code);
-  assert.deepEqual(await savedCodes("Alice - Level 50"), codes.slice(0, 3));
+  assert.deepEqual(await savedCodes("Alice - Level 50"), codes.slice(0, 14));
 });
 
 test("an encrypted save asks whose it is, where its place does not tell", async () => {
@@ -68,7 +68,7 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.select("#saveItemsExisting", "Alice - Level 50");
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 7 items into Alice - Level 50.");
-  assert.equal((await savedCodes("Alice - Level 50")).length, 10);
+  assert.equal((await savedCodes("Alice - Level 50")).length, 21);
 });
 
 test("a save that nobody here can read says so, and asks for nothing", async () => {
