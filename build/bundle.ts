@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
+import { bundleEditor } from "./bundle_editor.ts";
 import { bundlePage } from "./bundle_page.ts";
 import { writeLanguageCatalog } from "./language_catalog.ts";
 
@@ -24,6 +25,7 @@ export async function bundle(): Promise<void> {
         main: "app/host/main.ts",
         item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
         item_catalog: "app/features/item_catalog/host/catalog_thread.ts",
+        editor_tools: "app/features/tarv_editor/host/tools/editor_tools.ts",
         save_codec: "app/features/mission_replay/host/codec_thread.ts",
         read_save: "app/features/saved_items/host/save_import/read_save_thread.ts",
       },
@@ -62,6 +64,7 @@ export async function bundle(): Promise<void> {
     }),
     digestCapture(),
     bundlePage(common),
+    bundleEditor(common),
     writeLanguageCatalog(),
   ]);
 }

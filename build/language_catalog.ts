@@ -17,6 +17,9 @@ export interface CatalogSources {
   preserved: Record<string, string>;
 }
 
+/** The editor's page has a document of its own, and the same catalog. */
+const EDITOR_TEXTS = "app/features/tarv_editor/editor/texts.json";
+
 const TRANSLATED = locales.filter((locale) => locale !== "en" && locale !== "en-AU");
 
 const readJson = async (path: string) => JSON.parse(await readFile(path, "utf8"));
@@ -26,7 +29,7 @@ const readSource = <Name extends keyof CatalogSources>(name: Name): Promise<Cata
   readJson(`app/page/language/catalog/ui_language_${name}.json`);
 
 async function readAdditions(): Promise<CatalogSources["additions"]> {
-  const files = await pageFiles("texts.json");
+  const files = [...(await pageFiles("texts.json")), EDITOR_TEXTS];
   return Object.fromEntries(await Promise.all(files.map(async (file) => [file, await readJson(file)])));
 }
 

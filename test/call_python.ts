@@ -3,11 +3,12 @@ import { execFileSync } from "node:child_process";
 const program = `
 import importlib, json, sys
 from item_text import ItemError
+from mission_save_replay import SaveError
 
 def result_of(module, name, *args):
     try:
         return getattr(importlib.import_module(module), name)(*args)
-    except ItemError as error:
+    except (ItemError, SaveError) as error:
         return {"refused": str(error)}
 
 print(json.dumps([result_of(*call) for call in json.load(sys.stdin)]))

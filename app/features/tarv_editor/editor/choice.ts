@@ -1,0 +1,45 @@
+import { html, type TemplateResult } from "lit-html";
+
+export interface Option<Value extends string | number> {
+  value: Value;
+  text: string;
+  /** Options of one group stand together. */
+  group?: string;
+}
+
+interface Choice<Value extends string | number> {
+  options: readonly Option<Value>[];
+  chosen: Value | undefined;
+  /** What it says while nothing is. */
+  idle?: string;
+  /** Its options are words of the page, and no data. */
+  isUi?: boolean;
+  choose(value: Value): void;
+}
+
+export function choice<Value extends string | number>({
+  options,
+  chosen,
+  idle,
+  isUi = false,
+  choose,
+}: Choice<Value>): TemplateResult {
+  const isKnown = options.some(({ value }) => value === chosen);
+  const groups = new Set(options.map(({ group }) => group));
+  const drawOption = ({ value, text }: Option<Value>) =>
+    html`<option value=${value} ?data-i18n-ui=${isUi} .selected=${value === chosen}>${text}</option>`;
+  const change = ({ target }: Event) => {
+    const select = target as HTMLSelectElement;
+    const picked = options.find(({ value }) => String(value) === select.value);
+    // Where nothing stays chosen, the same can be picked again.
+    if (!isKnown) select.selectedIndex = 0;
+    if (picked) choose(picked.value);
+  };
+  return html`<select @change=${change}>
+    ${isKnown ? "" : html`<option value="" disabled data-i18n-ui .selected=${true}>${idle ?? ""}</option>`}
+    ${[...groups].map((group) => {
+      const own = options.filter((option) => option.group === group).map(drawOption);
+      return group ? html`<optgroup label=${group}>${own}</optgroup>` : own;
+    })}
+  </select>`;
+}

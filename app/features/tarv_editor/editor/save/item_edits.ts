@@ -1,0 +1,102 @@
+/** What the player does with the items of the save. */
+
+import { applySelectionGesture, selectionGestureFlags } from "../../../../page/list_selection.ts";
+import { itemOf, nameOf, readItems } from "../known_items.ts";
+import { run, tell } from "../status_line.ts";
+import { addRows, changeRows, type ItemRow, newRow, takesMore } from "./draft.ts";
+import { edit, rowsInSight, saveState, selectedRows } from "./session.ts";
+
+const { itemLine, addLine } = saveState;
+
+/** The list's rows that fit the search. */
+export function rowsShown(): ItemRow[] {
+  const words = saveState.filter.toLowerCase().split(/\s+/);
+  return rowsInSight().filter(({ code }) => {
+    const item = itemOf(code);
+    const text = [nameOf(item), item?.type, item?.rarity, code].join(" ").toLowerCase();
+    return words.every((word) => text.includes(word));
+  });
+}
+
+export function select(ids: Iterable<string>, anchor = ""): void {
+  saveState.selected = new Set(ids);
+  saveState.anchor = anchor;
+  tell(itemLine, "");
+}
+
+export function selectRow({ id }: ItemRow, event: MouseEvent): void {
+  const { selected, anchor } = saveState;
+  const orderedKeys = rowsShown().map((row) => row.id);
+  const flags = selectionGestureFlags(event);
+  const next = applySelectionGesture({ orderedKeys, key: id, selected, anchor, ...flags });
+  select(next.selected, next.anchor);
+}
+
+export function showList(list: number): void {
+  saveState.list = list;
+  select([]);
+}
+
+export const setLevel = (level: number): Promise<void> =>
+  run(itemLine, "", async () => {
+    const rows = selectedRows();
+    const items = await readItems(
+      rows.map(({ code }) => code),
+      level,
+    );
+    const codes = new Map(rows.map(({ id }, at) => [id, items[at]?.code]));
+    edit((draft) => changeRows(draft, ({ id, code }) => codes.get(id) ?? code));
+  });
+
+export const copyCodes = (): Promise<void> =>
+  run(itemLine, "", async () => {
+    const codes = selectedRows().map(({ code }) => code);
+    await navigator.clipboard.writeText(codes.join("\n")).catch(() => {
+      throw new Error("The codes could not be copied.");
+    });
+    tell(itemLine, "Codes copied.", "ok");
+  });
+
+export function takeOut(): void {
+  const { selected } = saveState;
+  edit((draft) => changeRows(draft, ({ id, code }) => (selected.has(id) ? null : code)));
+  select([]);
+}
+
+const rowWith = (code: string): ItemRow | undefined =>
+  saveState.session?.drafts[0].lists.flatMap(({ rows }) => rows).find((row) => row.code === code);
+
+export const isInSave = (code: string): boolean => Boolean(rowWith(code));
+
+export function exchangeItem(before: string, code: string): void {
+  const row = rowWith(before);
+  edit((draft) => changeRows(draft, (other) => (other.id === row?.id ? code : other.code)));
+}
+
+/** The last of them may stand far below. */
+const showSelected = (): number =>
+  requestAnimationFrame(() =>
+    document.querySelector(".item-list [aria-pressed=true]")?.scrollIntoView({ block: "nearest" }),
+  );
+
+/** The list that new items go to, by its place; -1 in a save without one. */
+export const listForNew = (): number => saveState.session?.drafts[0].lists.findIndex(takesMore) ?? -1;
+
+export function addItems(codes: readonly string[]): void {
+  const list = listForNew();
+  const path = saveState.session?.drafts[0].lists[list]?.path;
+  if (!path) return;
+  const rows = codes.map(newRow);
+  edit((draft) => addRows(draft, path, rows));
+  Object.assign(saveState, { list, filter: "" });
+  select(rows.map(({ id }) => id));
+  showSelected();
+}
+
+export const addPasted = (text: string): Promise<void> =>
+  run(addLine, "", async () => {
+    const items = await readItems(text);
+    if (!items.length) throw new Error("There is no item code in this text.");
+    addItems(items.map(({ code }) => code));
+    saveState.isAdding = false;
+  });

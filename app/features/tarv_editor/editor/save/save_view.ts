@@ -1,0 +1,113 @@
+/** A save from its file back to its file: who the character is, and his items. */
+
+import { html, type TemplateResult } from "lit-html";
+import { game } from "../give_items.ts";
+import { levelField } from "../level_field.ts";
+import { drawLine } from "../status_line.ts";
+import { countOf } from "./draft.ts";
+import { chooseFile, openLast, save, saveAs, unlock } from "./files.ts";
+import { drawItems } from "./items_view.ts";
+import { changesIn, edit, type Session, saveState, undo } from "./session.ts";
+
+const { line } = saveState;
+
+/** As the game has them; of other tracks nothing is known. */
+const HIGHEST: Readonly<Record<string, number>> = { Character: 70, Specialization: 701 };
+const HIGHEST_OF_ALL = 9999;
+
+export const drawSave = (): TemplateResult =>
+  // What is changed while the file is written would be lost.
+  html`<main ?inert=${line.isBusy}>
+    ${saveState.session ? [drawCharacter(saveState.session), drawItems()] : drawStart()}
+  </main>`;
+
+function drawStart() {
+  const { lastName, locked } = saveState;
+  return html`
+    <section class="panel">
+      <h2>Open a save</h2>
+      <p class="quiet">Change your character and his items. The file stays as it is until you save.</p>
+      <div class="row">
+        ${
+          lastName
+            ? html`<button class="primary" @click=${openLast}>Open the last one</button>
+                <span class="quiet" data-i18n-skip>${lastName}</span>`
+            : ""
+        }
+        <button class=${lastName || locked ? "" : "primary"} @click=${() => chooseFile("save")}>Open save…</button>
+        <button class="plain" @click=${() => chooseFile("profile")}>Open profile with the bank…</button>
+      </div>
+      ${locked ? drawLock() : ""}
+      ${drawLine(line)}
+    </section>`;
+}
+
+function drawLock() {
+  const submit = (event: SubmitEvent) => {
+    event.preventDefault();
+    const { account } = (event.target as HTMLFormElement).elements as unknown as {
+      account: HTMLInputElement;
+    };
+    void unlock(account.value);
+  };
+  return html`<form class="fields" @submit=${submit}>
+    <label class="field wide">Save owner's Steam or Epic account ID
+      <input name="account" required autocomplete="off" .value=${saveState.locked?.file.steamId ?? ""}>
+    </label>
+    <button class="primary">Open</button>
+  </form>`;
+}
+
+function drawCharacter(session: Session) {
+  const [{ character }] = session.drafts;
+  const count = countOf(changesIn(session));
+  const rename = ({ target }: Event) => {
+    const field = target as HTMLInputElement;
+    const name = field.value.trim() || character.name;
+    field.value = name;
+    edit((draft) => ({ ...draft, character: { ...draft.character, name } }));
+  };
+  const setLevel = (at: number, level: number) => {
+    const levels = character.levels.map((track, place) => (place === at ? { ...track, level } : track));
+    edit((draft) => ({ ...draft, character: { ...draft.character, levels } }));
+  };
+  return html`
+    <section class="panel">
+      <div class="fields">
+        ${
+          character.name
+            ? html`<label class="field">Name
+                <input maxlength="64" .value=${character.name} @change=${rename}>
+              </label>`
+            : html`<h2>Profile</h2>`
+        }
+        ${character.levels.map(({ type, level }, at) =>
+          levelField({
+            label: type === "Character" ? "Level" : type,
+            level,
+            highest: HIGHEST[type] ?? HIGHEST_OF_ALL,
+            change: (chosen) => setLevel(at, chosen),
+          }),
+        )}
+        <div class="row push">
+          <button class="plain" ?disabled=${session.drafts.length < 2} @click=${undo}>Undo</button>
+          <button @click=${saveAs}>Save as…</button>
+          <button class="primary" ?disabled=${!count} @click=${save}>Save</button>
+        </div>
+      </div>
+      <div class="row">
+        <b data-i18n-skip>${session.file.name}</b>
+        ${line.text ? drawLine(line) : drawChanges(count)}
+        <button class="plain" @click=${() => chooseFile("save")}>Open another…</button>
+      </div>
+    </section>`;
+}
+
+function drawChanges(count: number) {
+  if (!count) return html`<p class="line">Nothing changed yet.</p>`;
+  const text = count === 1 ? "1 change, not saved yet." : `${count} changes, not saved yet.`;
+  // It saves the character that is being played, over whatever stands there.
+  return game.players.length
+    ? html`<p class="line warning"><span>${text}</span> <span>Go to the game's main menu first.</span></p>`
+    : html`<p class="line">${text}</p>`;
+}

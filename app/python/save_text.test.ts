@@ -1,0 +1,154 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { load } from "js-yaml";
+import { type CharacterSave, textOfSave } from "../../practice/character_save.ts";
+import { codeOfText } from "../../practice/features/item_codes.ts";
+import { callPython } from "../../test/call_python.ts";
+import type { SaveChanges, SavePath } from "../features/tarv_editor/shared/editor_api.ts";
+
+const [a, b, c, d] = [1, 2, 3, 4].map((type) => codeOfText(`${type}, 0, 1, 50| 2, 7|| {1}|`)) as [
+  string,
+  string,
+  string,
+  string,
+];
+
+type Outcome = string | { refused: string };
+
+const changed = (...saves: [text: string, changes: SaveChanges][]): Outcome[] =>
+  callPython(saves.map((save) => ["save_text", "changed_save", ...save]));
+
+const BACKPACK: SavePath = ["state", "inventory", "items", "backpack"];
+const WORN: SavePath = ["state", "inventory", "equipped_inventory", "equipped"];
+
+const inSlots = (codes: readonly string[], first = 0) =>
+  Object.fromEntries(codes.map((serial, slot) => [`slot_${first + slot}`, { serial }]));
+
+const saveWith = (level: number, name: string, backpack: object, worn: object): string => {
+  const save: CharacterSave = {
+    state: {
+      char_guid: "0A1B2C3D4E5F60718293A4B5C6D7E8F9",
+      char_name: name,
+      experience: [
+        { type: "Character", level },
+        { type: "Specialization", level: 3 },
+      ],
+      inventory: { items: { backpack }, equipped_inventory: { equipped: worn } },
+      lostloot: { items: inSlots([a]) },
+    },
+    missions: { tracked: "", records: {}, world_state: { EmberCoast_P: ["serial: no item"] } },
+    map_fog: { EmberCoast_P: "00f3" },
+  };
+  return textOfSave(save);
+};
+
+test("a save has just the changes in it, as if the game had written them", () => {
+  const before = saveWith(50, "Al: ice", inSlots([a, b, b]), inSlots([c]));
+  const taken = (path: SavePath, slot: number, was: string) => ({
+    path,
+    slot: `slot_${slot}`,
+    was,
+    code: null,
+  });
+  const cases: [changes: SaveChanges, after: string][] = [
+    [{}, before],
+    [
+      { name: "It's: Zoë", levels: [{ type: "Character", level: 7 }] },
+      saveWith(7, "It's: Zoë", inSlots([a, b, b]), inSlots([c])),
+    ],
+    [
+      {
+        items: [{ path: BACKPACK, slot: "slot_2", was: b, code: d }, taken(BACKPACK, 0, a)],
+        added: [
+          { path: BACKPACK, code: c },
+          { path: BACKPACK, code: c },
+        ],
+      },
+      saveWith(50, "Al: ice", inSlots([b, d, c, c], 1), inSlots([c])),
+    ],
+    // The game has moved it since the player saw it.
+    [
+      { items: [{ path: BACKPACK, slot: "slot_9", was: a, code: c }] },
+      saveWith(50, "Al: ice", inSlots([c, b, b]), inSlots([c])),
+    ],
+    [{ items: [taken(WORN, 0, c)] }, saveWith(50, "Al: ice", inSlots([a, b, b]), {})],
+  ];
+  const outcomes = changed(...cases.map(([changes]): [string, SaveChanges] => [before, changes]));
+  assert.deepEqual(
+    outcomes,
+    cases.map(([, after]) => after),
+  );
+  const filled = changed([saveWith(50, "Alice", {}, {}), { added: [{ path: BACKPACK, code: a }] }]);
+  assert.deepEqual(filled, [saveWith(50, "Alice", inSlots([a]), {})]);
+});
+
+test("other ways to write the same are kept", () => {
+  const text = `\ufeffstate: # mine
+  char_name: "Zo\\xeb"
+  experience:
+  - level: 50
+    type: Character
+  inventory:
+      items:
+          backpack:
+              slot_0:
+                  flags: 1
+                  serial: "${a}"
+              slot_1: null
+      equipped:
+        slot_0:
+        - serial: '${b}'
+          flags: 513
+        slot_1:
+  note: |
+    serial: '${a}'
+`;
+  const hidden = text.replace(`serial: '${a}'`, "serial: none");
+  const equipped = ["state", "inventory", "equipped"];
+  const changes: SaveChanges = {
+    levels: [{ type: "Character", level: 51 }],
+    items: [
+      { path: BACKPACK, slot: "slot_0", was: a, code: c },
+      { path: equipped, slot: "slot_0", was: b, code: null },
+    ],
+    added: [{ path: BACKPACK, code: d }],
+  };
+  const expected = load(hidden) as { state: Record<string, unknown> };
+  Object.assign(expected.state, {
+    experience: [{ level: 51, type: "Character" }],
+    inventory: {
+      items: { backpack: { slot_0: { flags: 1, serial: c }, slot_1: null, slot_2: { serial: d } } },
+      equipped: { slot_1: null },
+    },
+  });
+  const [after, inWindows, unknown] = changed(
+    [hidden, changes],
+    [hidden.replaceAll("\n", "\r\n"), changes],
+    [text, changes],
+  );
+  assert.deepEqual(load(String(after)), expected);
+  assert.equal(inWindows, String(after).replaceAll("\n", "\r\n"));
+  // Whoever hides a code in a text of several lines may have hidden more.
+  assert.match(JSON.stringify(unknown), /form that is not known here/);
+});
+
+test("what can't be done leaves no save behind", () => {
+  const before = saveWith(50, "Alice", inSlots([a]), inSlots([b]));
+  const cases: [text: string, changes: SaveChanges, reason: RegExp][] = [
+    [before, { items: [{ path: BACKPACK, slot: "slot_0", was: b, code: c }] }, /no longer there/],
+    [before, { items: [{ path: BACKPACK, slot: "slot_0", was: a, code: "@Uno'" }] }, /item code/],
+    [before, { added: [{ path: ["state", "lostloot"], code: a }] }, /no such list/],
+    [before, { levels: [{ type: "Vault", level: 3 }] }, /no level of the kind Vault/],
+    [before, { name: "Alice\nstate: {}" }, /can't have this name/],
+    [
+      `state: {inventory: {items: {backpack: {slot_0: {serial: '${a}'}}}}}\n`,
+      {},
+      /form that is not known here/,
+    ],
+  ];
+  const outcomes = changed(...cases.map(([text, changes]): [string, SaveChanges] => [text, changes]));
+  for (const [at, [, , reason]] of cases.entries()) {
+    const outcome = outcomes[at];
+    assert.match(typeof outcome === "object" ? outcome.refused : "It was changed.", reason);
+  }
+});
