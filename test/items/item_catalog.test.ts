@@ -14,6 +14,7 @@ const siteCodes = Array.from({ length: 60 }, (_, at) => ({
   serial: codeOfText(`13, 0, 1, 50| 2, ${5000 + at}|| {1} {2} {3} {4} {5}|`),
   type: "SMG",
   creator: "Aunt Pell",
+  level: 50 - (at % 2),
   url: "javascript:alert(1)",
   catalog_parameters: { votes: 1000 - at },
 }));
@@ -61,11 +62,16 @@ test("what is ticked is sent once the question is answered, also when it is no l
 
   await page.locator("#bl4SearchInput").fill("milestone");
   await says(page, words(1), "Milestone");
+  await page.click(words(1));
+  await count("List: 2 codes");
+  await says(page, "#bl4DeliveryItems", "2 of them are hidden by the filters");
   await page.locator("#bl4SerialCopies").fill("3");
   const send = '#bl4SendButtonRow [data-bl4-send-mode="local"]';
   await page.click(send);
   await says(page, "#bl4InlineConfirmMessage", "Deliver 2 selected BL4 codes to local?");
   await says(page, "#bl4InlineConfirmMessage", "Copies: 3 each → 6 total serials.");
+  await says(page, "#bl4InlineConfirmMessage", "2 of them are hidden by the filters");
+  await says(page, "#bl4InlineConfirmMessage", "Thornwick (Level 50), Bolted Weighty Thornwick (Level 49)");
   await page.click("#bl4InlineConfirmCancel");
   await answered(page, "BL4 delivery cancelled.");
   assert.deepEqual(sent(), []);
@@ -81,15 +87,88 @@ test("what is ticked is sent once the question is answered, also when it is no l
   assert.ok(JSON.stringify(delivery).includes(JSON.stringify({ serial_text: lines }).slice(1, -1)));
 });
 
+const SEND = "#bl4SendButtonRow button";
+const ANSWERS = "#bl4InlineConfirm button";
+const isAsked = (asked: boolean) =>
+  page.waitForFunction(
+    (asked) => (document.querySelector("#bl4InlineConfirm:popover-open") !== null) === asked,
+    {},
+    asked,
+  );
+
+interface Place {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const placesOf = (buttons: string): Promise<Place[]> =>
+  page.$$eval(buttons, (all) =>
+    all.map((button) => {
+      const { left, top, right, bottom } = button.getBoundingClientRect();
+      return { left, top, right, bottom };
+    }),
+  );
+
+const overlap = (one: Place, other: Place): boolean =>
+  one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
+
+test("no second click in the same place answers the question, or brings up another one", async () => {
+  const size = page.viewport();
+  for (const [width, height] of [
+    [1280, 820],
+    [900, 650],
+    [700, 900],
+    [480, 650],
+  ] as const) {
+    await page.setViewport({ width, height });
+    for (const block of ["start", "end"] as const) {
+      await page.$eval(SEND, (button, block) => button.parentElement?.scrollIntoView({ block }), block);
+      const before = await placesOf(SEND);
+      await page.click('#bl4SendButtonRow [data-bl4-send-mode="all"]');
+      await isAsked(true);
+      const answers = await placesOf(ANSWERS);
+      await page.click("#bl4InlineConfirmCancel");
+      await isAsked(false);
+      const after = await placesOf(SEND);
+      const hit = answers.some((answer) => [...before, ...after].some((button) => overlap(answer, button)));
+      assert.equal(hit, false, `${width} × ${height}, at the ${block} of the window`);
+    }
+  }
+  await page.setViewport(size);
+});
+
+test("a question that is no longer the player's is withdrawn", async () => {
+  const before = sent().length;
+  const changes = [() => page.click(box(1)), () => page.click("#bl4ClearSelectionBtn")];
+  for (const change of changes) {
+    await page.click('#bl4SendButtonRow [data-bl4-send-mode="all"]');
+    await isAsked(true);
+    assert.ok(await page.$("#bl4DeliveryFields[inert]"), "nobody changes the question's fields");
+    await change();
+    await isAsked(false);
+    await answered(page, "BL4 delivery cancelled.");
+  }
+  assert.equal(sent().length, before);
+
+  await page.select("#bl4TargetSelect", "1|Bob");
+  await page.locator("#bl4DeliveryLevel").fill("30");
+  await page.click('#bl4SendButtonRow [data-bl4-send-mode="selected"]');
+  await says(page, "#bl4InlineConfirmMessage", "Bob at level 30?");
+  await page.click("#bl4InlineConfirmCancel");
+  await page.select("#bl4OverrideLevel", "false");
+});
+
 test("a code is saved once, and then brought up to date", async () => {
   await page.click("#bl4ClearSelectionBtn");
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
   await page.click(words(1));
   await page.click("#bl4BookmarkBtn");
-  await answered(page, "1 added, 0 updated.");
+  await answered(page, "1 added, 0 updated, in the folder SMG");
   await page.click("#bl4BookmarkBtn");
-  await answered(page, "0 added, 1 updated.");
+  await answered(page, "0 added, 1 updated, in the folder SMG");
   const { bookmarks } = JSON.parse(await readFile(join(profile, "serial_bookmarks.json"), "utf8"));
   assert.equal(bookmarks.length, 1);
   assert.equal(bookmarks[0].group, "SMG");
@@ -100,12 +179,19 @@ test("what the validator says of a code goes when another one is opened", async 
   await page.click("#bl4ValidateBtn");
   await answered(page, "Confirmed: ");
   await page.click(words(2));
-  const told = await page.$$eval(".catalog-more .answer", (lines) => lines.map((line) => line.textContent));
+  const told = await page.$$eval("#bl4OpenCode .answer", (lines) => lines.map((line) => line.textContent));
   assert.doesNotMatch(told.join(), /Confirmed/);
 });
 
 test("what a catalog brings is text, and leads nowhere but to the web", async () => {
   assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card b, #bl4Detail b"), null);
   await page.click("#bl4OpenLootlemonBtn");
-  await answered(page, "This code has no public source link.");
+  const told = "This code has no public source link.";
+  await answered(page, told);
+  await page.click(words(1));
+  await page.waitForFunction(
+    (told) => !document.querySelector("#bl4OpenCode")?.textContent?.includes(told),
+    {},
+    told,
+  );
 });

@@ -1,7 +1,7 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
 import { originalText } from "../language/page_translator.ts";
-import { KINDS, type Kind, spaced, textElement } from "../lines.ts";
+import { KINDS, type Kind, setLine, spaced, textElement } from "../lines.ts";
 import { onTabShown } from "../tabs.ts";
 import { withoutSwitchState } from "./action_label.ts";
 import { lineBeside } from "./answer_place.ts";
@@ -179,6 +179,16 @@ function forgetAnswers(): void {
   requestAnimationFrame(() => {
     for (const line of unseen) if (line.checkVisibility()) unseen.delete(line);
   });
+}
+
+/** What they were about is no longer there; what is on its way stays. */
+export function forgetAnswersIn(place: Element): void {
+  for (const line of place.querySelectorAll<HTMLElement>(".answer")) {
+    const open = (entries.get(line) ?? []).filter(({ told }) => told.isOpen);
+    draw(line, open);
+    // Some lines are written without an entry.
+    if (!open.length) setLine(line, "");
+  }
 }
 
 export function wireAnswers(): void {

@@ -40,6 +40,8 @@ test("a text is translated whole, by its words or by what it counts", () => {
     ["2 item(s) selected · Close", "2 item(s) selected · Close"],
     ["Page 2 / 9", "Seite 2 / 9"],
     ["Delivery failed: Saved Bob", "Lieferung fehlgeschlagen: Bob gespeichert"],
+    ["Deliver Saved 3 to My saved items?", "3 gespeichert an Meine Gegenstände liefern?"],
+    ['Deliver "Road to Ruin" to Bob at level 30?', '"Road to Ruin" auf Level 30 an Bob liefern?'],
     // The template with the most words wins, and what fills it stays as it is.
     ["Saved 3 of 4 items", "3 von 4 Gegenständen gespeichert"],
     ["Saved Close", "Close gespeichert"],

@@ -82,6 +82,28 @@ const formats: readonly { pattern: RegExp; texts: readonly string[] }[] = [
     ],
   },
   {
+    pattern: /^Deliver (.+) to (.+) at level (\d+)\?$/,
+    texts: [
+      "Deliver {1} to {2} at level {3}?",
+      "¿Entregar {1} a {2} con nivel {3}?",
+      "Livrer {1} à {2} au niveau {3}\u00a0?",
+      "Entregar {1} para {2} no nível {3}?",
+      "{1} auf Level {3} an {2} liefern?",
+      "{1} op level {3} leveren aan {2}?",
+    ],
+  },
+  {
+    pattern: /^Deliver (.+) to (.+)\?$/,
+    texts: [
+      "Deliver {1} to {2}?",
+      "¿Entregar {1} a {2}?",
+      "Livrer {1} à {2}\u00a0?",
+      "Entregar {1} para {2}?",
+      "{1} an {2} liefern?",
+      "{1} leveren aan {2}?",
+    ],
+  },
+  {
     pattern: /^Save failed: (.+) Your pasted codes are still in the box\.$/,
     texts: [
       "Save failed: {1} Your pasted codes are still in the box.",

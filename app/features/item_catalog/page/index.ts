@@ -1,4 +1,3 @@
-import { reviewAnswers } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { closeLikeMenu } from "../../../page/close_like_menu.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -7,6 +6,7 @@ import { onTabShown } from "../../../page/tabs.ts";
 import { wireCatalogControls } from "../../data_catalogs/page/index.ts";
 import type { ListingSection } from "../shared/catalog_filters.ts";
 import { bl4SearchInput, browse, markCodes, onCatalogChanged, shownPage } from "./catalog_state.ts";
+import { drawChosenCodes } from "./chosen_codes.ts";
 import { copyBl4Breakdown, copyBl4Serial, copySelectedBl4Serials } from "./copy_codes.ts";
 import { drawDetail } from "./detail_view.ts";
 import { drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
@@ -19,6 +19,7 @@ import {
   renewLists,
   setBl4Status,
 } from "./load_catalog.ts";
+import { forgetOldMessages } from "./old_messages.ts";
 import { openBl4CatalogSource } from "./open_source.ts";
 import { drawBreakdown, wireBreakdown } from "./parts_breakdown.ts";
 import { bookmarkActiveBl4Code, importSelectedBl4Bookmarks } from "./save_codes.ts";
@@ -26,8 +27,8 @@ import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./s
 import {
   cancelBl4InlineDelivery,
   confirmBl4InlineDelivery,
-  drawDeliveryItems,
   pinSelectedCodes,
+  reviewQuestion,
   sendBl4Serial,
 } from "./send_codes.ts";
 import { validateBl4ActiveSerial } from "./validate_code.ts";
@@ -93,8 +94,10 @@ export const itemCatalog: PageFeature = {
     offerFixedChoices();
     wireFields();
     wireBreakdown();
-    for (const draw of [drawChosen, drawList, drawDetail, drawBreakdown, drawDeliveryItems, reviewAnswers])
+    for (const draw of [drawChosen, drawList, drawDetail, drawBreakdown, drawChosenCodes]) {
       onCatalogChanged(draw);
+    }
+    for (const review of [forgetOldMessages, reviewQuestion]) onCatalogChanged(review);
     look();
     onTabShown((tab) => tab === "bl4-codes" && loadBl4Catalog());
     wireCatalogControls({

@@ -6,7 +6,7 @@ import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_ite
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 import { itemOf } from "./known_items.ts";
-import { savedFields, withCodes } from "./saved_codes.ts";
+import { foldersOf, savedFields, withCodes } from "./saved_codes.ts";
 import { bl4ValidSerialEntries } from "./select_codes.ts";
 
 async function save(button: HTMLElement, entries: readonly CodeCatalogEntry[], done: string): Promise<void> {
@@ -17,18 +17,22 @@ async function save(button: HTMLElement, entries: readonly CodeCatalogEntry[], d
   }
   const codes = valid.map((entry) => newBookmark(savedFields(itemOf(entry))));
   const list = await loadedSavedItems();
-  const added = withCodes(list, codes).bookmarks.length - list.bookmarks.length;
-  const told = `${done}: ${grouped(added)} added, ${grouped(codes.length - added)} updated.`;
+  const { bookmarks } = withCodes(list, codes);
+  const added = bookmarks.length - list.bookmarks.length;
+  const told = `${done}: ${grouped(added)} added, ${grouped(codes.length - added)} updated`;
+  const folders = foldersOf(codes, bookmarks);
   let problem = "";
   const isSaved = await changeSavedItems(
     (list) => withCodes(list, codes),
-    told,
+    `${told}.`,
     (reason) => {
       problem = reason;
       return reason;
     },
   );
-  answer.tell(isSaved ? { text: told, kind: "ok" } : { text: problem, kind: "bad" });
+  if (!isSaved) return answer.tell({ text: problem, kind: "bad" });
+  const where = folders.length > 1 ? "in the folders" : "in the folder";
+  answer.tell({ text: `${told}, ${where}`, details: folders.join(", "), kind: "ok" });
 }
 
 export async function bookmarkActiveBl4Code(button: HTMLElement): Promise<void> {

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { codeEntry } from "../../../../test/code_entry.ts";
-import { savedFields, withCodes } from "./saved_codes.ts";
+import { foldersOf, savedFields, withCodes } from "./saved_codes.ts";
 
 const saved = (id: string, fields: Parameters<typeof codeEntry>[0], time: string) => ({
   ...savedFields(codeEntry(fields)),
@@ -31,6 +31,7 @@ test("a code that is saved already keeps its place, name and folder, and gets wh
   );
   assert.deepEqual([third?.id, third?.group, third?.tags], ["new2", "Legit", "Fire, Raid"]);
   assert.equal(bookmarks.length, 3);
+  assert.deepEqual(foldersOf(codes, bookmarks), ["SMG", "Legit"]);
   // Made again, as a list that has changed meanwhile wants it, it comes to the same.
   assert.deepEqual(withCodes({ bookmarks, folders }, codes).bookmarks, bookmarks);
 });

@@ -34,3 +34,9 @@ export function withCodes(list: List, codes: readonly SerialBookmark[]): List {
   }
   return { ...list, bookmarks };
 }
+
+/** Where the player finds the codes: those that he had may lie elsewhere by now. */
+export function foldersOf(codes: readonly SerialBookmark[], bookmarks: readonly SerialBookmark[]): string[] {
+  const serials = new Set(codes.map(({ serial }) => serial));
+  return [...new Set(bookmarks.filter(({ serial }) => serials.has(serial)).map(({ group }) => group))];
+}

@@ -1,30 +1,31 @@
 /** What the player picks of the codes. */
 
+import { originalText } from "../../../page/language/page_translator.ts";
 import { grouped } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { oncePerEntry } from "../shared/once_per_entry.ts";
-import { catalogState, markCodes } from "./catalog_state.ts";
-import { setBl4Status } from "./load_catalog.ts";
+import { catalogState, markCodes, shownPage } from "./catalog_state.ts";
+import { bl4Status, setBl4Status } from "./load_catalog.ts";
 
 const idOf = (element: Element): string => element.closest<HTMLElement>("[data-code]")?.dataset.code ?? "";
 
-/** Opens the code; what else is picked then goes by the keys that are held. */
+/** Opens the code. It is picked as well with Ctrl, and with Shift all from the last one on; what is picked stays so. */
 export function clickCode(card: HTMLElement, event: MouseEvent): void {
   // The box picks without opening.
   if (event.target instanceof Element && event.target.closest("label")) return;
   const id = idOf(card);
-  const { selected, anchor } = listSelectionGesture(
-    {
-      orderedKeys: catalogState.bl4FilteredEntries.map(({ id }) => id),
-      key: id,
-      selected: catalogState.bl4SelectedIds,
-      anchor: catalogState.bl4SelectionAnchor,
-    },
-    event,
-  );
-  markCodes({ bl4SelectedIds: selected, bl4SelectionAnchor: anchor, bl4ActiveId: id });
+  const isPicked = event.ctrlKey || event.metaKey || event.shiftKey;
+  markCodes({ bl4ActiveId: id, ...(isPicked ? picked(id, event) : { bl4SelectionAnchor: id }) });
+}
+
+function picked(key: string, event: MouseEvent) {
+  const { bl4FilteredEntries, bl4SelectedIds, bl4SelectionAnchor } = catalogState;
+  const orderedKeys = bl4FilteredEntries.map(({ id }) => id);
+  const row = { orderedKeys, key, selected: bl4SelectedIds, anchor: bl4SelectionAnchor };
+  const { selected, anchor } = listSelectionGesture(row, event, true);
+  return { bl4SelectedIds: selected, bl4SelectionAnchor: anchor };
 }
 
 export function tickCode({ target }: Event): void {
@@ -37,15 +38,33 @@ export function tickCode({ target }: Event): void {
   });
 }
 
+let told = "";
+
+function tellPicked(text: string): void {
+  told = text;
+  setBl4Status(text, "ok");
+}
+
+/** Once something else is picked. */
+export function forgetPicked(): void {
+  if (told && originalText(bl4Status) === told) setBl4Status("", "");
+  told = "";
+}
+
 export function selectAllBl4Visible(): void {
   const { bl4FilteredEntries: found, bl4SelectedIds } = catalogState;
+  const { totalPages } = shownPage();
   markCodes({ bl4SelectedIds: new Set([...bl4SelectedIds, ...found.map(({ id }) => id)]) });
-  setBl4Status(`Selected ${grouped(found.length)} visible BL4 code(s).`, "ok");
+  tellPicked(
+    totalPages > 1
+      ? `Selected all ${grouped(found.length)} codes on all ${totalPages} pages.`
+      : `Selected ${grouped(found.length)} visible BL4 code(s).`,
+  );
 }
 
 export function clearBl4Selection(): void {
   markCodes({ bl4SelectedIds: new Set(), bl4SelectionAnchor: "" });
-  setBl4Status("Cleared selected BL4 code rows.", "ok");
+  tellPicked("Cleared selected BL4 code rows.");
 }
 
 /** With all of a catalog picked, each further tick would take its time. */

@@ -1,13 +1,13 @@
 /** Checks the open code. That informs the player, and holds nothing up. */
 
-import { answerTo, type Told } from "../../../page/actions/answers.ts";
+import { answerTo } from "../../../page/actions/answers.ts";
 import { setOutput } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { activeBl4Entry, changeEntry } from "./catalog_state.ts";
 import { bl4Output } from "./send_codes.ts";
-import { readValidation } from "./validation.ts";
+import { besideTheLists, readValidation } from "./validation.ts";
 
 const answers = newestAnswers();
 
@@ -19,15 +19,14 @@ export async function validateBl4ActiveSerial(button: HTMLElement): Promise<void
   if (problem) return answer.tell({ text: problem, kind: "bad" });
 
   const isOpen = () => activeBl4Entry()?.id === entry.id;
-  /** Beside another code it would be taken for that one's. */
-  const tell = (told: Told) => {
-    if (isOpen()) answer.tell({ ...told, problem: () => (isOpen() ? told.text : "") });
-  };
-  tell({ text: "Validating active BL4 serial locally...", kind: "warning" });
+  answer.tell({ text: "Validating active BL4 serial locally...", kind: "warning" });
   const reply = await answers.wait(toolAnswer(zorv.validatorBasic(entry.serial)));
   if (!reply) return;
-  const { told, report, ...verdict } = readValidation(reply);
-  tell(told);
-  setOutput(bl4Output, report);
+  const { told, report, ...verdict } = besideTheLists(readValidation(reply), entry);
+  // Beside another code it would be taken for that one's.
+  if (isOpen()) {
+    answer.tell(told);
+    setOutput(bl4Output, report);
+  }
   changeEntry(entry.id, verdict);
 }

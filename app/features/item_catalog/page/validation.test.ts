@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { readValidation } from "./validation.ts";
+import { codeEntry } from "../../../../test/code_entry.ts";
+import { besideTheLists, readValidation } from "./validation.ts";
 
 const rows: [reply: Parameters<typeof readValidation>[0], validator: string, text: string, kind: string][] = [
   [
@@ -38,3 +39,16 @@ for (const [reply, validator, text, kind] of rows) {
     assert.equal(told.kind, kind);
   });
 }
+
+test("the check of the form makes nothing legit that a list calls modded", () => {
+  const passed = readValidation({ ok: true, total: 1, results: [{ status: "LEGIT" }] });
+  const cases: [said: Parameters<typeof codeEntry>[0], validator: string][] = [
+    [{ listing: "Modded" }, "FAIL"],
+    [{ classification: "modded" }, "FAIL"],
+    [{ brevane_validator: "FAIL" }, "FAIL"],
+    [{ listing: "Legit", brevane_validator: "UNCHECKED" }, "PASS"],
+  ];
+  for (const [said, validator] of cases) {
+    assert.equal(besideTheLists(passed, codeEntry(said)).brevane_validator, validator, JSON.stringify(said));
+  }
+});

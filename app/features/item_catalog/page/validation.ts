@@ -1,6 +1,9 @@
 /** What the item tools' check means for a code of the catalog. */
 
 import type { Told } from "../../../page/actions/answers.ts";
+import { matchesListingSection } from "../shared/catalog_filters.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { verdictOf } from "./verdict.ts";
 
 type Reply = Awaited<ReturnType<(typeof zorv)["validatorBasic"]>>;
 
@@ -12,6 +15,14 @@ export interface Validation {
   brevane_validator_detail: string;
   told: Told;
   report: string;
+}
+
+/** The check knows the form alone: what a list calls modded is so all the same. */
+export function besideTheLists(validation: Validation, entry: CodeCatalogEntry): Validation {
+  const isModded = verdictOf(entry).label === "Modded" || matchesListingSection("Modded")(entry);
+  if (!isModded || validation.brevane_validator !== "PASS") return validation;
+  const told = { text: "The code's form is right, but its list calls it modded.", kind: "warning" } as const;
+  return { ...validation, brevane_validator: "FAIL", told };
 }
 
 export function readValidation(reply: Reply): Validation {

@@ -6,7 +6,7 @@ import type { Payload } from "../../../page/bridge_action.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getInt, getValue } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
+import { setLine, setTexts } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { openPanel } from "../../../page/workspace/workspace.ts";
@@ -39,6 +39,8 @@ const {
   quickMenuAddConfirmBtn: "button",
 });
 
+const WHOEVER_IS_NAMED = "It keeps no player: it reaches whoever is the named player when you use it.";
+
 const dialogState = stateSlice({
   /** With the values that the page's controls had when the player chose it. */
   quickMenuPendingAdd: null as { action: string; commandPayload: Payload } | null,
@@ -68,7 +70,9 @@ export async function openPinDialog(
   showSlots();
 
   const label = suggestedLabel || commandName(action);
-  quickMenuAddDescription.textContent = `Pin ${label || humanActionLabel(action)} with the current settings.`;
+  const described = `Pin ${label || humanActionLabel(action)} with the current settings.`;
+  const isForWhoeverIsNamed = action.endsWith("_selected") && !commandPayload.target_player;
+  setTexts(quickMenuAddDescription, isForWhoeverIsNamed ? [described, WHOEVER_IS_NAMED] : [described], "");
   quickMenuAddLabel.value = (label || action).trim().slice(0, LONGEST_LABEL);
   setLine(quickMenuAddStatus, "Choose a page and slot.");
   quickMenuAddConfirmBtn.disabled = false;

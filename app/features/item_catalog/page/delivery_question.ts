@@ -1,0 +1,57 @@
+/** What the player reads before his codes go to anybody. */
+
+import { html, render } from "lit-html";
+import type { Answer } from "../../../page/actions/answers.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { grouped } from "../../../page/lines.ts";
+import type { readDeliveryFields } from "../../delivery/page/index.ts";
+import type { Scope } from "../../party/page/index.ts";
+import { countOf, hiddenNote, nameOf } from "./chosen_codes.ts";
+import type { CatalogItem } from "./known_items.ts";
+import type { LevelCheck } from "./level_check.ts";
+
+const { bl4InlineConfirmMessage } = elementGroup({ bl4InlineConfirmMessage: "div" });
+
+const MOST_NAMED = 5;
+
+export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typeof readDeliveryFields> {
+  mode: Scope;
+  /** What was chosen: some of it may be left out, as its level can't be changed. */
+  items: readonly CatalogItem[];
+  /** As the player reads it. */
+  destination: string;
+  /** The one whom the question names, whoever is chosen by the time of the answer. */
+  receiver: string;
+  answer: Answer;
+}
+
+export function drawQuestion(delivery: PendingDelivery): void {
+  const { codes, failures } = delivery;
+  const data = [...(codes.length > 1 ? [namesOf(codes)] : []), ...failures];
+  render(
+    [
+      questionsOf(delivery).map((text) => html`<p>${text}</p>`),
+      data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`),
+    ],
+    bl4InlineConfirmMessage,
+  );
+}
+
+/** What a number leaves open. */
+function namesOf(codes: readonly CatalogItem[]): string {
+  const more = codes.length - MOST_NAMED;
+  const names = codes.slice(0, MOST_NAMED).map(nameOf);
+  return [...names, ...(more > 0 ? [`+${grouped(more)}`] : [])].join(", ");
+}
+
+function questionsOf({ codes, items, copies, destination, override, level }: PendingDelivery): string[] {
+  const [first, ...others] = codes;
+  const what = first && !others.length ? `"${nameOf(first)}"` : countOf(codes);
+  const skipped = items.length - codes.length;
+  return [
+    `Deliver ${what} to ${destination}${override ? ` at level ${level}` : ""}?`,
+    hiddenNote(codes),
+    copies > 1 ? `Copies: ${copies} each → ${codes.length * copies} total serials.` : "",
+    skipped ? `${skipped} selected code(s) will be skipped because their level could not be changed.` : "",
+  ].filter(Boolean);
+}
