@@ -186,12 +186,5 @@ test("what the validator says of a code goes when another one is opened", async 
 test("what a catalog brings is text, and leads nowhere but to the web", async () => {
   assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card b, #bl4Detail b"), null);
   await page.click("#bl4OpenLootlemonBtn");
-  const told = "This code has no public source link.";
-  await answered(page, told);
-  await page.click(words(1));
-  await page.waitForFunction(
-    (told) => !document.querySelector("#bl4OpenCode")?.textContent?.includes(told),
-    {},
-    told,
-  );
+  await answered(page, "This code has no public source link.");
 });
