@@ -9,30 +9,44 @@ import { drawBuild } from "./build/build_view.ts";
 import { buildState, loadKinds } from "./build/builder.ts";
 import { lookForGame } from "./give_items.ts";
 import { drawWith, redraw } from "./redraw.ts";
-import { drawSave } from "./save/save_view.ts";
+import { drawFile, drawSave } from "./save/save_view.ts";
 import { saveState, selectedRows } from "./save/session.ts";
 import { show, type ViewName, view } from "./view.ts";
 
 interface View {
   title: string;
   draw(): TemplateResult;
+  /** What stands beside the choice of views. */
+  more?(): unknown;
   /** The items at which the player is at work there. */
   codes(): string[];
 }
 
 const VIEWS: Readonly<Record<ViewName, View>> = {
-  save: { title: "Edit a save", draw: drawSave, codes: () => selectedRows().map(({ code }) => code) },
+  save: {
+    title: "Edit a save",
+    draw: drawSave,
+    more: drawFile,
+    codes: () => selectedRows().map(({ code }) => code),
+  },
   build: { title: "Build an item", draw: drawBuild, codes: () => [buildState.code].filter(Boolean) },
 };
 
 function draw(): void {
-  const { draw, codes } = VIEWS[view.name];
+  const { draw, more, codes } = VIEWS[view.name];
   const tabs = Object.entries(VIEWS).map(([name, { title }]) => {
     const isShown = name === view.name;
     return html`<button class=${isShown ? "active" : ""} aria-pressed=${isShown}
       @click=${() => show(name as ViewName)}>${title}</button>`;
   });
-  render(html`<nav class="segments">${tabs}</nav>${draw()}`, document.body);
+  render(
+    html`<header class="row">
+        <nav class="segments">${tabs}</nav>
+        ${more?.()}
+      </header>
+      ${draw()}`,
+    document.body,
+  );
   showCards(codes());
 }
 

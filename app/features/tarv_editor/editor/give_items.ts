@@ -34,12 +34,12 @@ const give = (codes: readonly string[], line: StatusLine): Promise<void> =>
     tell(line, message || "Delivery accepted.", "ok");
   });
 
-export function giveControls(codes: readonly string[], line: StatusLine): TemplateResult {
+export function giveControls(codes: readonly string[], line: StatusLine, isMain = false): TemplateResult {
   // Whoever clicks twice wants the items once.
   const send = ({ detail }: MouseEvent) => detail < 2 && give(codes, line);
   return html`
     <label class="field">Send to
       ${choice({ options: TARGETS, chosen: game.target, isUi: true, choose: sendTo })}
     </label>
-    <button ?disabled=${line.isBusy || !codes.length} @click=${send}>Send</button>`;
+    <button class=${isMain ? "primary" : ""} ?disabled=${line.isBusy || !codes.length} @click=${send}>Send</button>`;
 }

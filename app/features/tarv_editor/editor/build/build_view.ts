@@ -84,13 +84,10 @@ function drawResult() {
   const read = ({ target }: Event) => buildFrom((target as HTMLInputElement).value.trim());
   return html`
     <section class="panel result" data-rarity=${item?.rarity.toLowerCase() ?? ""}>
-      ${
-        item &&
-        html`<div class="row">
-          <h2 class="item-name">${nameOf(item)}</h2>
-          <span class="item-name quiet">${factsOf(item)}</span>
-        </div>`
-      }
+      <div class="row">
+        ${item ? html`<h2 class="item-name">${nameOf(item)}</h2><span class="item-name quiet">${factsOf(item)}</span>` : ""}
+        ${drawLine(line)}
+      </div>
       <label class="field">Item code
         <input class="code" spellcheck="false" autocomplete="off"
           placeholder="Paste a code to change its parts" .value=${code} @change=${read}>
@@ -103,8 +100,7 @@ function drawResult() {
               ? ""
               : html`<button class="primary" ?disabled=${!code} @click=${addToSave}>Add to the save</button>`
         }
-        ${giveControls(code ? [code] : [], line)}
+        ${giveControls(code ? [code] : [], line, listForNew() < 0)}
       </div>
-      ${drawLine(line)}
     </section>`;
 }

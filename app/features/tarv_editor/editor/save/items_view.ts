@@ -107,7 +107,7 @@ function drawSelection() {
   return html`
     <div class="selection">
       <div class="row">
-        ${isOne ? html`<b class="item-name">${nameOf(items[0])}</b>` : html`<b>${rows.length} selected</b>`}
+        ${isOne ? html`<b class="item-name">${nameOf(items[0])}</b>` : html`<b>${`${rows.length} selected`}</b>`}
         ${drawLine(itemLine)}
       </div>
       <div class="fields">

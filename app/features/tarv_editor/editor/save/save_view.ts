@@ -21,6 +21,13 @@ export const drawSave = (): TemplateResult =>
     ${saveState.session ? [drawCharacter(saveState.session), drawItems()] : drawStart()}
   </main>`;
 
+/** Beside the choice of views. */
+export const drawFile = () =>
+  saveState.session
+    ? html`<b data-i18n-skip>${saveState.session.file.name}</b>
+        <button class="plain" ?disabled=${line.isBusy} @click=${() => chooseFile("save")}>Open another…</button>`
+    : "";
+
 function drawStart() {
   const { lastName, locked } = saveState;
   return html`
@@ -89,16 +96,12 @@ function drawCharacter(session: Session) {
             change: (chosen) => setLevel(at, chosen),
           }),
         )}
-        <div class="row push">
-          <button class="plain" ?disabled=${session.drafts.length < 2} @click=${undo}>Undo</button>
-          <button @click=${saveAs}>Save as…</button>
-          <button class="primary" ?disabled=${!count} @click=${save}>Save</button>
-        </div>
       </div>
-      <div class="row">
-        <b data-i18n-skip>${session.file.name}</b>
+      <div class="row save-row">
         ${line.text ? drawLine(line) : drawChanges(count)}
-        <button class="plain" @click=${() => chooseFile("save")}>Open another…</button>
+        <button class="plain push" ?disabled=${session.drafts.length < 2} @click=${undo}>Undo</button>
+        <button @click=${saveAs}>Save as…</button>
+        <button class="primary" ?disabled=${!count} @click=${save}>Save</button>
       </div>
     </section>`;
 }
