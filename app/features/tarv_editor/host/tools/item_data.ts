@@ -1,5 +1,6 @@
 import { madeOnce } from "../../../../host/made_once.ts";
 import { resolverParts } from "../../../item_resolver/host/index.ts";
+import type { CardRecord } from "../../../item_resolver/shared/index.ts";
 import type { EditorItem, ItemData } from "../../shared/editor_api.ts";
 
 type ItemFacts = Pick<EditorItem, "name" | "rarity" | "type">;
@@ -14,17 +15,32 @@ async function load(sourceRoot: string) {
   };
 }
 
+const factsOf = ({
+  display_name,
+  rarity,
+  manufacturer,
+  character_class,
+  item_type,
+}: CardRecord): ItemFacts => ({
+  name: display_name,
+  rarity,
+  type: [manufacturer || character_class, item_type].filter(Boolean).join(" "),
+});
+
 /** Reads what is known of items at the first question: the game's own data is large. */
 export function createItemData(resources: string) {
   const known = madeOnce(() => load(resources));
+
+  /** By the items' texts: the same ones come again after each save. */
+  const described = new Map<string, ItemFacts>();
 
   return {
     async describe(texts: readonly string[]): Promise<ItemFacts[]> {
       const { resolveFromHuman } = await known();
       return texts.map((text) => {
-        const { display_name, rarity, manufacturer, character_class, item_type } = resolveFromHuman(text);
-        const type = [manufacturer || character_class, item_type].filter(Boolean).join(" ");
-        return { name: display_name, rarity, type };
+        const facts = described.get(text) ?? factsOf(resolveFromHuman(text));
+        described.set(text, facts);
+        return facts;
       });
     },
 
