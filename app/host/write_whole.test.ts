@@ -28,4 +28,24 @@ test("a file that another program holds for a moment is replaced once it lets go
   calls.mockImplementation(refuse);
   await assert.rejects(writeFileWhole(path, "newer"), /Held/);
   assert.deepEqual(readdirSync(folder), ["file"]);
+  calls.restore();
+  syncBuiltinESMExports();
+});
+
+test("the last look at the old file may keep it, and what holds it then is not waited for", async ({
+  mock,
+}) => {
+  const path = join(folder, "file");
+  await writeFileWhole(path, "old");
+  const lastLook = async () => {
+    throw new Error("It has changed");
+  };
+  await assert.rejects(writeFileWhole(path, "new", { lastLook }), /It has changed/);
+  const { mock: calls } = mock.method(fs, "rename", async () => {
+    throw Object.assign(new Error("Held"), { code: "EPERM" });
+  });
+  syncBuiltinESMExports();
+  await assert.rejects(writeFileWhole(path, "new", { lastLook: async () => {} }), /Held/);
+  assert.equal(calls.callCount(), 1);
+  assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["old", ["file"]]);
 });

@@ -73,17 +73,20 @@ async function prepareAutomatic({ journal, game, saves }: ReplayTools): Promise<
   await game.ask("loader_bind", { slots: chosen.slots, holding_guid: chosen.holdingGuid });
 }
 
-async function noteFailure({ journal, now }: ReplayTools, error: unknown): Promise<void> {
+/** The run says what went wrong, also when that can't be written down. */
+export async function noteFailure({ journal, now }: ReplayTools, error: unknown): Promise<void> {
   const { phase, pending, readWaitSince } = journal.current();
   if (phase === "interrupted") return;
   const waitsSince = readWaitSince ?? now();
   const isBeingWritten = BEING_WRITTEN.includes(codeOf(error)) && phases[phase].readsSave && !pending;
-  if (isBeingWritten && now() - waitsSince <= AUTOSAVE_MS) {
-    await journal.change({
-      readWaitSince: waitsSince,
-      error: "Waiting for the game autosave to settle…",
-    });
-  } else {
-    await journal.enter(pending ? "uncertain" : "failed", { error: messageOf(error) });
+  try {
+    if (isBeingWritten && now() - waitsSince <= AUTOSAVE_MS) {
+      await journal.change({ readWaitSince: waitsSince, error: "Waiting for the game autosave to settle…" });
+    } else {
+      await journal.enter(pending ? "uncertain" : "failed", { error: messageOf(error) });
+    }
+  } catch (problem) {
+    journal.tell(messageOf(problem));
+    throw problem;
   }
 }

@@ -18,7 +18,7 @@ export type RequestSaveReplay = (action: string, payload?: Record<string, unknow
 type Calls = ReplayQuestions & ReplayCommands;
 
 /** The game has answered, and does not do it. */
-export class GameRefusal extends Error {}
+class GameRefusal extends Error {}
 
 interface Planned<Name extends keyof ReplayCommands> {
   name: Name;
@@ -76,8 +76,14 @@ export function createGameLink(request: RequestSaveReplay, journal: Journal) {
       learnt: (reply: ReplayCommands[Name]["reply"]) => Partial<ReplayRun> = () => ({}),
     ): Promise<void> {
       if (run.pending) throw new Error(phaseTexts.uncertain);
-      await journal.write({ ...run, pending: { action: name, key: callKey(name, payload), next } });
-      const reply = await call(name, payload);
+      const pending = { action: name, key: callKey(name, payload), next };
+      await journal.write({ ...run, pending });
+      const reply = await call(name, payload).catch(async (error) => {
+        if (error instanceof GameRefusal) {
+          await journal.change({ pending: { ...pending, refusal: error.message } });
+        }
+        throw error;
+      });
       await journal.enter(next, { pending: null, ...learnt(reply) });
     },
   };

@@ -1,5 +1,6 @@
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
+import { claimFolder } from "../../../desktop/system/claim_folder.ts";
 import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import { openFolder } from "../../../desktop/system/open_link.ts";
 import { madeOnce } from "../../../host/made_once.ts";
@@ -18,6 +19,9 @@ import { createSaveReplayService, type SaveReplayService } from "./save_replay_s
 import { replaySaveRoot } from "./save_root.ts";
 
 const ADVANCE_MS = 1500;
+
+const SOMEBODY_ELSE =
+  "This application runs twice, and the other one looks after mission replays. Close one of them.";
 
 const SERVICE_ACTIONS: readonly string[] = [
   ...["status", "start", "advance", "stop", "restore"],
@@ -44,8 +48,13 @@ export function createMissionReplay({
 
   const localSaveReplay = madeOnce(async () => {
     const { platform, env } = process;
+    const saveRoot = await replaySaveRoot({ platform, env, documentsFolder });
+    // Two would send the game each command twice.
+    const claim = await claimFolder(storage, () => {});
+    if (!claim.owned) throw new Error(SOMEBODY_ELSE);
+    process.once("exit", claim.release);
     const saves = createSaveAccess({
-      saveRoot: await replaySaveRoot({ platform, env, documentsFolder }),
+      saveRoot,
       helper: createSaveHelper(pythonTools),
       ...createSaveCodec(codecScript),
     });

@@ -120,7 +120,12 @@ export const phases: Readonly<Record<Phase, PhaseRow>> = {
     ...LOADING,
     work: (at) => (isOriginalLoaded(at) ? undefined : { stage: "first" }),
   },
-  locating: {},
+  locating: {
+    work() {
+      // The save is edited within one step, so that step has come to nothing, and could not even say so.
+      throw new Error("The save could not be prepared; nothing was edited.");
+    },
+  },
 
   open_original: open("original", 0),
   auto_original_0: select("original", 0),

@@ -10,7 +10,12 @@ export interface PendingCall {
   key: string;
   /** The phase that follows once it is known to have worked. */
   next: Phase;
+  /** The game's reason for not doing it. While it holds nothing of the command, that says more than our not knowing. */
+  refusal?: string;
 }
+
+/** A save as it was before a run, in the folder of that run. */
+export type Backup = Required<Pick<ReplayRun, "id" | "guid" | "file" | "account" | "sourceHash">>;
 
 /** One replay, as the journal has it. Each change is on the disk before anything is done about it. */
 export interface ReplayRun {
@@ -35,8 +40,6 @@ export interface ReplayRun {
   /** The character that is replayed. */
   guid?: string;
   spec?: ReplaySpec;
-  /** The game's reason for not starting the run. */
-  refusal?: string;
   /** The game has let go of the run, or never had it. */
   closed?: true;
 
@@ -47,6 +50,8 @@ export interface ReplayRun {
   sourceHash?: string;
   candidateHash?: string;
   backupVerified?: true;
+  /** Of an earlier run. It can be put back until this one has made its own. */
+  earlierBackup?: Backup | undefined;
   /** What the edit says that it has kept. */
   preservation?: unknown;
 
@@ -66,6 +71,19 @@ export interface ReplayRun {
   entryRestaging?: true;
   /** Since when the game has kept the save from being read. */
   readWaitSince?: number | null;
+}
+
+/** The one that a restore puts back. */
+export function backupOf({
+  id,
+  guid,
+  file,
+  account,
+  sourceHash,
+  earlierBackup,
+}: ReplayRun): Backup | undefined {
+  if (!guid || !file || !account || !sourceHash) return earlierBackup;
+  return { id, guid, file, account, sourceHash };
 }
 
 const ENDED: readonly Phase[] = ["ready", "stopped", "failed", "restored", "interrupted"];

@@ -1,7 +1,7 @@
 import { basename } from "node:path";
 import type { Phase } from "../shared/phases.ts";
 import type { ReplayStatus } from "../shared/save_replay.ts";
-import { isActive, type ReplayRun } from "./replay_run.ts";
+import { backupOf, isActive, type ReplayRun } from "./replay_run.ts";
 
 /** What the player reads in each phase. */
 export const phaseTexts = {
@@ -65,7 +65,7 @@ export function viewOf(run: ReplayRun | undefined, problem = ""): ReplayStatus {
       : "No save-backed replay is running.";
     return { ok: !problem, state: "idle", active: false, message };
   }
-  const { id, phase, checkpoint, mission, file, backupVerified, automatic } = run;
+  const { id, phase, checkpoint, mission, file, automatic } = run;
   return {
     ok: !["failed", "uncertain", "interrupted"].includes(phase),
     id,
@@ -74,7 +74,7 @@ export function viewOf(run: ReplayRun | undefined, problem = ""): ReplayStatus {
     checkpoint,
     mission,
     active: isActive(run),
-    backupAvailable: backupVerified === true,
+    backupAvailable: backupOf(run) !== undefined,
     saveName: file === undefined ? null : basename(file),
     experimental: true,
     backgroundLoading: automatic,

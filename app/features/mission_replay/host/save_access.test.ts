@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import {
   copyFileSync,
   mkdirSync,
+  readFileSync,
   renameSync,
   rmSync,
   symlinkSync,
@@ -55,7 +56,18 @@ test("only a file of its own in the game's folder is a save", async () => {
 });
 
 test("a save that changes while it is read, or that is too large, is not taken", async () => {
-  whileDecrypting = () => copyFileSync(alice, bob);
+  const whole = readFileSync(bob);
+  // Half of it can't be opened, but that is not what is wrong.
+  truncateSync(bob, 100);
+  whileDecrypting = () => {
+    writeFileSync(bob, whole);
+    whileDecrypting = () => {};
+  };
+  await assert.rejects(saves.decode(bob), { code: "SAVE_CHANGED" });
+  whileDecrypting = () => {
+    copyFileSync(alice, bob);
+    whileDecrypting = () => writeFileSync(bob, whole);
+  };
   await assert.rejects(saves.decode(bob), { code: "SAVE_CHANGED" });
   whileDecrypting = () => {};
   truncateSync(bob, 48 * 1024 * 1024 + 1);

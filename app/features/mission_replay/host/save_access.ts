@@ -1,7 +1,7 @@
 /** The saves of the game's characters, as a replay reads and edits them. */
 
 import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
-import { isAbsolute, join, relative } from "node:path";
+import { basename, dirname, isAbsolute, join, relative } from "node:path";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
@@ -45,8 +45,10 @@ export interface SaveTools {
 
 /** All fail with what the player can read. */
 export interface SaveAccess {
-  /** The real path of a save; fails for what isn't a file of its own in the game's save folder. */
+  /** The real path of a save, or of one that has gone; fails for what isn't a file of its own in the game's folder. */
   safeFile(file: string): Promise<string>;
+  /** Undefined for one that has gone. */
+  read(file: string): Promise<Uint8Array | undefined>;
   /** Whose save it is, told from its path. */
   account(file: string): string;
   /** Fails with the code "SAVE_CHANGED" when the game writes the save meanwhile. */
@@ -68,6 +70,11 @@ const DEEPEST_FOLDER = 4;
 /** Profiles and the game's own backups have other names. */
 export const isCharacterSave = (name: string): boolean => /^\d+\.sav$/i.test(name);
 
+/** Takes its place with nothing. */
+function unlessMissing(error: unknown): undefined {
+  if (codeOf(error) !== "ENOENT") throw error;
+}
+
 /** Links are left out: behind one may be the same save again, or a file of somebody else's. */
 async function characterSavesIn(folder: string, depth = 0): Promise<string[]> {
   const saves: string[] = [];
@@ -84,13 +91,16 @@ async function characterSavesIn(folder: string, depth = 0): Promise<string[]> {
 
 export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveTools): SaveAccess {
   async function safeFile(file: string): Promise<string> {
-    const [root, real, itself] = await Promise.all([realpath(saveRoot), realpath(file), lstat(file)]);
-    const inside = relative(root, real);
-    if (!inside || inside.startsWith("..") || isAbsolute(inside) || !itself.isFile()) {
+    const path = join(await realpath(dirname(file)), basename(file));
+    const inside = relative(await realpath(saveRoot), path);
+    const itself = await lstat(path).catch(unlessMissing);
+    if (!inside || inside.startsWith("..") || isAbsolute(inside) || itself?.isFile() === false) {
       throw new Error("Save is outside the native save folder");
     }
-    return real;
+    return path;
   }
+
+  const read = async (file: string) => readFile(await safeFile(file)).catch(unlessMissing);
 
   function account(file: string): string {
     const id = file.split(/[/\\]/).findLast((name) => looksLikeSteamOrEpicId(name) === name && name);
@@ -102,12 +112,24 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
     const path = await safeFile(file);
     if ((await stat(path)).size > TARV_EDITOR_SAVE_MAX_BYTES) throw new Error("Save exceeds the 48 MB limit");
     const bytes = await readFile(path);
-    const yaml = await decrypt(bytes, account(path));
+    const opened = await decrypt(bytes, account(path)).then(
+      (yaml) => ({ yaml }),
+      (error) => ({ error }),
+    );
+    // One that the game has half written can't be opened either.
     if (!bytes.equals(await readFile(path))) {
       throw Object.assign(new Error("The save changed while reading it"), { code: "SAVE_CHANGED" });
     }
-    return { file: path, bytes, yaml };
+    if ("error" in opened) throw opened.error;
+    return { file: path, bytes, yaml: opened.yaml };
   }
+
+  /** What the game is writing just now is whole a moment later. */
+  const decodeSettled = (file: string): Promise<DecodedSave> =>
+    decode(file).catch((error) => {
+      if (codeOf(error) !== "SAVE_CHANGED") throw error;
+      return decode(file);
+    });
 
   async function python<Action extends keyof HelperReplies>(action: Action, yaml: string, spec?: ReplaySpec) {
     const reply = await helper({ action, yaml, ...(spec && { spec }) });
@@ -117,13 +139,10 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
 
   async function locate(guid: string): Promise<DecodedSave> {
     const matches: DecodedSave[] = [];
-    const files = await characterSavesIn(saveRoot).catch((error) => {
-      if (codeOf(error) === "ENOENT") return [];
-      throw error;
-    });
+    const files = (await characterSavesIn(saveRoot).catch(unlessMissing)) ?? [];
     const problems: string[] = [];
     for (const file of files) {
-      const save = await decode(file).catch((error) => void problems.push(messageOf(error)));
+      const save = await decodeSettled(file).catch((error) => void problems.push(messageOf(error)));
       // Most saves are another character's: to see that takes no Python.
       if (!save?.yaml.replaceAll("-", "").toLowerCase().includes(guid)) continue;
       if ((await python("identity", save.yaml)).guid === guid) matches.push(save);
@@ -138,5 +157,5 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
     return save;
   }
 
-  return { safeFile, account, decode, locate, python, decrypt, encrypt };
+  return { safeFile, read, account, decode, locate, python, decrypt, encrypt };
 }

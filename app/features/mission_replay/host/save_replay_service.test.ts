@@ -1,5 +1,16 @@
 import assert from "node:assert/strict";
-import { copyFileSync, existsSync, mkdirSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { textOfSave } from "../../../../practice/character_save.ts";
@@ -59,6 +70,36 @@ test("restoring brings back the old save to the byte, and keeps the one that it 
   assert.deepEqual([restored.ok, restored.state], [true, "restored"]);
   assert.deepEqual(readFileSync(alice), original);
   assert.deepEqual(readFileSync(copyOf(world, ended, `before-restore-${world.now}.sav`)), replaced);
+});
+
+test("what became of the save meanwhile does not keep the old one from coming back", async () => {
+  const world = await replayWorld();
+  const { alice, bob } = world.files;
+  const original = readFileSync(alice);
+  const host = world.startHost();
+  await host.dispatch("start", START);
+  await world.finish(host);
+  world.load("C_2");
+
+  // Another replay, which the game refuses, leaves the way back as it was.
+  world.game.save_replay.paused = "Save-backed replay is paused for Steam game 1.11.";
+  assert.equal((await host.dispatch("start", START)).backupAvailable, true);
+
+  const spoils: [spoil: () => void, isRestored: boolean][] = [
+    [() => chmodSync(alice, 0o444), false],
+    [() => rmSync(alice), true],
+    [() => truncateSync(alice, 100), true],
+    // The player has made a new character in its place.
+    [() => copyFileSync(bob, alice), false],
+  ];
+  for (const [spoil, isRestored] of spoils) {
+    spoil();
+    const spoilt = existsSync(alice) ? readFileSync(alice) : undefined;
+    const { ok, message } = await world.startHost().dispatch("restore");
+    assert.equal(ok, isRestored, message);
+    assert.deepEqual(readFileSync(alice), isRestored ? original : spoilt);
+    world.now++;
+  }
 });
 
 test("every way through a run leads to the mission", async () => {
@@ -212,6 +253,44 @@ test("of two saves of the same character none is edited", async () => {
     "The original character save is missing or ambiguous; no save was edited",
   ]);
   for (const file of [alice, copy]) assert.deepEqual(readFileSync(file), original);
+});
+
+test("a save that changes at the last moment, or is locked, stays as it is", async () => {
+  const world = await replayWorld();
+  const { alice } = world.files;
+  const newer = encryptSave(textOfSave({ ...world.saveIn(alice), map_fog: {} }), world.files.account);
+  const host = world.startHost();
+  const candidate = (id = "") => join(world.storage, "runs", id, "candidate.sav");
+  const { id } = await host.dispatch("start", START);
+  world.road = (_name, perform) => {
+    if (existsSync(candidate(id))) writeFileSync(alice, newer);
+    return perform();
+  };
+  const changed = ["uncertain", "Original save changed before installation"];
+  assert.deepEqual(await summaryOf(world.finish(host)), changed);
+  assert.deepEqual(await summaryOf(host.dispatch("advance")), changed);
+  assert.deepEqual(readFileSync(alice), Buffer.from(newer));
+  await host.dispatch("stop");
+
+  world.load("C_1");
+  chmodSync(alice, 0o444);
+  await host.dispatch("start", START);
+  const [state, message] = await summaryOf(world.finish(host));
+  assert.equal(state, "failed");
+  assert.match(message ?? "", /^The character's save is read-only/);
+});
+
+test("a run that can't be written down says so, and goes on once it can be", async () => {
+  const world = await replayWorld();
+  const host = world.startHost();
+  await host.dispatch("start", START);
+  const journal = join(world.storage, "active.json");
+  rmSync(journal);
+  mkdirSync(journal);
+  const told = await world.finish(host);
+  assert.deepEqual([told.ok, (await host.dispatch("status")).message], [false, told.message]);
+  rmdirSync(journal);
+  assert.equal((await world.finish(host)).state, "ready");
 });
 
 test("a run ends with the game that it began in", async () => {

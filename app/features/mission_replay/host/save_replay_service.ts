@@ -5,12 +5,12 @@ import { recordOf } from "../../../shared/loose_values.ts";
 import type { ReplayCapture } from "../shared/game_commands.ts";
 import { fogModes } from "../shared/replay_spec.ts";
 import type { ReplayBookmark, SaveReplayReply } from "../shared/save_replay.ts";
-import { advance, type ReplayTools } from "./advance.ts";
+import { advance, noteFailure, type ReplayTools } from "./advance.ts";
 import type { ReplayBookmarks } from "./bookmarks.ts";
-import { createGameLink, GameRefusal, type RequestSaveReplay } from "./game_link.ts";
+import { createGameLink, type RequestSaveReplay } from "./game_link.ts";
 import { createJournal } from "./journal.ts";
 import { newReplayId } from "./replay_id.ts";
-import { isOver, type ReplayRun } from "./replay_run.ts";
+import { backupOf, isOver, type ReplayRun } from "./replay_run.ts";
 import { viewOf } from "./replay_view.ts";
 import type { SaveAccess } from "./save_access.ts";
 import { createSaveTransaction } from "./save_transaction.ts";
@@ -68,6 +68,7 @@ export function createSaveReplayService({
       ...(bookmark && { bookmark }),
       automatic: payload.automatic === true,
       fogMode,
+      earlierBackup: journal.run && backupOf(journal.run),
     };
     if (await begin(run)) await advance(tools);
     return view();
@@ -92,10 +93,7 @@ export function createSaveReplayService({
       const message = messageOf(error);
       if (message.startsWith("Save-backed replay is paused for Steam game 1.11")) {
         await journal.enter("failed", { error: message, closed: true, pending: null });
-      } else {
-        const refusal = error instanceof GameRefusal && { refusal: message };
-        await journal.enter("uncertain", { error: message, ...refusal });
-      }
+      } else await noteFailure(tools, error);
       return false;
     }
   }

@@ -3,8 +3,8 @@
  * verified copy of the old one in the run's folder.
  */
 
-import { mkdir, readFile, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { mkdir, readFile, stat, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import { sha256 } from "../../../shared/sha256.ts";
@@ -12,7 +12,7 @@ import type { Phase } from "../shared/phases.ts";
 import type { GameLink } from "./game_link.ts";
 import type { Journal } from "./journal.ts";
 import type { Staging } from "./phases.ts";
-import type { ReplayRun } from "./replay_run.ts";
+import { backupOf, type ReplayRun } from "./replay_run.ts";
 import type { SaveAccess } from "./save_access.ts";
 
 const stagings: Readonly<Record<Staging, { backup: string; candidate: string; next: Phase }>> = {
@@ -26,6 +26,10 @@ const stagings: Readonly<Record<Staging, { backup: string; candidate: string; ne
 
 /** The game may still be writing the save of the character that it has just unloaded. */
 const SETTLED_MS = 350;
+
+const OWNER_MAY_WRITE = 0o200;
+const LOCKED =
+  "The character's save is read-only, so it stays as it is. Allow changes to the file, then try again.";
 
 const IN_USE: readonly string[] = ["EBUSY", "EACCES", "EPERM"];
 
@@ -42,26 +46,39 @@ export interface SaveTransactionOptions {
 export type SaveTransaction = ReturnType<typeof createSaveTransaction>;
 
 export function createSaveTransaction({ journal, game, saves, runs, wait, now }: SaveTransactionOptions) {
-  const folder = () => join(runs, journal.current().id);
+  /** Undefined for a save that has gone. */
+  async function hashOf(file: string): Promise<string | undefined> {
+    const save = await saves.read(file);
+    return save && sha256(save);
+  }
 
   /** Fails with the complaint unless the save is as it was. */
   async function expectSave(file: string, hash: string | undefined, complaint: string): Promise<void> {
-    const bytes = await readFile(await saves.safeFile(file));
-    if ((await sha256(bytes)) !== hash) throw new Error(complaint);
+    if ((await hashOf(file)) !== hash) throw new Error(complaint);
   }
 
-  /** Never replaces another copy. */
-  async function keepCopy(name: string, bytes: Uint8Array, complaint: string): Promise<void> {
-    const path = join(folder(), name);
-    await mkdir(folder(), { recursive: true });
+  /** Some players lock a save, so that it stays as it is. */
+  async function expectUnlocked(file: string): Promise<void> {
+    if (((await stat(file)).mode & OWNER_MAY_WRITE) === 0) throw new Error(LOCKED);
+  }
+
+  /** In the run's folder. Never replaces another copy. */
+  async function keepCopy(run: string, name: string, bytes: Uint8Array, complaint: string): Promise<void> {
+    const path = join(runs, run, name);
+    await mkdir(dirname(path), { recursive: true });
     await writeFile(path, bytes, { flag: "wx", flush: true });
     if (!(await readFile(path)).equals(bytes)) throw new Error(complaint);
   }
 
-  async function install(file: string, bytes: Uint8Array, complaint: string): Promise<void> {
-    // Once: what keeps the file may be the game, with a newer save.
-    await writeFileWhole(await saves.safeFile(file), bytes, { once: true });
-    await expectSave(file, await sha256(bytes), complaint);
+  /** Fails with the complaint, and does nothing, unless the save is still the one with this hash. */
+  async function install(
+    file: string,
+    bytes: Uint8Array,
+    replaced: string | undefined,
+    complaint: string,
+  ): Promise<void> {
+    const lastLook = () => expectSave(file, replaced, complaint);
+    await writeFileWhole(await saves.safeFile(file), bytes, { lastLook });
   }
 
   /** Fails while the original character is loaded, which would write its save over ours. */
@@ -80,15 +97,16 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
       const { backup, candidate, next } = stagings[staging];
       await expectHolding();
       await journal.enter("locating");
-      const { guid = "", spec } = journal.current();
+      const { id, guid = "", spec } = journal.current();
       const { file, bytes, yaml } = await saves.locate(guid);
+      await expectUnlocked(file);
       await expectHolding();
       await wait(SETTLED_MS);
       const sourceHash = await sha256(bytes);
       await expectSave(file, sourceHash, "Original save is still changing; nothing was edited");
 
       const account = saves.account(file);
-      await keepCopy(backup, bytes, "The original backup could not be verified");
+      await keepCopy(id, backup, bytes, "The original backup could not be verified");
       await journal.change({
         ...{ file, account, backupVerified: true },
         ...(staging === "first" && { sourceHash }),
@@ -99,19 +117,20 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
       if ((await saves.decrypt(encrypted, account)) !== edited) {
         throw new Error("Edited save did not round-trip; nothing was installed");
       }
-      const edit = { candidateHash: await sha256(encrypted), preservation: receipt };
-      await keepCopy(candidate, encrypted, "Edited save could not be kept; nothing was installed");
+      const candidateHash = await sha256(encrypted);
+      await keepCopy(id, candidate, encrypted, "Edited save could not be kept; nothing was installed");
 
-      await journal.change({ ...edit, pending: { action: "write", key: "write", next } });
+      const pending = { action: "write", key: "write", next } as const;
+      await journal.change({ candidateHash, preservation: receipt, pending });
       await expectHolding();
-      await expectSave(file, sourceHash, "Original save changed before installation");
-      await install(file, encrypted, "Installed save could not be verified");
+      await install(file, encrypted, sourceHash, "Original save changed before installation");
+      await expectSave(file, candidateHash, "Installed save could not be verified");
       await journal.enter(next, { pending: null });
     },
 
     /** Whether the latest edit is what the save now holds. */
     async isInstalled({ file = "", candidateHash }: ReplayRun): Promise<boolean> {
-      return (await sha256(await readFile(await saves.safeFile(file)))) === candidateHash;
+      return (await hashOf(file)) === candidateHash;
     },
 
     /** Fails unless the game has kept the chosen progress; when "lenient", only unless it is the same character. */
@@ -130,37 +149,40 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
 
     /** Puts the save back as it was before the run, and keeps the one that it replaces. */
     async restore(): Promise<void> {
-      const run = journal.run;
-      if (!run?.sourceHash) throw new Error("There is no pre-replay backup");
+      const wanted = journal.run && backupOf(journal.run);
+      if (!wanted) throw new Error("There is no pre-replay backup");
+      const { id, guid, file, account, sourceHash } = wanted;
       const before = await game.ask("restore_guard", {});
-      if (!before.loaded || before.guid === run.guid) {
+      if (!before.loaded || before.guid === guid) {
         throw new Error("Choose another existing character before restoring the pre-replay save");
       }
-      if (before.lease && before.lease !== run.id) throw new Error("Another replay owns the controls");
+      if (before.lease && before.lease !== journal.run?.id) {
+        throw new Error("Another replay owns the controls");
+      }
 
-      const { file = "", account = "", sourceHash, guid } = run;
-      const replaced = await saves.decode(file);
-      const backup = await readFile(join(folder(), stagings.first.backup));
-      const isSameCharacter = (await saves.python("identity", replaced.yaml)).guid === guid;
-      if (!isSameCharacter || (await sha256(backup)) !== sourceHash) {
+      const characterIn = async (save: Uint8Array) =>
+        (await saves.python("identity", await saves.decrypt(save, account))).guid;
+      const backup = await readFile(join(runs, id, stagings.first.backup));
+      const replaced = await saves.read(file);
+      if (replaced) await expectUnlocked(file);
+      // A save that has gone, or that can't be opened any more, is what a backup is for.
+      const found = replaced ? await characterIn(replaced).catch(() => guid) : guid;
+      if (found !== guid || (await sha256(backup)) !== sourceHash) {
         throw new Error("Backup or target identity differs; no restore issued");
       }
-      if ((await saves.python("identity", await saves.decrypt(backup, account))).guid !== guid) {
-        throw new Error("Backup character differs");
-      }
+      if ((await characterIn(backup)) !== guid) throw new Error("Backup character differs");
 
       const after = await game.ask("restore_guard", {});
       const isSameGame = after.session === before.session && after.pid === before.pid;
       if (!after.loaded || after.guid === guid || !isSameGame) {
         throw new Error("Character changed before restore");
       }
-      await keepCopy(
-        `before-restore-${now()}.sav`,
-        replaced.bytes,
-        "The current save could not be kept; no restore issued",
-      );
-      await expectSave(file, await sha256(replaced.bytes), "Save changed before restore");
-      await install(file, backup, "Restore could not be verified");
+      if (replaced) {
+        const complaint = "The current save could not be kept; no restore issued";
+        await keepCopy(id, `before-restore-${now()}.sav`, replaced, complaint);
+      }
+      await install(file, backup, replaced && (await sha256(replaced)), "Save changed before restore");
+      await expectSave(file, sourceHash, "Restore could not be verified");
     },
   };
 }

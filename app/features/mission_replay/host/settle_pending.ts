@@ -30,7 +30,8 @@ export async function settlePending({ journal, game, transaction }: ReplayTools)
   };
   if (pending.action === "write") {
     const isInstalled = await transaction.isInstalled(run);
-    return isInstalled ? journal.enter(pending.next, { pending: null }) : stayUncertain(phaseTexts.uncertain);
+    if (isInstalled) return journal.enter(pending.next, { pending: null });
+    return stayUncertain(run.error ?? phaseTexts.uncertain);
   }
 
   const { session, pid, lease, lease_data, calls } = await game.status();
@@ -43,8 +44,7 @@ export async function settlePending({ journal, game, transaction }: ReplayTools)
   if (record?.error) {
     return stayUncertain(`${record.error} No automatic retry was issued; stop setup before starting again.`);
   }
-  // While the game holds nothing for the run, its reason for that says more than our not knowing.
-  if (record?.state !== "returned") return stayUncertain(run.refusal ?? phaseTexts.uncertain);
+  if (record?.state !== "returned") return stayUncertain(pending.refusal ?? phaseTexts.uncertain);
   if (record.result?.ok === false) {
     const error = record.result.message || "The replay action was rejected";
     return journal.enter("failed", { error, pending: null });

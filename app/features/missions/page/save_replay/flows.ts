@@ -25,15 +25,17 @@ export async function readReplay(): Promise<void> {
   const reply = await statuses.wait(zorv.saveReplay("status").catch(failed));
   if (!reply) return;
   const { replayStatus: before } = saveReplay;
-  const { state = "idle", active = false, message = "" } = reply;
-  const status: ReplayStatus = { ...reply, state, active, message };
+  const { ok, state, active = false, message = "" } = reply;
+  // What says nothing of the run does not end it.
+  const status: ReplayStatus =
+    state === undefined ? { ...before, ok, message } : { ...reply, state, active, message };
   if (JSON.stringify(status) === JSON.stringify(before)) return;
   saveReplay.replayStatus = status;
   // While a run holds the game, nothing else may change missions.
-  missionTools.isMissionReplayLocked = active;
+  missionTools.isMissionReplayLocked = status.active;
   drawPanel();
   drawFullProgress();
-  if (before.active && !active) void refresh();
+  if (before.active && !status.active) void refresh();
 }
 
 const failed = (error: unknown): SaveReplayReply => ({
