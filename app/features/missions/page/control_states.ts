@@ -133,6 +133,7 @@ export function controlStates(state: PanelState) {
     missionScope: whileFree,
     missionPreviewBtn: whileFree,
     missionNamesLabel: { disabled: isBusy, hidden: scope !== "named" },
+    missionNamesTitle: { label: view === "practice" ? "Choose a mission" : "Choose missions" },
     missionCampaignFilter: { hidden: view !== "practice" },
     missionObjectiveSelect: whileFree,
     missionDlcBtn: whileFree,
@@ -179,7 +180,8 @@ export function actionHint(state: PanelState): string {
   if (isRefreshing) return "Reading current mission progress…";
   if (operation || isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running"))
     return "Run in progress. You can stop remaining work below.";
-  if (preview?.ok !== true) return "Choose a mission to see available actions.";
+  // Where a replay begins is told beside its choice.
+  if (preview?.ok !== true) return view === "practice" ? "" : "Choose a mission to see available actions.";
   if (!isAcknowledged) return "Check Allow changes to shared lobby progress to enable actions.";
   if (view !== "complete") return "";
   const runnable = runnableIn(preview).length;

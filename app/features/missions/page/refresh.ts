@@ -14,7 +14,7 @@ import { renderPracticeChoices, showObjectives, showSelection } from "./selectio
 /** The one that a player asks for first comes last. */
 const jobs = [objectiveJob, practiceJob, missionJob];
 
-const keyOf = ({ id, state }: MissionJob): string => `${id}:${state}`;
+const keyOf = ({ id, state }: MissionJob): string => (id ? `${id}:${state}` : "");
 /** It waits for somebody: to be moved on, repaired or closed. */
 export const isOpen = ({ state = "" }: MissionJob): boolean =>
   ["running", "uncertain", "stopped"].includes(state);
@@ -89,7 +89,7 @@ async function readChoice(): Promise<void> {
   const missions = [...missionTools.chosenMissions];
   if (scope === "named" && !missions.length) {
     answers.drop();
-    return show({}, "No missions selected.");
+    return show({});
   }
   const preview = await answers.wait(askGame<MissionPreview>("mission_preview", { scope, missions }));
   if (!preview) return;

@@ -19,7 +19,7 @@ const els = elementGroup({
   missionPreviewSummary: "p",
   missionPracticeNote: "p",
   missionPracticeUnavailable: "details",
-  missionPracticeUnavailableSummary: "summary",
+  missionPracticeUnavailableCount: "span",
   missionPracticeUnavailableList: "ul",
 });
 
@@ -67,7 +67,7 @@ export function renderPracticeChoices(): void {
   const none = unavailable.length ? "No checkpoint locations available" : "Choose one mission first";
   setRows(missionEls.missionPracticeSelect, rows.length ? rows : [{ value: "", text: none }]);
   els.missionPracticeUnavailable.hidden = unavailable.length === 0;
-  setLine(els.missionPracticeUnavailableSummary, `${unavailable.length} unavailable starting points`);
+  els.missionPracticeUnavailableCount.textContent = String(unavailable.length);
   render(
     unavailable.map(
       ({ choice, reason }) => html`<li data-i18n-skip>

@@ -119,8 +119,9 @@ export const closeRun = () =>
       job_id: fullRun.job.id,
       ...agreed,
     });
-    const status = reply.unanswered ? await fullRun.read() : reply;
-    if (fullRun.adopt(status)) showRun(status);
+    // It may only say that it has run, or its answer got lost.
+    const isRead = reply.ok === true || reply.unanswered === true;
+    if (fullRun.adopt(reply) || (isRead && fullRun.adopt(await fullRun.read()))) showRun(fullRun.job);
     else tellRefusal(reply, "Check status before retrying.");
   });
 

@@ -35,11 +35,13 @@ export function saveReplayControls(state: SaveReplayState) {
     missionReplayMethod: { disabled: isHeld },
     missionReplayFog: { disabled: isHeld },
     missionReplayFogOptions: { hidden: !isSaveMethod },
+    missionReplayNote: { hidden: !isSaveMethod },
     missionPracticeStatus: { hidden: isSaveMethod },
 
     missionSaveReplayControls: { hidden: !isSaveMethod || (isIdle && status.ok && !isPending) },
     missionSaveReplayProgress: { hidden: !active || !status.ok },
     missionSaveReplayAdvice: { hidden: !active || status.ok },
+    missionSaveReplayKept: { hidden: !active || status.ok || !backupAvailable },
     missionSaveReplayStop: { hidden: !active, disabled: isPending },
     missionSaveReplayCheck: { hidden: !active },
     missionSaveReplayPicker: { disabled: isPending },
