@@ -32,7 +32,7 @@ test("a file that another program holds for a moment is replaced once it lets go
   syncBuiltinESMExports();
 });
 
-test("the last look at the old file may keep it, and what holds it then is not waited for", async ({
+test("the last look at the old file may keep it, and who has it open need not be waited for", async ({
   mock,
 }) => {
   const path = join(folder, "file");
@@ -45,7 +45,7 @@ test("the last look at the old file may keep it, and what holds it then is not w
     throw Object.assign(new Error("Held"), { code: "EPERM" });
   });
   syncBuiltinESMExports();
-  await assert.rejects(writeFileWhole(path, "new", { lastLook: async () => {} }), /Held/);
+  await assert.rejects(writeFileWhole(path, "new", { once: true }), /Held/);
   assert.equal(calls.callCount(), 1);
   assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["old", ["file"]]);
 });

@@ -9,10 +9,9 @@ const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
 
 interface WholeWrite {
   mode?: number;
-  /**
-   * Runs when the new file is there, and only has to take the place of the old one; what it throws keeps the old one.
-   * Then there is one try: a program that has the file open may be writing something newer.
-   */
+  /** Fail at once when another program has the file open: it may be writing something newer. */
+  once?: true;
+  /** Runs when the new file only has to take the place of the old one; what it throws keeps the old one. */
   lastLook?: () => Promise<void>;
 }
 
@@ -23,14 +22,14 @@ interface WholeWrite {
 export async function writeFileWhole(
   path: string,
   contents: string | Uint8Array,
-  { lastLook, ...options }: WholeWrite = {},
+  { once, lastLook, ...options }: WholeWrite = {},
 ): Promise<void> {
   const temporary = temporaryOf(path);
   await mkdir(dirname(path), { recursive: true });
   try {
     await writeFile(temporary, contents, { ...options, flush: true });
     await lastLook?.();
-    await (lastLook ? rename : replaceFile)(temporary, path);
+    await (once ? rename : replaceFile)(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true });
     throw error;

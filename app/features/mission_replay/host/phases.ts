@@ -161,7 +161,9 @@ export const phases: Readonly<Record<Phase, PhaseRow>> = {
     async work({ run, section, ask, waited }) {
       const { at_station, placement_ready, message } = await ask("station_check", {});
       if (at_station) {
-        const isMissingObjectives = section.restore_active_objectives?.length && !run.entryRestaging;
+        // Who has only given way to the station has his objectives already.
+        const isLoadedAnew = run.entryRestaging || run.placementFallback !== undefined;
+        const isMissingObjectives = section.restore_active_objectives?.length && !isLoadedAnew;
         return isMissingObjectives ? restage : { enter: "boundary_wait" };
       }
       if (run.stationCorrectionIssued) {

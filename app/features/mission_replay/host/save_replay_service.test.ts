@@ -16,6 +16,7 @@ import { test } from "node:test";
 import { textOfSave } from "../../../../practice/character_save.ts";
 import { type ReplayWorld, replayWorld } from "../../../../test/replay_world.ts";
 import { encryptSave } from "../../save_files/host/index.ts";
+import type { ReplaySpec } from "../shared/replay_spec.ts";
 import type { SaveReplayReply } from "../shared/save_replay.ts";
 
 const START = {
@@ -123,6 +124,25 @@ test("every way through a run leads to the mission", async () => {
       assert.equal(world.saveIn(world.files.alice).missions.records[mission]?.checkpoint, 0);
     }
   }
+});
+
+test("a character who can't be put back after his refresh stays at the station, and is not loaded once more", async () => {
+  const world = await replayWorld();
+  const host = world.startHost();
+  world.road = (name, perform) => {
+    if (name === "placement_ready") return { ok: true, placement_ready: !world.sent.includes("refresh") };
+    const reply = perform();
+    if (name === "begin") {
+      const { section } = reply.spec as ReplaySpec;
+      Object.assign(section, { refresh_after_load: true, restore_active_objectives: ["Arrive"] });
+      world.game.place = { map: section.world, station: "" };
+    }
+    return reply;
+  };
+  await host.dispatch("start", { ...START, mission: "Mission_Main_Grasslands2" });
+  const { state, message } = await world.finish(host);
+  assert.equal(state, "ready", message);
+  assert.match(message ?? "", /at the native spawn station/);
 });
 
 test("a run goes on though every answer to a command is lost", async () => {

@@ -68,6 +68,7 @@ const moves: readonly [name: string, before: readonly string[], last: string][] 
   ["starts", [], "start"],
   ["edits the save", ["start"], "advance"],
   ["edits the save a second time", ["start", ...Array(7).fill("advance")], "advance"],
+  ["begins another run", ["start", "advance", "stop"], "start"],
   ["restores the save", ["start", "advance", "stop"], "restore"],
 ];
 

@@ -78,7 +78,8 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
     complaint: string,
   ): Promise<void> {
     const lastLook = () => expectSave(file, replaced, complaint);
-    await writeFileWhole(await saves.safeFile(file), bytes, { lastLook });
+    // Once: what keeps the file may be the game, with a newer save.
+    await writeFileWhole(await saves.safeFile(file), bytes, { once: true, lastLook });
   }
 
   /** Fails while the original character is loaded, which would write its save over ours. */
