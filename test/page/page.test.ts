@@ -86,7 +86,7 @@ test("the window's opacity follows the slider, and is saved once it rests", asyn
   await page.waitForFunction(async () => (await zorv.getWindowSettings()).opacity === 0.97);
 });
 
-test("a double-click presses nothing that has only come under the pointer with its first click", async () => {
+test("clicks in one place press nothing that has only just come under the pointer", async () => {
   await page.evaluate(`{
     const cover = document.createElement("dialog");
     cover.innerHTML = '<button style="position: fixed; inset: 0">Below</button><button style="position: fixed; inset: 0">Above</button>';
@@ -99,8 +99,9 @@ test("a double-click presses nothing that has only come under the pointer with i
   const pressed = () =>
     page.$eval("body > dialog:last-child", ({ dataset }) => (dataset as DOMStringMap).pressed);
   await page.mouse.click(200, 200, { count: 2 });
-  assert.equal(await pressed(), undefined);
   await page.mouse.click(200, 200);
+  assert.equal(await pressed(), undefined);
+  await page.mouse.click(300, 200);
   assert.equal(await pressed(), "yes");
   await page.$eval("body > dialog:last-child", (cover) => cover.remove());
 });
