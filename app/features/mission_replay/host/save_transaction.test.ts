@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { endHostAfter } from "../../../../test/ending_host.ts";
@@ -90,6 +90,11 @@ for (const [name, before, last] of moves) {
       if (!hasEnded) return context.diagnostic(`${steps} ends`);
       const when = `after step ${steps}`;
       if (!isOriginal()) assert.equal(textIn(save), textOf(ALICE, "replayed"), when);
+
+      // A player may put a copy back by hand.
+      for (const file of readdirSync(disk, { recursive: true, encoding: "utf8" })) {
+        if (file.endsWith(".sav")) assert.doesNotThrow(() => textIn(join(disk, file)), `${when} ${file}`);
+      }
 
       const next = startHost();
       const found = await next.dispatch("status");

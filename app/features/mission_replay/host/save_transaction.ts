@@ -3,8 +3,9 @@
  * verified copy of the old one in the run's folder.
  */
 
-import { mkdir, readFile, stat, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { existsSync } from "node:fs";
+import { readFile, stat } from "node:fs/promises";
+import { join } from "node:path";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import { sha256 } from "../../../shared/sha256.ts";
@@ -62,11 +63,13 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
     if (((await stat(file)).mode & OWNER_MAY_WRITE) === 0) throw new Error(LOCKED);
   }
 
-  /** In the run's folder. Never replaces another copy. */
+  /** In the run's folder: whole or not at all, and never in the place of another copy. */
   async function keepCopy(run: string, name: string, bytes: Uint8Array, complaint: string): Promise<void> {
     const path = join(runs, run, name);
-    await mkdir(dirname(path), { recursive: true });
-    await writeFile(path, bytes, { flag: "wx", flush: true });
+    const lastLook = async () => {
+      if (existsSync(path)) throw new Error(complaint);
+    };
+    await writeFileWhole(path, bytes, { lastLook });
     if (!(await readFile(path)).equals(bytes)) throw new Error(complaint);
   }
 
