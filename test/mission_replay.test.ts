@@ -57,6 +57,7 @@ test("a replay that the game refuses says why until it is stopped", async () => 
 
 test("a mission is replayed by way of the save, which can be put back", async () => {
   await page.click("[data-mission-view=practice]");
+  await page.click("#missionSharedAck");
   await press("#missionPracticeBtn");
   await runSays("Reloading the character automatically…");
   await finish();

@@ -23,12 +23,22 @@ const lastPayload = (action: string) => sent().findLast((command) => command.act
 /** Clicks it once it can be pressed. */
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 
+/** What is allowed is good for one action. */
+const allow = () => page.locator("#missionSharedAck:not(:checked)").click();
+
+/** Where the mouse stays, whatever comes to stand there. */
+async function placeOf(button: string) {
+  const box = await (await page.waitForSelector(`${button}:enabled`))?.boundingBox();
+  assert.ok(box);
+  return [box.x + box.width / 2, box.y + box.height / 2] as const;
+}
+
 const reports = (text: string) => says(page, "#missionRun", text);
 
 test("the mission that is being played is completed, and the named player accepts it", async () => {
   await says(page, "#missionPreviewList", "Glass Underfoot");
   await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
-  await page.click("#missionSharedAck");
+  await allow();
   game.answerNext("refused", "mission_start");
   await press("#missionRunBtn");
   await reports("told to refuse");
@@ -39,23 +49,41 @@ test("the mission that is being played is completed, and the named player accept
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Cara");
   await openPage(page, "Missions & Replay");
+  await says(page, "#missionTarget", "Cara");
+  await allow();
   await press("#missionObjectiveBtn");
   await reports("is done.");
-  await press("#missionRunBtn");
+  await allow();
+
+  // Whoever clicks on and on does not complete what he has never seen.
+  const place = await placeOf("#missionRunBtn");
+  await page.mouse.click(...place);
   await reports("1 / 1 missions verified in this lobby.");
   assert.equal(lastPayload("mission_start")?.target_player, "2|Cara");
+  await says(page, "#missionRunDetails", "Glass Underfoot");
   await says(page, "#missionPreviewList", "The Weathervane");
+  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
+  const before = sent().length;
+  await page.mouse.click(...place);
+  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
+  assert.equal(sent().length, before);
 });
 
 test("a long run shows how far it is, is stopped between two steps, goes on, and says what was left", async () => {
   await page.select("#missionScope", "all");
   await says(page, "#missionPreviewSummary", "63 catalog entries");
+  await allow();
   game.answerAfter(20);
   await press("#missionRunBtn");
   await page.locator("#confirmDialog .primary").click();
   await reports("3 / 53 missions verified in this lobby.");
-  await press("#missionCancelBtn");
+  const place = await placeOf("#missionCancelBtn");
+  await page.mouse.click(...place);
   await reports("Stopped. Everybody can move again.");
+  await page.waitForSelector("#missionResumeBtn", { visible: true });
+  await allow();
+  await page.mouse.click(...place);
+  assert.equal(lastPayload("mission_resume"), undefined);
 
   // The answer to the first step gets lost, although the game has done it.
   game.answerNext("garbled", "mission_step");
@@ -82,17 +110,20 @@ test("a mission is played again from an objective, and a replay can be given up"
   await page.select("#missionReplayMethod", "live");
   await press("#missionPracticeSelect");
   await page.select("#missionPracticeSelect", "1");
+  await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
   assert.equal(lastPayload("mission_practice_start")?.checkpoint, 1);
   assert.equal(game.state.missions.progress.get("Mission_Main_Grasslands2"), 1);
 
+  await allow();
   const step = game.holdNext("mission_practice_step");
   await press("#missionPracticeBtn");
   const goOn = await step;
   await press("#missionCancelBtn");
   await reports("The replay was stopped.");
   goOn();
+  await allow();
   await page.waitForSelector("#missionPracticeBtn:enabled");
 });
 

@@ -17,18 +17,22 @@ before(async () => {
 /** Clicks it once it can be pressed. */
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 
+/** What is allowed is good for one action. */
+const allow = () => page.locator("#fullProgressAck:not(:checked)").click();
+
 const reports = (text: string) => says(page, "#fullProgressOutput", text);
 
 test("a full run shows how far it is, is stopped and goes on, and says what the lobby got", async () => {
   await press("#fullProgressPreview");
   await says(page, "#fullProgressLobby", "Dan does not have it.");
-  await press("#fullProgressAck");
+  await allow();
   game.answerAfter(20);
   await press("#fullProgressStart");
   await reports("1 / 9 stages finished");
   await press("#fullProgressStop");
   await reports("Stopped.");
   game.answerAfter(0);
+  await allow();
   await press("#fullProgressContinue");
   await reports("9 / 9 stages finished");
   await reports("Save and quit normally");
@@ -37,6 +41,7 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
 
 test("a new run takes the place of a stopped one, once the game has let go of that", async () => {
   await press("#fullProgressPreview");
+  await allow();
   game.answerAfter(100);
   await press("#fullProgressStart");
   await press("#fullProgressStop");
@@ -46,6 +51,7 @@ test("a new run takes the place of a stopped one, once the game has let go of th
   await press("#fullProgressReplaceWork");
   const replace = async (): Promise<unknown[]> => {
     await press("#fullProgressPreview");
+    await allow();
     await page.waitForSelector("#fullProgressStart:enabled");
     const before = game.requests.length;
     await press("#fullProgressStart");

@@ -13,7 +13,7 @@ const ready: PanelState = {
   preview: { ok: true, missions: [active], max_batch: 2 },
   objectivePreview: { ok: true, objectives: [{ token: "1" }] },
   practicePreview: { ok: true, choices: [{ index: 0 }] },
-  ...{ isAcknowledged: true, includesCompleted: false, chosenObjective: "1" },
+  ...{ isAcknowledged: true, targetName: "", includesCompleted: false, chosenObjective: "1" },
   method: "live",
   startingPoint: { index: 0, beginning: true },
 };
@@ -30,6 +30,9 @@ const controls = {
 /** Those that the player can press. */
 function usable(change: Partial<PanelState>): string {
   const states: Record<string, ControlState> = controlStates({ ...ready, ...change });
+  // Whoever clicks the stop twice must not hit what takes its place.
+  const isRunRowShown = RUN_ROW.some((name) => !states[controls[name as keyof typeof controls]]?.hidden);
+  assert.equal(!states.missionCancelBtn?.hidden, isRunRowShown, JSON.stringify(change));
   return [...STARTS, ...RUN_ROW]
     .filter((name) => {
       const { disabled, hidden } = states[controls[name as keyof typeof controls]] ?? {};
@@ -76,9 +79,11 @@ test("what can be pressed", () => {
     [{ job: job("running"), operation: "mission" }, "cancel"],
     [{ job: job("running"), operation: "mission", isStopping: true }, ""],
     [{ job: job("running"), operation: "objective" }, ""],
+    [{ job: job("running"), isAcknowledged: false }, "cancel"],
+    [{ job: job("stopped", { ...resumable, ...placement }), isStopping: true }, ""],
     [{ job: job("completed") }, free],
     [{ job: job("stopped", resumable) }, `${free} resume recover close`],
-    [{ job: job("stopped", resumable), isAcknowledged: false }, "resume"],
+    [{ job: job("stopped", resumable), isAcknowledged: false }, ""],
     [{ job: job("stopped", { ...resumable, pending: [never] }) }, `${free} recover close`],
     [{ job: job("stopped", { ...resumable, phase: "prepare" }) }, `${free} recover close`],
     [{ job: job("stopped", { phase: "prepare", dynamic: true }) }, `${free} resume recover close`],
@@ -129,7 +134,10 @@ test("what the buttons say", () => {
 test("a disabled button has its reason beside it", () => {
   const cases: [change: Partial<PanelState>, hint: RegExp][] = [
     [{ isRefreshing: true }, /^Reading/],
-    [{ job: job("running") }, /^Run in progress/],
+    [{ job: job("running"), operation: "mission" }, /^Run in progress/],
+    [{ job: job("stopped"), operation: "mission" }, /^$/],
+    [{ job: job("running") }, /^A run is still open/],
+    [{ job: job("running"), isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: false } }, /^Choose a mission/],
     [{ isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: true, missions: [] } }, /^Nothing/],
@@ -138,4 +146,20 @@ test("a disabled button has its reason beside it", () => {
     [{}, /^Complete objective/],
   ];
   for (const [change, hint] of cases) assert.match(actionHint({ ...ready, ...change }), hint);
+});
+
+test("while the page works, there is a way to stop, or a line that says what it waits for", () => {
+  const cases: [change: Partial<PanelState>, isWaiting: boolean][] = [
+    [{ job: job("running"), operation: "mission" }, false],
+    [{ operation: "mission" }, true],
+    [{ job: job("running"), operation: "mission", isStopping: true }, true],
+    // The stop was answered, a step before it was not.
+    [{ job: job("stopped"), operation: "mission" }, true],
+    [{ practice: job("completed"), operation: "practice" }, true],
+    [{ job: job("stopped") }, false],
+  ];
+  for (const [change, isWaiting] of cases) {
+    const { missionRunWait, missionRun } = controlStates({ ...ready, ...change });
+    assert.deepEqual([missionRunWait.hidden, missionRun.hidden], [!isWaiting, false], JSON.stringify(change));
+  }
 });

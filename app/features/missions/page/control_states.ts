@@ -33,6 +33,8 @@ export interface PanelState {
   practicePreview: PracticePreview | undefined;
   /** The player agrees that the whole lobby's progress changes. */
   isAcknowledged: boolean;
+  /** Whom the player has named: he accepts the missions. Empty for nobody. */
+  targetName: string;
   includesCompleted: boolean;
   chosenObjective: string;
   /** How a mission is replayed; it decides about the starting points. */
@@ -93,17 +95,20 @@ function replayLabel({ practice, startingPoint }: PanelState): string {
   return startingPoint?.beginning ? "Replay mission" : "Replay from selected objective";
 }
 
-function stopState(state: PanelState): ControlState {
+function stopState(state: PanelState): { label: string; disabled: boolean } {
   const { job, objective, practice, operation, isStopping } = state;
   if (isObjectiveOpen(state)) {
-    return { label: "Stop objective setup", hidden: objective.state === "interrupted", disabled: isStopping };
+    return { label: "Stop objective setup", disabled: isStopping || objective.state === "interrupted" };
   }
-  if (isSetupOpen(state)) return { label: "Stop replay setup", hidden: !practice.id, disabled: isStopping };
+  if (isSetupOpen(state)) {
+    const isHeld = isOneOf(practice, "running", "uncertain", "stopped");
+    return { label: "Stop replay setup", disabled: isStopping || !isHeld };
+  }
   const isToGiveBack = hasPlacement(job) && isOneOf(job, "uncertain", "stopped");
+  const isOther = operation !== "" && operation !== "mission";
   return {
     label: isToGiveBack ? "Restore player movement" : "Stop run",
-    hidden: !isToGiveBack && !isOneOf(job, "running"),
-    disabled: isStopping || (operation !== "" && operation !== "mission"),
+    disabled: isStopping || isOther || !(isToGiveBack || isOneOf(job, "running")),
   };
 }
 
@@ -120,7 +125,13 @@ export function controlStates(state: PanelState) {
   const isRecoverable =
     !isBusy && (hasObjective || (isOneOf(job, "uncertain", "stopped", "interrupted") && !job.closed));
 
-  const isBarred = isBusy || !isAcknowledged || hasObjective || state.isReplayLocked;
+  const stop = stopState(state);
+  const isAtWork = isBusy || state.isStopping;
+  const hasRun = isAtWork || mayGoOn || isRecoverable || !stop.disabled;
+  const mayNotGoOn = !isAcknowledged || state.isStopping;
+  const accepts = `Missions are accepted by ${state.targetName}.`;
+
+  const isBarred = isAtWork || !isAcknowledged || hasObjective || state.isReplayLocked;
   const mayNotStart = isBarred || hasSetup || isJobRunning;
   const takesBack = takesBackHostProgress(state);
   const hasPoint = practicePreview?.ok === true && startingPoint && !startingPoint.blocked_reason;
@@ -160,28 +171,40 @@ export function controlStates(state: PanelState) {
     },
     missionPracticeSelect: { disabled: isBusy || isRefreshing || !hasPoint },
 
-    missionResumeBtn: { hidden: isBusy || !mayGoOn },
-    missionCancelBtn: stopState(state),
-    missionRecoverBtn: { hidden: !isRecoverable || open.state === "interrupted", disabled: !isAcknowledged },
-    missionCloseBtn: { hidden: !isRecoverable, disabled: !isAcknowledged },
+    // It keeps its place: a second click on it must not reach what goes on with the run.
+    missionCancelBtn: { ...stop, hidden: !hasRun },
+    missionResumeBtn: { hidden: isBusy || !mayGoOn, disabled: mayNotGoOn },
+    missionRecoverBtn: { hidden: !isRecoverable || open.state === "interrupted", disabled: mayNotGoOn },
+    missionCloseBtn: { hidden: !isRecoverable, disabled: mayNotGoOn },
+    missionRunWait: { hidden: !isAtWork || !stop.disabled },
 
     missionResetOption: { hidden: !takesBack },
     missionObjective: { hidden: !objectivePreview?.objectives?.length },
     missionMapNote: { hidden: !MAP_SCOPES.includes(scope) },
     // What was started elsewhere has to be stopped, or recovered, from here as well.
-    missionSharedLabel: { hidden: view === "full" && !isRecoverable },
-    missionRun: { hidden: hasOwnRun && !isBusy && !mayGoOn && !isRecoverable && !hasSetup },
+    missionSharedLabel: { hidden: view === "full" && !isRecoverable && !mayGoOn },
+    missionTarget: {
+      label: accepts,
+      hidden: !state.targetName || (view !== "complete" && !isRecoverable),
+    },
+    missionReopenTarget: { label: accepts, hidden: !state.targetName },
+    missionRun: { hidden: hasOwnRun && !hasRun },
   } satisfies Record<string, ControlState>;
 }
 
 /** What the player could do next, or waits for. */
 export function actionHint(state: PanelState): string {
-  const { view, operation, isRefreshing, preview, isAcknowledged, job } = state;
+  const { view, operation, isRefreshing, isStopping, preview, isAcknowledged, job } = state;
   if (isRefreshing) return "Reading current mission progress…";
-  if (operation || isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running"))
-    return "Run in progress. You can stop remaining work below.";
+  if (operation || isStopping) {
+    return stopState(state).disabled ? "" : "Run in progress. You can stop remaining work below.";
+  }
+  const isOpen = isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running");
+  if (isOpen && isAcknowledged) return "A run is still open below. Go on with it, or end it.";
   // Where a replay begins is told beside its choice.
-  if (preview?.ok !== true) return view === "practice" ? "" : "Choose a mission to see available actions.";
+  if (preview?.ok !== true && !isOpen) {
+    return view === "practice" ? "" : "Choose a mission to see available actions.";
+  }
   if (!isAcknowledged) return "Check Allow changes to shared lobby progress to enable actions.";
   if (view !== "complete") return "";
   const runnable = runnableIn(preview).length;
@@ -189,8 +212,8 @@ export function actionHint(state: PanelState): string {
   if (!runnable) return "Nothing in this selection can be completed now.";
   if (most && runnable > most) return `One run takes up to ${most} missions. Choose fewer.`;
   if (takesBackHostProgress(state) && !state.includesCompleted) {
-    return "This selection includes completed missions. Reopen one to play it again, or enable Include completed missions to complete them for guests.";
+    return "This selection includes completed missions. Enable Include completed missions to complete them for guests.";
   }
   if (!state.objectivePreview?.objectives?.length) return "";
-  return "Complete objective advances only the selected step. Complete mission finishes it. Reopen makes it playable again.";
+  return "Complete objective advances only the selected step. Complete mission finishes it.";
 }

@@ -1,6 +1,8 @@
 /** The commands that begin a job, by their button. */
 
+import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { namedBoostTargetProblem, partyState } from "../../party/page/index.ts";
+import type { MissionEntry } from "../shared/index.ts";
 import type { Operation } from "./control_states.ts";
 import { objectiveJob } from "./jobs.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
@@ -25,6 +27,8 @@ interface Flow {
   problem?: () => string;
   /** For what would change very much by a slip of the hand. */
   question?: () => [title: string, text: string, confirm: string] | undefined;
+  /** What it is to complete, for the report. */
+  completes?: () => MissionEntry[];
 }
 
 export const acknowledged = (): Payload => ({
@@ -62,6 +66,12 @@ function askForMany(): ReturnType<NonNullable<Flow["question"]>> {
   ];
 }
 
+function chosenObjective(): MissionEntry[] {
+  const { value } = missionEls.missionObjectiveSelect;
+  const objective = recordsOf(missionTools.objectivePreview?.objectives).find(({ token }) => token === value);
+  return [{ name: value, title: textOf(objective?.title, value) }];
+}
+
 export const flows: Readonly<Record<string, Flow>> = {
   missionRunBtn: {
     job: "mission",
@@ -70,6 +80,7 @@ export const flows: Readonly<Record<string, Flow>> = {
     unconfirmed: ["Result not confirmed", "Check job status before retrying."],
     problem: targetProblem,
     question: askForMany,
+    completes: () => runnableIn(missionTools.missionPreview),
   },
   missionReopenBtn: {
     job: "mission",
@@ -116,6 +127,7 @@ export const flows: Readonly<Record<string, Flow>> = {
       objective_token: missionEls.missionObjectiveSelect.value,
     }),
     unconfirmed: ["Objective result unconfirmed", CHECK_OBJECTIVE],
+    completes: chosenObjective,
   },
   missionReplayObjectiveBtn: {
     job: "objective",

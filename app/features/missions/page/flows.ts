@@ -16,7 +16,7 @@ import {
   type Unconfirmed,
 } from "./flow_table.ts";
 import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
-import { missionTools, panelState } from "./panel_state.ts";
+import { missionEls, missionTools, panelState } from "./panel_state.ts";
 import { isOpen, refresh } from "./refresh.ts";
 import { bringRunInSight, showJob } from "./report_view.ts";
 
@@ -38,9 +38,13 @@ function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, job: Missio
   bringRunInSight();
 }
 
-/** Holds the panel until the job has ended; then the player sees how his missions stand. */
+/**
+ * Holds the panel until the job has ended; then the player sees how his missions stand. Another mission may stand below
+ * the same button by then, so what he has allowed is good for one action.
+ */
 async function hold(operation: JobName, run: () => Promise<unknown>): Promise<void> {
   missionTools.missionOperation = operation;
+  missionEls.missionSharedAck.checked = false;
   drawPanel();
   try {
     await run();
@@ -73,13 +77,17 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   if (problem) return tellRun(problem);
   // What the player says yes to is what he has seen.
   const payload = { ...flow.payload(), ...acknowledged() };
+  const missions = flow.completes?.() ?? [];
   const question = flow.question?.();
   if (question && !(await confirmFirst(...question))) return;
   await hold(flow.job, async () => {
     const isTakenUp = flow.job === "practice" && (await takeUpReplay());
     const refusal = isTakenUp ? undefined : await jobs[flow.job].channel.begin(flow.action, payload);
-    if (refusal) tellRefusal(refusal, flow.unconfirmed);
-    else await follow(flow.job);
+    if (refusal) return tellRefusal(refusal, flow.unconfirmed);
+    const { job } = jobs[flow.job].channel;
+    missionTools.begun = { id: job.id, missions };
+    showJob(job);
+    await follow(flow.job);
   });
 }
 

@@ -99,6 +99,7 @@ function wire(): void {
     showJob(job);
     drawPanel();
   });
+  window.addEventListener("zorv-targets-changed", drawPanel);
   // The page is arranged by then.
   onTabShown(() => requestAnimationFrame(refreshWhenSeen));
   setInterval(followJobs, FOLLOW_MS);

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { type MissionEntry, type MissionPreview, playthroughOf } from "../shared/index.ts";
+import { type MissionEntry, type MissionJob, type MissionPreview, playthroughOf } from "../shared/index.ts";
 import { listMissions } from "./catalog_rules.ts";
 import { reportOf } from "./report_rules.ts";
 import { runnableIn, selectionSummary, splitCoverage, startScope } from "./selection_rules.ts";
@@ -99,6 +99,28 @@ test("a report says what was done, what was left, and why", () => {
   const spoiled = JSON.parse('{"pending": 7, "deferred": [null], "total": "x", "message": {}}');
   assert.match(reportOf(spoiled).text, /^No confirmed result/);
   assert.equal(reportOf({ state: "idle" }).text, "No mission job is running.");
+});
+
+test("a report names what was completed, and claims no more than the game has confirmed", () => {
+  const tune = { name: "a", title: "A Tune" };
+  const bells = { name: "b", title: "Bells" };
+  const end = { ok: true, id: "j", state: "completed" };
+  const cases: [job: MissionJob, begun: MissionEntry[], completed: string][] = [
+    [{ ...end, total: 1, index: 1 }, [tune], "A Tune"],
+    [{ ...end, total: 1, index: 0 }, [tune], ""],
+    [{ ...end, total: 2, index: 1, pending: [bells] }, [tune, bells], "A Tune"],
+    [{ ...end, total: 2, index: 1, deferred: [{ title: "A Tune" }] }, [tune, bells], "Bells"],
+    [{ ...end, total: 2, index: 2, verified_count: 1 }, [tune, bells], ""],
+    [end, [tune], "A Tune"],
+    [end, [tune, bells], ""],
+    [{ ...end, total: 3, index: 3, unit: "steps" }, [tune], "A Tune"],
+    [{ ...end, state: "running", total: 3, index: 2, unit: "steps" }, [tune], ""],
+    [{ ...end, ok: false, state: "stopped" }, [tune], ""],
+  ];
+  for (const [job, begun, expected] of cases) {
+    const completed = reportOf(job, begun).lists.find(({ title }) => title === "Completed");
+    assert.equal(completed?.lines.map(({ title }) => title).join() ?? "", expected, JSON.stringify(job));
+  }
 });
 
 test("a mission is taken up where that is possible", () => {

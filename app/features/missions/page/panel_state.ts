@@ -3,6 +3,7 @@
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { stateSlice } from "../../../page/state.ts";
+import { labelOfTarget, partyState } from "../../party/page/index.ts";
 import type { MissionEntry, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
 import type { MissionView, Operation, PanelState } from "./control_states.ts";
 import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
@@ -31,6 +32,8 @@ export const missionTools = stateSlice({
   missionPreview: undefined as MissionPreview | undefined,
   objectivePreview: undefined as ObjectivePreview | undefined,
   practicePreview: undefined as PracticePreview | undefined,
+  /** What the latest run was started to complete; the game's own record only has what is left of it. */
+  begun: { id: undefined as string | undefined, missions: [] as MissionEntry[] },
 });
 
 export const replayMethod = () => missionEls.missionReplayMethod.value as ReplayMethod;
@@ -54,6 +57,7 @@ export function panelState(): PanelState {
     objectivePreview: missionTools.objectivePreview,
     practicePreview,
     isAcknowledged: missionSharedAck.checked,
+    targetName: partyState.selectedTarget && labelOfTarget(partyState.selectedTarget, partyState.players),
     includesCompleted: missionResetCompleted.checked,
     chosenObjective: getValue(missionEls.missionObjectiveSelect),
     method,

@@ -63,10 +63,23 @@ const remainingLine = (mission: MissionEntry): ReportLine => ({
   state: mission.state === undefined ? "prerequisites unavailable" : stateLabel(mission.state),
 });
 
+/** Of those that it was started for. What the numbers don't confirm is not claimed. */
+function completedIn(job: MissionJob, begun: readonly MissionEntry[]): MissionEntry[] {
+  const open = recordsOf(job.pending).map(({ name }) => name);
+  const deferred = recordsOf(job.deferred).map(({ title }) => title);
+  const completed = begun.filter((entry) => !open.includes(entry.name) && !deferred.includes(entry.title));
+  // An objective counts its steps.
+  const isConfirmed =
+    numberOf(job.total) === begun.length
+      ? numberOf(job.verified_count, job.index) === completed.length
+      : begun.length === 1 && kindOf(job) === "ok";
+  return isConfirmed ? completed : [];
+}
+
 const NO_JOB = "No mission job is running.";
 const NO_RESULT = "No confirmed result. Refresh status before retrying.";
 
-export function reportOf(job: MissionJob): MissionReport {
+export function reportOf(job: MissionJob, begun: readonly MissionEntry[] = []): MissionReport {
   const { unavailable, remaining } = splitCoverage(recordsOf(job.pending));
   const total = numberOf(job.total) ?? 0;
   const done = numberOf(job.verified_count, job.index) ?? 0;
@@ -86,6 +99,7 @@ export function reportOf(job: MissionJob): MissionReport {
       ? [`${excluded} repeatable or unused mission entries excluded from automatic completion.`]
       : [],
     lists: [
+      { title: "Completed", lines: completedIn(job, begun).map((entry) => ({ title: titleOf(entry) })) },
       { title: "Deferred (not completed)", lines: recordsOf(job.deferred).map(deferredLine) },
       { title: "Remaining", lines: remaining.map(remainingLine) },
       {

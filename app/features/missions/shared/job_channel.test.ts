@@ -14,7 +14,7 @@ const unreachable: MissionJob = { ok: false, message: "Game bridge unavailable: 
 
 /** Answers each command with the next reply of its list, and its last one from then on. */
 function start(
-  replies: Record<string, (MissionJob | Error | (() => MissionJob))[]>,
+  replies: Record<string, (MissionJob | Error | (() => MissionJob | Promise<MissionJob>))[]>,
   kind = jobKinds.mission,
 ) {
   const sent: string[] = [];
@@ -101,6 +101,28 @@ test("the answer to a step does not revive a job whose stop was answered meanwhi
   channel.adopt(running(1));
   await channel.advance();
   assert.equal(sent.length, 1);
+});
+
+test("once a stop is answered, a lost step delays the way back no longer than it has to", async () => {
+  const cleaning = {
+    ...{ ...running(1), ok: false },
+    completion_context: { placement: { stop_state: "returning" } },
+  };
+  const stopped = { ...running(1), ok: false, state: "stopped" };
+  let loseStep = () => {};
+  const { channel, sent, waits } = start({
+    mission_cancel: [cleaning],
+    mission_step: [() => new Promise((resolve) => (loseStep = () => resolve(unreachable))), stopped],
+  });
+  channel.adopt(running(0));
+  const end = channel.advance();
+  await new Promise(setImmediate);
+  const stop = channel.stop();
+  await new Promise(setImmediate);
+  assert.deepEqual(sent, ["mission_step a", "mission_cancel a"]);
+  loseStep();
+  await Promise.all([end, stop]);
+  assert.deepEqual([sent.slice(2), waits, channel.job], [["mission_step a"], [50, 50], stopped]);
 });
 
 test("which jobs are moved on", async () => {

@@ -55,9 +55,13 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     return true;
   }
 
-  /** What became of a step whose answer got lost; undefined when nobody can tell. */
-  async function readBack(id: string | undefined): Promise<Job | undefined> {
-    for (let reads = 0; reads < MOST_READS && !channel.isStopped; reads++) {
+  /**
+   * What became of a step whose answer got lost; undefined when nobody can tell, or when a stop was answered meanwhile:
+   * that has told how the job stands.
+   */
+  async function readBack(before: Job): Promise<Job | undefined> {
+    const { id } = before;
+    for (let reads = 0; reads < MOST_READS && !channel.isStopped && job === before; reads++) {
       show({ ...job, message: WAITING, unanswered: true });
       await wait(READ_PAUSE_MS);
       const reply = await read();
@@ -76,7 +80,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
       if (!goesOn()) return;
       const before = job;
       const reply = await ask(kind.step, { job_id: before.id });
-      const next = reply.id === before.id ? reply : await readBack(before.id);
+      const next = reply.id === before.id ? reply : await readBack(before);
       // A stop may have been answered meanwhile: that answer is the newer one.
       if (job !== before) continue;
       if (!next) return show({ ...job, message: LOST, unanswered: true });

@@ -34,10 +34,13 @@ const isInTheWay = ({ run, mayReplace }: FullProgressState): boolean => isHalted
 export function fullProgressControls(state: FullProgressState) {
   const { run, preview, isBusy, isReplayLocked, isAcknowledged } = state;
   const mayStart = preview?.ok === true && preview.allowed === true && isAcknowledged && !isReplayLocked;
+  const canStop = isRunning(run) && !state.isStopping;
   return {
     fullProgressPreview: { disabled: isBusy || state.isChecking },
     fullProgressStart: { disabled: isBusy || isRunning(run) || isInTheWay(state) || !mayStart },
-    fullProgressStop: { hidden: !isRunning(run), disabled: state.isStopping },
+    // It keeps its place: a second click on it must not reach what goes on with the run.
+    fullProgressStop: { hidden: !isBusy && !isRunning(run) && !isHalted(run), disabled: !canStop },
+    fullProgressWait: { hidden: !isBusy || canStop },
     fullProgressContinue: {
       hidden: isBusy || !(isRunning(run) || mayResume(run)),
       disabled: !isAcknowledged,

@@ -25,10 +25,11 @@ function tellRefusal(reply: FullProgressRun, advice: string): void {
   else showRun({ ...openRun(), ...reply });
 }
 
-/** One at a time holds the panel. The next run needs another look at the lobby. */
+/** One at a time holds the panel. What the player has allowed is good for it alone, and so is the look at the lobby. */
 async function hold(flow: () => Promise<void>): Promise<void> {
   if (fullProgressState.isFullRunBusy) return;
   fullProgressState.isFullRunBusy = true;
+  fullProgressEls.fullProgressAck.checked = false;
   drawFullProgress();
   try {
     await flow();

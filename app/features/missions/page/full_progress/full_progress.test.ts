@@ -36,6 +36,8 @@ test("which controls of a full run can be used", () => {
       ([, control]) =>
         !("hidden" in control && control.hidden) && !("disabled" in control && control.disabled),
     );
+    const { fullProgressStop: stop, fullProgressContinue: goOn } = fullProgressControls(state);
+    assert.ok(goOn.hidden || !stop.hidden, "a second click on the stop must not reach what takes its place");
     const told = [controls.map(([id]) => id.replace("fullProgress", "")).join(" "), nextStep(state)];
     assert.deepEqual(told, [usable, next && `fullProgress${next}`], JSON.stringify(change));
     // Whoever can't start a run, or go on with one, reads why.
