@@ -135,7 +135,7 @@ test("a disabled button has its reason beside it", () => {
   const cases: [change: Partial<PanelState>, hint: RegExp][] = [
     [{ isRefreshing: true }, /^Reading/],
     [{ job: job("running"), operation: "mission" }, /^Run in progress/],
-    [{ job: job("stopped"), operation: "mission" }, /^$/],
+    [{ job: job("stopped"), operation: "mission" }, /once this one has ended/],
     [{ job: job("running") }, /^A run is still open/],
     [{ job: job("running"), isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: false } }, /^Choose a mission/],

@@ -197,7 +197,9 @@ export function actionHint(state: PanelState): string {
   const { view, operation, isRefreshing, isStopping, preview, isAcknowledged, job } = state;
   if (isRefreshing) return "Reading current mission progress…";
   if (operation || isStopping) {
-    return stopState(state).disabled ? "" : "Run in progress. You can stop remaining work below.";
+    return stopState(state).disabled
+      ? "The next run can begin once this one has ended."
+      : "Run in progress. You can stop remaining work below.";
   }
   const isOpen = isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running");
   if (isOpen && isAcknowledged) return "A run is still open below. Go on with it, or end it.";
