@@ -139,7 +139,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Tarv Editor",
     kind: "plain",
     searchAliases: "tarv editor|parts|qeb",
-    panels: [],
+    panels: [growing("tarv-editor-main", "Tarv Editor", 12)],
   },
   {
     id: "item-pool",

@@ -110,6 +110,11 @@ const features: readonly PageFeature[] = [
     bring: async () => (await import("../features/item_catalog/page/index.ts")).itemCatalog,
   }),
   late({
+    name: "Tarv Editor",
+    place: "[data-zorv-panel=tarv-editor-main]",
+    bring: async () => (await import("../features/tarv_editor/page/index.ts")).tarvEditor,
+  }),
+  late({
     name: "code submission",
     place: "#bl4SubmitQebBtn, #qebSubmitModal",
     bring: async () => (await import("../features/code_submission/page/index.ts")).codeSubmission,

@@ -5,7 +5,7 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { NO_FIELDS } from "./autofill.ts";
 import { chooseAll, fillChoices, showTypes } from "./choices.ts";
 import { drawForm, formEls, formState, previewText, tellResult } from "./form.ts";
-import { askForCode, followSerial, generateCard } from "./item_card.ts";
+import { askForCode, followSerial, generateCard, useTarvEditorSerial } from "./item_card.ts";
 import { captureCard, removeImage, showUpload } from "./screenshot.ts";
 import { submitForm } from "./send_form.ts";
 
@@ -65,6 +65,7 @@ export const codeSubmission: PageFeature = {
     onClick("#qebSubmitClearBtn", resetForm);
     onClick("#qebSubmitDecodeBtn", () => generateCard(false));
     onClick("#qebSubmitCardBtn", () => generateCard(true));
+    onClick("#qebSubmitUseEditorBtn", useTarvEditorSerial);
     onClick("#qebSubmitUseCardShotBtn", captureCard);
     onClick("#qebSubmitCopyPayloadBtn", () =>
       copyText(previewText(), formEls.qebSubmitStatus, "Submission preview"),

@@ -8,6 +8,7 @@ import { catalogImage, fillBl4ItemCard } from "../../item_cards/page/index.ts";
 import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
 import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
+import { collectEditorSerials } from "../../tarv_editor/page/index.ts";
 import { fillFromCard } from "./autofill.ts";
 import { chooseAll } from "./choices.ts";
 import { cardFieldsNow, drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
@@ -127,6 +128,17 @@ async function showCard(overwrite: boolean): Promise<void> {
 export async function generateCard(overwrite: boolean): Promise<void> {
   removeCardImage();
   if (await normalizeSerial()) await showCard(overwrite);
+}
+
+/** The item at which the player is at work in the editor. */
+export async function useTarvEditorSerial(): Promise<void> {
+  const [code, ...others] = collectEditorSerials();
+  if (!code) {
+    return tell("No @U serial found in the Tarv Editor. Build or serialize an item first.", "warning");
+  }
+  setTextValue(qebSubmitBase85, code);
+  if (others.length) tell(`Found ${others.length + 1} editor serials; using the first one.`, "warning");
+  await generateCard(true);
 }
 
 /** The other form of the code was that of another item. */

@@ -58,6 +58,7 @@ export {
   onListChanged,
   savedList,
 } from "./held_list.ts";
+export { keepCodes } from "./keep_codes.ts";
 export { newBookmark } from "./saved_list.ts";
 
 const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {

@@ -17,16 +17,18 @@ const none = (error: unknown): undefined => {
   throw error;
 };
 
+/** What a link leads to: it stays one, and its file gets the save. */
+const itself = (path: string): Promise<string> => realpath(path).catch(() => path);
+
 export function createKeptSaves(profile: string) {
   /** One for each place, with a name that people recognise. */
-  async function folderOf(path: string): Promise<string> {
+  async function folderOf(chosen: string): Promise<string> {
+    const path = await itself(chosen);
     const digest = (await sha256(path)).slice(0, 12);
     return join(profile, "editor-saves", `${basename(path, extname(path))}-${digest}`);
   }
 
-  async function keep(path: string): Promise<void> {
-    const bytes = await readFile(path).catch(none);
-    if (!bytes) return;
+  async function keep(path: string, bytes: Uint8Array): Promise<void> {
     const { atime, mtime } = await stat(path);
     const name = `${new Date().toISOString().replace(/[:.]/g, "-")}${extname(path)}`;
     const copy = join(await folderOf(path), name);
@@ -38,15 +40,17 @@ export function createKeptSaves(profile: string) {
   /** The old file or the new one is there whole, whatever happens meanwhile. */
   const write = (chosen: string, bytes: Uint8Array): Promise<void> =>
     queueSettingsWrite(chosen, async () => {
-      const path = await realpath(chosen).catch(() => chosen);
-      await keep(path);
+      const path = await itself(chosen);
+      const before = await readFile(path).catch(none);
+      if (before?.equals(bytes)) return;
+      if (before) await keep(path, before);
       // Once: what keeps the file may be the game, with a newer save.
       await writeFileWhole(path, bytes, { once: true });
     });
 
   /** The newest first. */
   async function earlier(chosen: string): Promise<EarlierSave[]> {
-    const folder = await folderOf(await realpath(chosen).catch(() => chosen));
+    const folder = await folderOf(chosen);
     const ids = ((await readdir(folder).catch(none)) ?? []).filter((name) => !name.endsWith(".tmp"));
     return Promise.all(
       ids
@@ -61,10 +65,9 @@ export function createKeptSaves(profile: string) {
     earlier,
     /** The save that it replaces is kept as well. */
     async putBack(chosen: string, id: string): Promise<void> {
-      if (!(await earlier(chosen)).some((save) => save.id === id))
-        throw new Error("This save is not there any more.");
-      const folder = await folderOf(await realpath(chosen).catch(() => chosen));
-      await write(chosen, await readFile(join(folder, id)));
+      const isKept = (await earlier(chosen)).some((save) => save.id === id);
+      if (!isKept) throw new Error("This save is not there any more.");
+      await write(chosen, await readFile(join(await folderOf(chosen), id)));
     },
   };
 }

@@ -1,0 +1,44 @@
+/** The codes of the items at which the player is at work in the editor, as its page has last told them. */
+
+import { isItemSerial, LONGEST_SENT } from "../../../shared/item_serial.ts";
+import { createListeners } from "../../../shared/listeners.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import { MOST_EDITOR_CODES } from "../shared/editor_messages.ts";
+import { isFromEditor, tellEditor } from "./editor_window.ts";
+import { editorFrame } from "./load_editor.ts";
+
+/** Nothing shorter is an item. */
+const SHORTEST = 20;
+
+let codes: readonly string[] = [];
+
+const listeners = createListeners<"codes">();
+export const onEditorCodes = (listener: () => void) => listeners.on("codes", listener);
+
+/** Empty as long as the editor is closed. */
+export const collectEditorSerials = (): readonly string[] => codes;
+
+function take(told: readonly string[]): void {
+  codes = told;
+  listeners.tell("codes");
+}
+
+/** The different codes of a message; undefined for one that is none. */
+export function codesTold(message: unknown): string[] | undefined {
+  const { serials } = recordOf(recordOf(message).zorvEditorCard);
+  if (!Array.isArray(serials) || serials.length > MOST_EDITOR_CODES) return undefined;
+  const isCode = (code: unknown): code is string =>
+    typeof code === "string" && code.length >= SHORTEST && code.length <= LONGEST_SENT && isItemSerial(code);
+  return [...new Set(serials.filter(isCode))];
+}
+
+export function wireEditorCodes(): void {
+  window.addEventListener("message", (event: MessageEvent<unknown>) => {
+    const told = isFromEditor(event) ? codesTold(event.data) : undefined;
+    if (told && told.join() !== codes.join()) take(told);
+  });
+  editorFrame.addEventListener("load", () => {
+    take([]);
+    tellEditor({ zorvEditorCardRequest: true });
+  });
+}

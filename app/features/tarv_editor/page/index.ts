@@ -1,0 +1,26 @@
+import { onClick } from "../../../page/clicks.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import { wireEarlierSaves } from "./earlier_saves.ts";
+import { wireEditorCodes } from "./editor_codes.ts";
+import { wireFileRequests } from "./file_requests.ts";
+import { wireKeepItems } from "./keep_items.ts";
+import { wireLiveCard } from "./live_card.ts";
+import { loadEditor } from "./load_editor.ts";
+
+export { collectEditorSerials } from "./editor_codes.ts";
+
+export const tarvEditor: PageFeature = {
+  name: "Tarv Editor",
+  wire() {
+    wireFileRequests();
+    wireLiveCard();
+    wireKeepItems();
+    wireEarlierSaves();
+    // Last: it tells the others.
+    wireEditorCodes();
+    onClick("#loadEditorBtn, #reloadEditorBtn", () => loadEditor({ force: true }));
+    onTabShown((tab) => tab === "tarv-editor" && loadEditor());
+  },
+  load: loadEditor,
+};

@@ -1,0 +1,202 @@
+import assert from "node:assert/strict";
+import { readdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
+import type { ElementHandle, Frame, Page } from "puppeteer-core";
+import { CARD_ADDRESS } from "../app/features/item_cards/shared/card_document.ts";
+import { decryptSave } from "../app/features/save_files/host/index.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { writePracticeSaves } from "../practice/saves.ts";
+import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+
+let home: Home;
+let game: PracticeGame;
+let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
+let application: Application;
+let page: Page;
+let editor: Frame;
+const inHome = (name: string) => join(home.folder, name);
+
+before(async () => {
+  home = await newHome();
+  saves = await writePracticeSaves(inHome("Documents"));
+  game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
+  await writeFile(inHome("zenity"), `#!/bin/sh\necho '${saves.alice}'\n`, { mode: 0o755 });
+  process.env.PATH = `${home.folder}:${process.env.PATH}`;
+  await open();
+});
+after(() => game.stop());
+
+async function open(): Promise<void> {
+  application = await startApplication(home);
+  page = application.page;
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "2 players");
+  await openPage(page, "Tarv Editor");
+  await enterEditor();
+}
+
+async function enterEditor(): Promise<void> {
+  const frame = await page.waitForSelector("#editorFrame:not([hidden])");
+  editor = (await frame?.contentFrame()) as Frame;
+  await editor.waitForSelector("button.primary");
+}
+
+/** By its words, or the first of them. */
+async function press(words: string): Promise<void> {
+  const control = await editor.waitForFunction(
+    (words) => {
+      const all = [...document.querySelectorAll("button:not(:disabled), .long-row")];
+      const texts = all.map(({ textContent }) => textContent?.trim() ?? "");
+      const exact = texts.indexOf(words);
+      return all[exact < 0 ? texts.findIndex((text) => text.startsWith(words)) : exact];
+    },
+    {},
+    words,
+  );
+  await (control as ElementHandle<Element>).click();
+}
+
+const editorSays = (text: string) =>
+  editor.waitForFunction(
+    (text) => {
+      // Its script stands in the page as well.
+      const parts = [...document.querySelectorAll("nav, main")];
+      return parts.some(({ textContent }) => textContent?.includes(text));
+    },
+    {},
+    text,
+  );
+
+/** What serves the editor, also for an application that has gone. */
+async function editorProcesses(): Promise<number[]> {
+  const ids = (await readdir("/proc")).map(Number).filter(Boolean);
+  const commands = await Promise.all(
+    ids.map((id) => readFile(`/proc/${id}/cmdline`, "utf8").catch(() => "")),
+  );
+  return ids.filter(
+    (_, at) => commands[at]?.includes("start_editor_host") && commands[at].includes(process.cwd()),
+  );
+}
+
+async function untilGone(id: number | undefined): Promise<void> {
+  while ((await editorProcesses()).includes(id ?? 0)) await delay(20);
+}
+
+const saveText = async () =>
+  new TextDecoder().decode(decryptSave(await readFile(saves.alice), saves.account));
+
+test("a save gets just what the player has changed, and the one before it can be had back", async () => {
+  const before = await saveText();
+  await press("Open save");
+  await press("Bolted Weighty Thornwick");
+  const level = await editor.waitForSelector("input[type=number]");
+  await level?.click({ count: 3 });
+  await level?.type("51");
+  await page.keyboard.press("Tab");
+  await editorSays("1 change, not saved yet.");
+  await press("Save");
+  await editorSays("Saved.");
+  assert.equal(await saveText(), before.replace("level: 50", "level: 51"));
+
+  await page.click("#editorEarlier summary");
+  await page.click("#editorEarlierList button");
+  await answered(page, "It is back.");
+  assert.equal(await saveText(), before);
+});
+
+test("an item goes from the editor to the saved ones, to the party and into a submission", async () => {
+  await press("Open the last one");
+  await press("Bolted Weighty Thornwick");
+  await says(page, ".tarv-editor-card", "item card");
+  // Whoever clicks again wants it once.
+  await page.click("#editorSaveItemBtn", { count: 2 });
+  await answered(page, "Bolted Weighty Thornwick");
+  const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
+  assert.deepEqual(
+    bookmarks.map(({ name }: { name: string }) => name),
+    ["Bolted Weighty Thornwick"],
+  );
+  await press("Send");
+  await editorSays("Delivering 1 item(s) to Alice, Bob.");
+
+  await openPage(page, "Item Catalog");
+  await page.click("#bl4SubmitQebBtn");
+  await page.click("#qebSubmitUseEditorBtn");
+  await page.waitForFunction(
+    (code) => document.querySelector<HTMLTextAreaElement>("#qebSubmitBase85")?.value === code,
+    {},
+    bookmarks[0].serial,
+  );
+  await page.click("#qebSubmitCloseBtn");
+  await openPage(page, "Tarv Editor");
+});
+
+test("the editor speaks the language of the application", async () => {
+  const choose = (language: string) =>
+    page.$eval(
+      "[data-language-selector]",
+      (select, language) => {
+        (select as HTMLSelectElement).value = language;
+        select.dispatchEvent(new Event("change"));
+      },
+      language,
+    );
+  await choose("de");
+  await editorSays("Spielstand bearbeiten");
+  await choose("en");
+  await editorSays("Edit a save");
+});
+
+test("a page that comes into the editor's frame gets none of its rights", async () => {
+  await page.$eval(
+    "#editorFrame",
+    (frame, address) => {
+      (frame as HTMLIFrameElement).src = address;
+    },
+    CARD_ADDRESS,
+  );
+  const foreign = await page.waitForFrame((frame) => frame.url() === CARD_ADDRESS);
+  await foreign.evaluate(
+    () =>
+      new Promise((answered) => {
+        addEventListener("message", ({ data }) => data.type === "zorv-ui-language" && answered(true));
+        parent.postMessage({ zorvEditorRequest: "savePrefs", id: 1, payload: { steamId: "foreign" } }, "*");
+        // Whoever answers this has read the other one.
+        parent.postMessage({ type: "zorv-ui-language-ready" }, "*");
+      }),
+  );
+  const { data } = await page.evaluate(() => zorv.loadTarvEditorPrefs());
+  assert.equal(data.steamId, saves.account);
+  await page.click("#reloadEditorBtn");
+  await editorSays("Open a save");
+});
+
+test("one editor runs, comes back when it has died, and never outlives the application", async () => {
+  const [first, ...others] = await editorProcesses();
+  assert.ok(first);
+  assert.deepEqual(others, []);
+  await openPage(page, "Item Catalog");
+  await openPage(page, "Tarv Editor");
+  assert.deepEqual(await editorProcesses(), [first]);
+
+  process.kill(first, "SIGKILL");
+  await untilGone(first);
+  await press("Build an item");
+  await editor.select("select", (await kinds())[1] ?? "");
+  await editorSays("Item code");
+  const [second] = await editorProcesses();
+  assert.notEqual(second, first);
+
+  application.host.kill("SIGKILL");
+  await untilGone(second);
+  await open();
+  const [third] = await editorProcesses();
+  await application.close();
+  assert.ok(third);
+  assert.deepEqual(await editorProcesses(), []);
+});
+
+const kinds = () => editor.$eval("select", (select) => Array.from(select.options, ({ value }) => value));
