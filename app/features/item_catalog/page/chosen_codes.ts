@@ -27,8 +27,8 @@ export const countOf = (items: readonly CatalogItem[]): string =>
 
 /** The list may show others. */
 export function hiddenNote(items: readonly CatalogItem[]): string {
-  const shown = new Set(catalogState.bl4FilteredEntries.map(({ id }) => id));
-  const hidden = items.filter(({ id }) => !shown.has(id)).length;
+  const ids = new Set(items.map(({ id }) => id));
+  const hidden = items.length - catalogState.bl4FilteredEntries.filter(({ id }) => ids.has(id)).length;
   if (!hidden) return "";
   if (items.length === 1) return "It is hidden by the filters";
   return hidden === 1
