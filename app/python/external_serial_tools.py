@@ -1,7 +1,7 @@
 """Converts items between code and text, for the host's short programs."""
 
 from item_code import PREFIX, change_level, read_item, write_code
-from item_text import LEVELS, ItemError, kind, read_text
+from item_text import LEVELS, NUMBER, ItemError, kind, read_text
 from part_names import part_name, type_name
 from pasted_text import pasted_items
 
@@ -85,7 +85,9 @@ def breakdown(item):
 def describe_part(part, type_id):
     first, colon, second = part[1:-1].partition(":")
     if colon:
-        return named(f"Part {second} of type {first}", part_name(first, second))
+        # Several of one kind stand in a list.
+        names = dict.fromkeys(part_name(first, part_id) for part_id in NUMBER.findall(second))
+        return named(f"Part {second} of type {first}", ", ".join(filter(None, names)))
     return named(f"Part {first}", part_name(type_id, first))
 
 

@@ -51,7 +51,7 @@ test("real codes become text, and the text becomes the same code", () => {
 });
 
 test("parts have their names, where these are known", () => {
-  const [reply] = convert(["13, 0, 1, 50| 2, 3379|| {2} {99} {5:1} {5:[1 2]}|"]);
+  const [reply] = convert(["13, 0, 1, 50| 2, 3379|| {2} {99} {5:1} {5:[1 2 1]}|"]);
   assert.deepEqual(
     reply?.breakdown.split("\n").filter((line) => /^(Type|Part) /.test(line.replace(":", ""))),
     [
@@ -59,7 +59,7 @@ test("parts have their names, where these are known", () => {
       "Part 2 | VLA_SM.part_barrel_02_thornwick",
       "Part 99",
       "Part 1 of type 5 | TOR_SG.comp_02_uncommon",
-      "Part [1 2] of type 5",
+      "Part [1 2 1] of type 5 | TOR_SG.comp_02_uncommon, TOR_SG.part_barrel_02_fencepost",
     ],
   );
 });
