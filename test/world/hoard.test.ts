@@ -68,6 +68,16 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await says(page, "#hoardStatusLine", "The hoard is beaten: 7 enemies in 2 wave(s).");
 });
 
+test("a start that the game has not answered is stopped at once, and one that still waits is not sent", async () => {
+  const before = sent().length;
+  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), page.click("#hoardStartBtn")]);
+  const [stop] = await Promise.all([game.holdNext("hoard_stop"), page.click("#hoardStopBtn")]);
+  stop();
+  goOn();
+  await answered(page, "Not sent: you have stopped it.");
+  assert.deepEqual(sent().slice(before), ["hoard_set_plan", "hoard_stop"]);
+});
+
 test("the arena that the player has chosen stays, whatever the game tells of the last one", async () => {
   await openFolds();
   const arena = "World_P.FT_GRA_BeachTower";

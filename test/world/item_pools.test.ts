@@ -16,6 +16,8 @@ before(async () => {
 
 const sent = (action: string) =>
   game.requests.filter(({ body }) => body.action === action).map(({ body }) => body.payload as object);
+const topOfCancel = () =>
+  page.$eval("#spawnItempoolCancelBtn", (button) => button.getBoundingClientRect().top);
 const dropped = () => game.state.ground_loot.flatMap(({ pool, near }) => (pool ? `${pool} ${near}` : []));
 
 test("what was searched for drops as loot, beside whoever is meant", async () => {
@@ -52,10 +54,35 @@ test("several pools can be stopped half-way", async () => {
     page.click("#spawnItempoolBtn"),
     answered(page, "1/2: Rare Repkits"),
   ]);
-  await page.click("[data-zorv-panel=item-pool-main] .answer button");
+  // What was clicked since is stopped too, or it would start as soon as this one has ended.
+  await page.click("#spawnItempoolAllBtn");
+  const [cancel] = await Promise.all([
+    game.holdNext("spawn_itempool_cancel"),
+    page.click("#spawnItempoolCancelBtn"),
+  ]);
+  cancel();
   goOn();
   await answered(page, "Stopped. Spawned 1 of 2 item pools.");
   assert.equal(sent("spawn_itempool").length, before + 1);
+  assert.deepEqual(sent("spawn_itempool_all"), []);
+});
+
+test("pools that are under way all drop at the place that they were started for", async () => {
+  const before = dropped().length;
+  const [goOn] = await Promise.all([
+    game.holdNext("spawn_itempool"),
+    page.click("#spawnItempoolBtn"),
+    answered(page, "1/2: Rare Repkits"),
+  ]);
+  const place = "[data-zorv-panel=item-pool-main] [data-target-picker=spawn-near] select";
+  await page.select(place, "local");
+  goOn();
+  await answered(
+    page,
+    "Spawned 2 of 2 item pools. Spawn near: Named player (Cara): Rare Repkits, Epic Repkits.",
+  );
+  await answered(page, "Things appear near: local.");
+  assert.deepEqual(dropped().slice(before), ["ItemPool_RareRepkits Cara", "ItemPool_EpicRepkits Cara"]);
 });
 
 test("a pool goes into the Quick Menu with its name", async () => {
@@ -74,12 +101,17 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await answered(page, "No filtered item pools to spawn.");
   await page.click("#itempoolSearch", { count: 3 });
   await page.keyboard.press("Delete");
+  const top = await topOfCancel();
   await page.click("#spawnItempoolAllBtn");
+  await says(page, "#confirmText", "Spawn 200 item pools at once?");
+  assert.deepEqual(sent("spawn_itempool_all"), []);
+  await page.click("#confirmDialog .primary");
   await answered(page, "Only the first 200 of these 250 item pools.");
   const [{ itempool_names }] = sent("spawn_itempool_all") as [{ itempool_names: string[] }];
   assert.equal(new Set(itempool_names).size, 200);
 
   await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  assert.equal(await topOfCancel(), top);
   await page.click("#spawnItempoolCancelBtn");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   await answered(page, "Stopped after");

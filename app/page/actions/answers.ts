@@ -33,6 +33,7 @@ interface Entry {
   /** Of the control. */
   name: string;
   told: Told;
+  clickedAt: number;
   at: number;
 }
 
@@ -47,6 +48,7 @@ let newest: HTMLElement | undefined;
 
 export function answerTo(control: Element): Answer {
   const name = nameOf(control);
+  const clickedAt = performance.now();
   let line: HTMLElement | undefined;
   const click: Answer = {
     tell(told) {
@@ -54,7 +56,7 @@ export function answerTo(control: Element): Answer {
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
       const answer = line;
-      keepInSight(() => write(answer, { click, name, told, at: performance.now() }), answer);
+      keepInSight(() => write(answer, { click, name, told, clickedAt, at: performance.now() }), answer);
       if (!isFirst) return;
       newest = answer;
       answer.scrollIntoView({ block: "nearest" });
@@ -65,8 +67,9 @@ export function answerTo(control: Element): Answer {
 
 /** For what no click has brought about. */
 export function answerIn(line: HTMLElement): Answer {
+  const clickedAt = performance.now();
   const click: Answer = {
-    tell: (told) => write(line, { click, name: "", told, at: performance.now() }),
+    tell: (told) => write(line, { click, name: "", told, clickedAt, at: performance.now() }),
   };
   return click;
 }
@@ -95,12 +98,16 @@ function write(line: HTMLElement, entry: Entry): void {
   const before = entries.get(line) ?? [];
   const at = before.findIndex(({ click }) => click === entry.click);
   const all = at < 0 ? [...before, entry] : before.with(at, entry);
+  const from = showsLatest(line) ? entry.clickedAt : entry.at - RECENT_MS;
   draw(
     line,
-    all.filter(({ told, at }) => told.isOpen || entry.at - at < RECENT_MS),
+    all.filter(({ told, at }) => told.isOpen || at > from),
   );
   if (!line.checkVisibility()) unseen.add(line);
 }
+
+/** Where many things are answered on one line, a click takes away what was told before it. */
+const showsLatest = (line: HTMLElement): boolean => line.closest('[data-answers="latest"]') !== null;
 
 function draw(line: HTMLElement, told: readonly Entry[]): void {
   entries.set(line, told);

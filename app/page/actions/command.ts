@@ -24,6 +24,8 @@ export interface Command {
   /** Names it in the log, where the game itself has no name for it. */
   label?: string;
   waitMs?: number;
+  /** Why the player no longer wants it by the time that its turn comes; `stop_switch.ts` has one. */
+  withdrawn?: () => string;
   /** Where the player reads how it goes. */
   answer: Answer;
   /** Draws what the game has replied. */
@@ -74,6 +76,12 @@ export async function runCommand(command: Command, route: Route = toGame): Promi
 
 export const toGame: Route = (command) => inTurn(command, () => send(command), HOLD_MS);
 
+/** For what stops something: it does not wait for the very commands that it is to stop. */
+export const toGameAtOnce: Route = async (command) => {
+  tellOpen(command, SENDING);
+  return gameProblem() ? refuse(command, gameProblem) : send(command);
+};
+
 /** Says why a command is not sent, for as long as that is so. */
 export function refuse({ action, answer }: Command, problem: string | (() => string)): ActionResult {
   const told =
@@ -104,7 +112,9 @@ export function inTurn(
   const wonder = setTimeout(tellOpen, WONDER_MS, command, "Waiting for the commands before it...");
   return takeTurn(() => {
     clearTimeout(wonder);
-    return gameProblem() ? Promise.resolve(refuse(command, gameProblem)) : run();
+    if (gameProblem()) return Promise.resolve(refuse(command, gameProblem));
+    const change = command.withdrawn?.();
+    return change ? Promise.resolve(refuse(command, change)) : run();
   }, holdMs);
 }
 

@@ -8,8 +8,11 @@ import {
   isUnanswered,
   outcomeOf,
   type Route,
+  refuse,
   send,
+  toGameAtOnce,
 } from "../../../page/actions/command.ts";
+import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { bridgeAction } from "../../../page/bridge_action.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { onClick } from "../../../page/clicks.ts";
@@ -80,6 +83,8 @@ const withPlan: Route = (command) => {
     command,
     async () => {
       const told = await exchange({ action: "hoard_set_plan", payload, waitMs: 15_000, answer });
+      const change = command.withdrawn?.();
+      if (change) return refuse(command, change);
       if (actionSucceeded(told)) return send(command);
       answer.tell(outcomeOf(told));
       return told;
@@ -88,10 +93,18 @@ const withPlan: Route = (command) => {
   );
 };
 
+const stops = stopSwitch();
+
 const start: Route = async (command) => {
-  const result = await withPlan(command);
+  const isStopped = stops.watch();
+  const result = await withPlan({
+    ...command,
+    withdrawn: isStopped,
+    // The answer to the stop may have come before this one.
+    show: (reply) => isStopped() || show(reply),
+  });
   // One that the game has put off may say nothing of it yet.
-  if (actionSucceeded(result)) setRunning(true);
+  if (actionSucceeded(result) && !isStopped()) setRunning(true);
   syncHoardStatusPoll();
   return result;
 };
@@ -118,13 +131,17 @@ const startCommand = {
           confirm: "Start",
         }
       : undefined,
-  show,
   outcome,
 };
 
+const stop: Route = (command) => {
+  stops.stop();
+  return toGameAtOnce(command);
+};
+
 const buttons: readonly ActionButton[] = [
-  { button: "#hoardStopBtn", action: "hoard_stop", waitMs: 15_000, show, outcome },
-  { button: "#hoardClearBtn", action: "hoard_clear", waitMs: 30_000, show, outcome },
+  { button: "#hoardStopBtn", action: "hoard_stop", waitMs: 15_000, route: stop, show, outcome },
+  { button: "#hoardClearBtn", action: "hoard_clear", waitMs: 30_000, route: stop, show, outcome },
   {
     button: "#hoardHarvestBtn",
     action: "hoard_harvest",
@@ -145,13 +162,15 @@ const buttons: readonly ActionButton[] = [
 
 export function wireHoardRun(): void {
   wireActionButtons(buttons);
-  let isStarting = false;
+  /** Says once it has been stopped. */
+  let starting: (() => string) | undefined;
   // Whoever clicks again while it starts does not want a second one.
   onClick("#hoardStartBtn", async (button) => {
-    if (isStarting) return;
-    isStarting = true;
+    if (starting && !starting()) return;
+    const isStopped = stops.watch();
+    starting = isStopped;
     await pressCommand(button, startCommand).finally(() => {
-      isStarting = false;
+      if (starting === isStopped) starting = undefined;
     });
   });
 }

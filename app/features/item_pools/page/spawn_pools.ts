@@ -1,13 +1,23 @@
 /** The page's three ways to drop loot, and the one to stop. */
 
-import { pressCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type Answer, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
-import { gameProblem, isCancelled, outcomeOf, runCommand } from "../../../page/actions/command.ts";
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
+import {
+  type ActionResult,
+  type Command,
+  gameProblem,
+  isCancelled,
+  outcomeOf,
+  runCommand,
+  send,
+  toGameAtOnce,
+} from "../../../page/actions/command.ts";
+import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import type { Payload } from "../../../page/bridge_action.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { actionSucceeded } from "../../../page/replies.ts";
-import { toSpawnPlace } from "../../party/page/index.ts";
+import { runAtSpawnPlace, spawnPlaceInWords, toSpawnPlace } from "../../party/page/index.ts";
 import {
   allFilteredPayload,
   filteredItemPoolNames,
@@ -19,9 +29,17 @@ import {
 import { followPools, showPoolProgress } from "./pool_progress.ts";
 
 /** More would push everything else out of sight. */
-const MOST_FAILURES = 5;
+const MOST_NAMED = 5;
+
+/** So many at once are easily asked for by mistake. */
+const MANY_POOLS = 20;
 
 const noneSelected = (): string => (selectedItemPoolNames().length ? "" : "Select an item pool first.");
+
+const spawning = stopSwitch();
+
+/** Runs of several pools that the page sends one by one. */
+let runs = 0;
 
 async function spawnItemPool(button: HTMLElement): Promise<void> {
   const names = selectedItemPoolNames();
@@ -29,53 +47,65 @@ async function spawnItemPool(button: HTMLElement): Promise<void> {
   if (!names.length) return answer.tell(toldProblem(noneSelected));
   const fields = itemPoolFields();
   const [name = ""] = names;
-  if (names.length === 1) await spawn(name, fields, answer);
-  else await spawnEach(names, fields, answer);
+  const command = { ...spawnOf(name, fields), answer, withdrawn: spawning.watch() };
+  if (names.length === 1) {
+    await runCommand(command, toSpawnPlace);
+    return;
+  }
+  runs++;
+  const place = spawnPlaceInWords();
+  const run = runAtSpawnPlace((command) => spawnEach(names, fields, place, command));
+  await runCommand(command, run).finally(() => {
+    runs--;
+  });
 }
 
-const spawn = (name: string, fields: Payload, answer: Answer) =>
-  runCommand(
-    {
-      action: "spawn_itempool",
-      payload: { itempool_name: name, ...fields },
-      label: `spawn_itempool for ${name}`,
-      answer,
-    },
-    toSpawnPlace,
-  );
+const spawnOf = (name: string, fields: Payload) => ({
+  action: "spawn_itempool",
+  payload: { itempool_name: name, ...fields },
+  label: `spawn_itempool for ${name}`,
+});
 
 /** One after the other; one that fails does not stop the others. */
-async function spawnEach(names: readonly string[], fields: Payload, answer: Answer): Promise<void> {
-  let isStopped = false;
-  const stop = () => {
-    isStopped = true;
-  };
+async function spawnEach(
+  names: readonly string[],
+  fields: Payload,
+  place: string,
+  { answer, withdrawn: isStopped = () => "" }: Command,
+): Promise<ActionResult> {
+  const spawned: string[] = [];
   const failures: string[] = [];
-  let spawned = 0;
   for (const [at, name] of names.entries()) {
-    if (isStopped) break;
+    if (isStopped()) break;
     const label = itemPoolDisplayName(name);
     const text = `${at + 1}/${names.length}: ${label}`;
     const tellProgress = (details: string) =>
-      answer.tell({ text, details, kind: "warning", isData: true, isOpen: true, stop });
+      answer.tell({ text, details, kind: "warning", isData: true, isOpen: true, stop: spawning.stop });
     tellProgress("");
     let last = "";
-    const result = await spawn(name, fields, {
-      tell(told) {
-        // First it is only sent; whatever is open after that keeps the player waiting.
-        if (last && told.isOpen) tellProgress(ZorvTranslateUi.text(told.text));
-        last = told.text;
+    const result = await send({
+      ...spawnOf(name, fields),
+      answer: {
+        tell(told) {
+          last = ZorvTranslateUi.text(told.text);
+          if (told.isOpen) tellProgress(last);
+        },
       },
     });
-    if (actionSucceeded(result)) spawned++;
-    else failures.push(`${label}: ${ZorvTranslateUi.text(last)}`);
-    if (gameProblem() || isCancelled(result)) stop();
+    if (actionSucceeded(result)) spawned.push(label);
+    else failures.push(`${label}: ${last}`);
+    if (gameProblem() || isCancelled(result)) break;
   }
-  const isDone = spawned + failures.length === names.length;
-  const text = `${isDone ? "" : "Stopped. "}Spawned ${spawned} of ${names.length} item pools.`;
-  const kind = spawned === names.length ? "ok" : "warning";
-  answer.tell({ text, kind, details: failures.slice(0, MOST_FAILURES).join(" ") });
+  const isDone = spawned.length + failures.length === names.length;
+  const message = `${isDone ? "" : "Stopped. "}Spawned ${spawned.length} of ${names.length} item pools.`;
+  const ok = spawned.length === names.length;
+  const details = [spawned.length > 0 && `${place}: ${firstOf(spawned, ", ")}.`, firstOf(failures, " ")];
+  answer.tell({ text: message, kind: ok ? "ok" : "warning", details: details.filter(Boolean).join(" ") });
+  return { ok, message };
 }
+
+const firstOf = (texts: readonly string[], between: string): string =>
+  texts.slice(0, MOST_NAMED).join(between) + (texts.length > MOST_NAMED ? "…" : "");
 
 async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
   const found = filteredItemPoolNames().length;
@@ -92,6 +122,12 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
     action: "spawn_itempool_all",
     payload: allFilteredPayload,
     problem: () => (filteredItemPoolNames().length ? "" : "No filtered item pools to spawn."),
+    withdrawn: spawning.watch(),
+    question() {
+      const count = Math.min(found, MOST_POOLS);
+      if (count < MANY_POOLS) return undefined;
+      return { title: "Spawn All Filtered", text: `Spawn ${count} item pools at once?`, confirm: "Spawn" };
+    },
     show: showPoolProgress,
     outcome: (result) => (actionSucceeded(result) ? tellRest(outcomeOf(result)) : outcomeOf(result)),
     async route(command) {
@@ -103,15 +139,23 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
   });
 }
 
+/** Whatever is being spawned, by the page or by the game. */
+async function cancelSpawning(button: HTMLElement): Promise<void> {
+  spawning.stop();
+  await pressCommand(
+    // The line of the page's own run says how that ended; the game may know of none.
+    runs ? null : button,
+    {
+      action: "spawn_itempool_cancel",
+      waitMs: 15_000,
+      route: toGameAtOnce,
+      show: showPoolProgress,
+    },
+  );
+}
+
 export function wireSpawnButtons(): void {
   onClick("#spawnItempoolBtn", spawnItemPool);
   onClick("#spawnItempoolAllBtn", spawnAllFilteredItemPools);
-  wireActionButtons([
-    {
-      button: "#spawnItempoolCancelBtn",
-      action: "spawn_itempool_cancel",
-      waitMs: 15_000,
-      show: showPoolProgress,
-    },
-  ]);
+  onClick("#spawnItempoolCancelBtn", cancelSpawning);
 }

@@ -10,6 +10,7 @@ export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
 export { followSlots, labelOfTarget, resolveTargetValue } from "./player_target.ts";
 export {
+  runAtSpawnPlace,
   toBoostScope,
   toNamedPlayer,
   toNamedPlayerIfAny,
@@ -19,7 +20,7 @@ export {
   toSpawnPlace,
 } from "./routes.ts";
 export { boostScopeOf, namesInScope, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
-export { currentSpawnAnchor } from "./spawn_anchor.ts";
+export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { syncTargets } from "./target_pickers.ts";
 
 export const party: PageFeature = {

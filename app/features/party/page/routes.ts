@@ -25,10 +25,12 @@ interface Sending {
   anew?: boolean;
   /** Says why he is no longer the one whom the user wants. */
   obstacle?: () => string;
+  /** What the turn is for, if not for the command alone. */
+  run?: Route;
 }
 
 /** One player of the party, whoever is named by the time that it is the command's turn. */
-export function toPlayer(target: string, { anew, obstacle }: Sending = {}): Route {
+export function toPlayer(target: string, { anew, obstacle, run = send }: Sending = {}): Route {
   const find = followPlayer(target, partyState.players);
   return (command) => {
     const turn = inTurn(command, async () => {
@@ -37,7 +39,7 @@ export function toPlayer(target: string, { anew, obstacle }: Sending = {}): Rout
       const player = find(partyState.players);
       if (!player) return refuse(command, HAS_LEFT);
       const problem = await aimAt(player, anew);
-      return problem ? refuse(command, problem) : send(naming(player, command));
+      return problem ? refuse(command, problem) : run(naming(player, command));
     });
     void turn.finally(returnAim);
     return turn;
@@ -64,13 +66,13 @@ function watchPick(): () => boolean {
   return () => pick !== partyState.targetSetGeneration && target !== partyState.selectedTarget;
 }
 
-async function toChosenPlayer(command: Command, anew = false) {
+async function toChosenPlayer(command: Command, anew = false, run = send) {
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
     isTakenBack() ? TAKEN_BACK : partyState.unconfirmedTargetValue && namedBoostTargetProblem();
-  return toPlayer(partyState.selectedTarget, { anew, obstacle })(command);
+  return toPlayer(partyState.selectedTarget, { anew, obstacle, run })(command);
 }
 
 /** The player whom the user has named; the game may have to hear of him first. */
@@ -92,6 +94,14 @@ export const toNamedPlayerIfAny: Route = (command) => {
 /** Where the user lets things appear: beside the named player, that has to be his. */
 export const toSpawnPlace: Route = (command) =>
   (currentSpawnAnchor() === "selected" ? toNamedPlayer : toGame)(command);
+
+/** Several commands in one turn: whatever the user chooses meanwhile, all of them reach the same place. */
+export const runAtSpawnPlace =
+  (run: Route): Route =>
+  (command) =>
+    currentSpawnAnchor() === "selected"
+      ? toChosenPlayer(command, false, run)
+      : inTurn(command, () => run(command));
 
 const toHost: Route = async (command) => {
   const host = hostPlayerFromList(partyState);

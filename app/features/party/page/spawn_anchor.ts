@@ -2,8 +2,11 @@
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { unwrapActionData } from "../../../page/replies.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
+import { partyState } from "./party_state.ts";
+import { targetNameFromValue } from "./player_target.ts";
 
 const WORDS: Readonly<Record<string, string>> = {
   local: "me",
@@ -17,6 +20,13 @@ export const { boostSpawnAnchor } = elementGroup({ boostSpawnAnchor: "select" })
 export const currentSpawnAnchor = (): string => boostSpawnAnchor.value || "local";
 
 export const spawnAnchorLabel = (anchor: string): string => WORDS[anchor] ?? "me";
+
+/** As the page's menus say it, in the user's language. */
+export function spawnPlaceInWords(): string {
+  const place = boostSpawnAnchor.selectedOptions[0]?.textContent ?? "";
+  const name = currentSpawnAnchor() === "selected" && targetNameFromValue(partyState.selectedTarget);
+  return `${ZorvTranslateUi.text("Spawn near")}: ${place}${name ? ` (${name})` : ""}`;
+}
 
 /** A list that the user has open is left alone. */
 export function showSpawnAnchor(anchor: unknown): string {
