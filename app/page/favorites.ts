@@ -91,10 +91,12 @@ export function heldFavorites<Favorite extends FavoriteNotes>({
       }, success);
     },
 
-    remove(key: string, success?: string): Promise<Told> {
+    /** `back` brings it back, once the user wants that. */
+    async remove(key: string, success?: string, back?: () => unknown): Promise<Told> {
       const favorite = favorites[key];
       if (favorite) removed.set(key, favorite);
-      return change(({ [key]: _, ...others }) => others as Record<string, Favorite>, success);
+      const told = await change(({ [key]: _, ...others }) => others as Record<string, Favorite>, success);
+      return back && told.kind !== "bad" ? { ...told, undo: back } : told;
     },
   };
 }
@@ -107,18 +109,24 @@ interface NotesForm {
 
 /**
  * The fields for one favorite's notes, in a form of their own. Gives the function that shows a favorite, or none. What
- * the user has typed stays until it is saved, or there is something else to show.
+ * the user has typed stays until it is saved: by him, or once there is another favorite to show.
  */
-export function notesForm({ label, note, save }: NotesForm, store: (notes: Notes) => Promise<Told>) {
+export function notesForm(
+  { label, note, save }: NotesForm,
+  store: (key: string, notes: Notes) => Promise<Told>,
+) {
   let shown = "";
   let shownKey = "";
+  let before: Notes = { label: "", note: "" };
+  const typedNotes = (): Notes => ({ label: oneLine(label.value), note: oneLine(note.value) });
+  const isChanged = (): boolean => label.value !== before.label || note.value !== before.note;
   // Tests of plain rules import features where there is no page.
   label?.form?.addEventListener("submit", async (event) => {
     event.preventDefault();
     const typed = { key: shownKey, label: label.value, note: note.value };
     // What is stored may be what was there before, and not what he sees.
     shown = "";
-    const told = await store({ label: oneLine(typed.label), note: oneLine(typed.note) });
+    const told = await store(shownKey, typedNotes());
     answerTo(save).tell(told);
     if (told.kind !== "bad" || typed.key !== shownKey) return;
     label.value = typed.label;
@@ -128,9 +136,12 @@ export function notesForm({ label, note, save }: NotesForm, store: (notes: Notes
     const next = JSON.stringify([key, favorite?.label, favorite?.note]);
     if (next === shown) return;
     shown = next;
+    const left = key !== shownKey && isChanged() && { key: shownKey, notes: typedNotes() };
     shownKey = key;
-    label.value = favorite?.label ?? "";
-    note.value = favorite?.note ?? "";
+    before = { label: favorite?.label ?? "", note: favorite?.note ?? "" };
+    label.value = before.label;
+    note.value = before.note;
+    if (left) void store(left.key, left.notes).then(answerTo(save).tell);
     for (const control of [label, note, save]) control.disabled = !favorite;
   };
 }

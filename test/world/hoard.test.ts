@@ -33,6 +33,7 @@ const waves = () =>
 const openFolds = () =>
   page.$$eval(".hoard-plan details", (folds) => folds.map((fold) => fold.toggleAttribute("open", true)));
 
+const tick = (actor: string) => `[data-hoard-pick="${actor}"] [data-hoard-tick]`;
 const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
 
 test("a hoard is built, refused while a wave is empty, and runs to its end", async () => {
@@ -45,7 +46,11 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await answered(page, "Wave 2 needs at least one actor before Start.");
   assert.deepEqual(sent(), []);
 
-  await page.click(row("Char_Cinderfox_Elder"));
+  // A box is ticked for itself: the fox that was clicked before stays ticked until its own box is clicked.
+  await page.click(tick("Char_Cinderfox_Elder"));
+  await says(page, "#hoardSelectedCount", "2 selected");
+  await page.click(tick("Char_Cinderfox"));
+  await says(page, "#hoardSelectedCount", "1 selected");
   await page.click("#hoardApplyActorBtn");
   await page.click('[data-hoard-wave="1"] [data-hoard-change="more"]');
   assert.deepEqual(await waves(), [["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
@@ -80,6 +85,8 @@ test("a start that the game has not answered is stopped at once, and one that st
 
 test("the arena that the player has chosen stays, whatever the game tells of the last one", async () => {
   await openFolds();
+  await page.select("#hoardWaveAggro", "attack_party");
+  await says(page, '[data-hoard-wave="1"]', "Attack Party");
   const arena = "World_P.FT_GRA_BeachTower";
   await page.select("#hoardArenaSelect", arena);
   game.state.hoard.run = null;

@@ -41,6 +41,15 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await answered(page, "Added station favorite.");
   await page.select("#travelMapList", "CinderFlats_P");
 
+  // What the search has hidden is not where he wants to go.
+  await page.type("#travelStationSearch", "road lighthouse");
+  await says(page, "#travelStationSummary", "None on this map. “Show all travel stations” has 1.");
+  await page.click("#travelStationBtn");
+  await answered(page, "Select a travel station first.");
+  assert.deepEqual(journeys(), []);
+  await page.click("#travelStationSearch", { count: 3 });
+  await page.keyboard.press("Delete");
+
   await page.select("#travelStationList", "CinderFlats_P.BunkerNine");
   await page.click("#travelStationBtn");
   await answered(page, "Travelling to Bunker Nine.");
@@ -72,6 +81,20 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await page.click("#travelFavoriteRemoveBtn", { count: 3 });
   await answered(page, "Removed travel favorite.");
   assert.deepEqual(await favorites(), ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"]);
+
+  // A name that was typed stays, whatever is clicked next, and so does one that was removed by mistake.
+  await page.click('[data-travel-favorite="map:CinderFlats_P"]');
+  await page.locator("#travelFavoriteLabel").fill("Home");
+  await page.click('[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]');
+  await says(page, '[data-travel-favorite="map:CinderFlats_P"]', "Home");
+  await page.click('[data-travel-favorite="map:CinderFlats_P"]');
+  await page.click("#travelFavoriteRemoveBtn");
+  await answered(page, "Removed travel favorite.");
+  await page.click("[data-zorv-panel=travel-favorites] .answer button");
+  await answered(page, "Added map favorite.");
+  await page.locator("#travelFavoriteLabel").fill("Farm here");
+  await page.keyboard.press("Enter");
+  await says(page, "#travelFavoriteRows", "Farm here");
 });
 
 test("a note that can't be saved is not lost", async () => {

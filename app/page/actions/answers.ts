@@ -19,6 +19,8 @@ export interface Told {
   isOpen?: boolean;
   /** There is something to stop, for as long as this is told. */
   stop?: () => void;
+  /** What was done can be taken back. */
+  undo?: () => unknown;
 }
 
 export interface Answer {
@@ -141,13 +143,14 @@ function isShown(span: HTMLElement, line: HTMLElement, at: number): boolean {
 
 /** Clicks that came to the same are told once, with their number. */
 function drawEntry({ name, told }: Entry, times: number): HTMLElement {
-  const { text, kind = "", isData, details, stop } = told;
+  const { text, kind = "", isData, details, stop, undo } = told;
   const parts = [
     name && textElement("b", name),
     text && textElement("span", text, isData),
     details && textElement("span", details, true),
     times > 1 && textElement("span", `×${times}`, true),
-    stop && stopButton(stop),
+    stop && answerButton("Cancel", stop),
+    undo && answerButton("Undo", undo),
   ].filter((part) => part instanceof Element);
   const answer = document.createElement("span");
   answer.dataset.of = name;
@@ -156,11 +159,11 @@ function drawEntry({ name, told }: Entry, times: number): HTMLElement {
   return answer;
 }
 
-function stopButton(stop: () => void): HTMLButtonElement {
+function answerButton(text: string, press: () => unknown): HTMLButtonElement {
   const button = document.createElement("button");
   button.className = "plain";
-  button.textContent = "Cancel";
-  button.addEventListener("click", stop);
+  button.textContent = text;
+  button.addEventListener("click", press);
   return button;
 }
 

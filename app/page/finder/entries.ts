@@ -24,7 +24,7 @@ const CONTROLS = "button, label, summary, h3, h4, [aria-label]";
  * features, and there may be many.
  */
 const PASSED_OVER = [
-  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
+  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature], [data-hoard-wave] *",
   ":has(> .bl4-item-card), [data-i18n-skip]",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
   ".app-finder *, .app-header h3, .workspace-menu-button, .workspace-app-menu > summary",

@@ -33,19 +33,20 @@ const defaultLabel = (actor: string): string => devFavoriteLabelForActor(devActo
 
 async function toggle(actor: string, button: HTMLElement): Promise<void> {
   if (!actor) return;
-  const told = await (isFavorite(actor)
-    ? myFavorites.remove(actor)
-    : myFavorites.add(actor, { label: defaultLabel(actor), note: "" }));
+  const add = () => myFavorites.add(actor, { label: defaultLabel(actor), note: "" });
+  const answer = answerTo(button);
+  if (isFavorite(actor)) {
+    const back = async () => answer.tell(await add());
+    return answer.tell(await myFavorites.remove(actor, "Removed from My Favorites.", back));
+  }
+  const told = await add();
   // The star has said the rest.
-  if (told.kind !== "ok") answerTo(button).tell(told);
+  if (told.kind !== "ok") answer.tell(told);
 }
 
 const showNotes = notesForm(
   { label: els.devMyFavoriteLabel, note: els.devMyFavoriteNote, save: els.devMyFavoriteSaveBtn },
-  ({ label, note }) => {
-    const actor = selectedActor();
-    return myFavorites.setNotes(actor, { label: label || defaultLabel(actor), note });
-  },
+  (actor, { label, note }) => myFavorites.setNotes(actor, { label: label || defaultLabel(actor), note }),
 );
 
 /** The fields are in a fold that may be closed, further down. */

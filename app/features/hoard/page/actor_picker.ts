@@ -4,11 +4,13 @@ import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { getInt } from "../../../page/fields.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
 import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { longList } from "../../../page/long_list.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { actorState, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
+import { HOARD_MAX_WAVE_TOTAL } from "../shared/index.ts";
 import { hoardEnemyActors, nameOf } from "./actors.ts";
 
 const {
@@ -20,6 +22,7 @@ const {
   hoardActorNote,
   hoardMultiSelectToggle,
   hoardSelectedCount,
+  hoardWaveCount,
 } = elementGroup({
   hoardActorSearch: "input",
   hoardShowAllActors: "input",
@@ -29,6 +32,7 @@ const {
   hoardActorNote: "div",
   hoardMultiSelectToggle: "input",
   hoardSelectedCount: "span",
+  hoardWaveCount: "input",
 });
 
 const picker = stateSlice({
@@ -40,6 +44,10 @@ const picker = stateSlice({
   /** Clicked last: the one that is meant while none is selected. */
   hoardHighlightedActor: "",
 });
+
+/** Of each actor. */
+export const countToAdd = (): number =>
+  getInt(hoardWaveCount, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 });
 
 export function selectedHoardActorIds(): string[] {
   const { hoardSelectedActors: selected, hoardHighlightedActor: clicked } = picker;
@@ -86,6 +94,7 @@ function actorRow(actor: string, top: string) {
   const isSelected = picker.hoardSelectedActors.has(actor);
   const isMeant = !picker.hoardSelectedActors.size && actor === picker.hoardHighlightedActor;
   const name = nameOf(actor);
+  const count = countToAdd();
   const click = hoardMultiSelectToggle.checked
     ? "Select Multiple is on, click: add/remove"
     : "click: select · Ctrl/Cmd+click: add/remove";
@@ -96,9 +105,9 @@ function actorRow(actor: string, top: string) {
     data-hoard-pick=${actor}
   >
     <button aria-pressed=${isSelected} aria-current=${isMeant}>
-      <strong>${name}</strong>${name === actor ? nothing : html`<span>${actor}</span>`}
+      <i data-hoard-tick></i><strong>${name}</strong>${name === actor ? nothing : html`<span>${actor}</span>`}
     </button>
-    <button class="plain" data-hoard-add aria-label="Add to wave">+</button>
+    <button class="plain" data-hoard-add aria-label="Add to wave">+${count > 1 ? count : ""}</button>
   </div>`;
 }
 
@@ -108,7 +117,7 @@ function pickActor(row: HTMLElement, event: MouseEvent): void {
   const { selected, anchor } = listSelectionGesture(
     { orderedKeys: hoardFilteredActors, key, selected: hoardSelectedActors, anchor: hoardSelectionAnchor },
     event,
-    hoardMultiSelectToggle.checked,
+    hoardMultiSelectToggle.checked || isOn("[data-hoard-tick]", event),
   );
   select(selected, anchor, key);
 }
@@ -141,18 +150,19 @@ export function wireActorPicker(add: (actor: string) => void): void {
   hoardActorSearch.addEventListener("input", renderHoardActorSearch);
   hoardShowAllActors.addEventListener("change", renderHoardActorSearch);
   hoardMultiSelectToggle.addEventListener("change", drawSelection);
+  hoardWaveCount.addEventListener("input", drawSelection);
   onClick("[data-hoard-load-actors]", showActors);
   onClick("[data-hoard-pick]", (row, event) => {
-    if (isOnAdd(event)) add(row.dataset.hoardPick ?? "");
+    if (isOn("[data-hoard-add]", event)) add(row.dataset.hoardPick ?? "");
     else pickActor(row, event);
   });
   hoardActorPicker.addEventListener("dblclick", (event) => {
     const row = event.target instanceof Element && event.target.closest<HTMLElement>("[data-hoard-pick]");
-    if (row && !isOnAdd(event)) add(row.dataset.hoardPick ?? "");
+    if (row && !isOn("[data-hoard-add], [data-hoard-tick]", event)) add(row.dataset.hoardPick ?? "");
   });
   onClick("#hoardSelectAllBtn", selectAllHoardActors);
   onClick("#hoardClearSelectionBtn", clearHoardActorSelection);
 }
 
-const isOnAdd = ({ target }: Event): boolean =>
-  target instanceof Element && target.closest("[data-hoard-add]") !== null;
+const isOn = (selector: string, { target }: Event): boolean =>
+  target instanceof Element && target.closest(selector) !== null;

@@ -3,7 +3,6 @@
 import type { Told } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt } from "../../../page/fields.ts";
 import { setLine } from "../../../page/lines.ts";
 import {
   addActorToHoardWave,
@@ -13,14 +12,12 @@ import {
   nextHoardWave,
   withinHoardLimits,
 } from "../shared/index.ts";
-import { selectedHoardActorIds, wireActorPicker } from "./actor_picker.ts";
+import { countToAdd, selectedHoardActorIds, wireActorPicker } from "./actor_picker.ts";
 import { selectedHoardWave, selectedWaveNumber } from "./plan_state.ts";
 import { appendWave } from "./wave_controls.ts";
-import { planChanged } from "./wave_list.ts";
+import { planChanged, showSelectedWave } from "./wave_list.ts";
 
-const { hoardWaveCount, hoardAddStatus } = elementGroup({ hoardWaveCount: "input", hoardAddStatus: "p" });
-
-const countToAdd = (): number => getInt(hoardWaveCount, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 });
+const { hoardAddStatus } = elementGroup({ hoardAddStatus: "p" });
 
 const NONE_PICKED: Told = { text: "Select one or more actors from the list first.", kind: "warning" };
 const WAVE_IS_FULL: Told = {
@@ -40,6 +37,7 @@ function addToSelectedWave(actors: readonly string[]): Told {
   const count = countToAdd();
   const taken = actors.filter((actor) => addActorToHoardWave(wave, actor, count)).length;
   planChanged();
+  showSelectedWave();
   // Of the last ones, the wave may have taken fewer.
   const isCut = hoardWaveTotalCount(wave) - before < taken * count;
   if (!taken || isCut) return WAVE_IS_FULL;

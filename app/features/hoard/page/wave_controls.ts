@@ -2,6 +2,7 @@
 
 import { answerTo } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
 import {
   bumpHoardEntryCount,
   defaultHoardWave,
@@ -10,13 +11,19 @@ import {
   removeActorFromHoardWave,
 } from "../shared/index.ts";
 import { planState, selectedHoardWave, selectedWaveNumber, setWaves, undoLastChange } from "./plan_state.ts";
-import { planChanged } from "./wave_list.ts";
+import { planChanged, showSelectedWave } from "./wave_list.ts";
 import { applyOptions } from "./wave_options.ts";
+
+const { hoardApplyOptionsBtn, hoardWaveOptions } = elementGroup({
+  hoardApplyOptionsBtn: "button",
+  hoardWaveOptions: "div",
+});
 
 export function appendWave(wave = nextHoardWave(selectedHoardWave())): void {
   const { hoardWaves: waves } = planState;
   setWaves([...waves, wave], waves.length);
   planChanged();
+  showSelectedWave();
 }
 
 /** The last one is emptied instead. */
@@ -32,6 +39,7 @@ function moveWave(by: 1 | -1): void {
   if (!wave || !neighbour) return;
   setWaves(waves.with(at, neighbour).with(at + by, wave), at + by);
   planChanged();
+  showSelectedWave();
 }
 
 const entryChanges: Record<string, (wave: HoardWave, actor: string) => void> = {
@@ -61,11 +69,15 @@ export function wireWaveControls(): void {
   onClick("#hoardRemoveWaveBtn", removeWave);
   onClick("#hoardMoveUpBtn", () => moveWave(-1));
   onClick("#hoardMoveDownBtn", () => moveWave(1));
-  onClick("#hoardApplyOptionsBtn", (button) => {
+  const answer = answerTo(hoardApplyOptionsBtn);
+  const apply = () => {
     applyOptions(selectedHoardWave());
     planChanged();
-    answerTo(button).tell({ text: `Wave ${selectedWaveNumber()} options updated.`, kind: "ok" });
-  });
+    answer.tell({ text: `Wave ${selectedWaveNumber()} options updated.`, kind: "ok" });
+  };
+  // Whoever forgets the button would fight other enemies than he has set up.
+  hoardWaveOptions.addEventListener("change", apply);
+  onClick("#hoardApplyOptionsBtn", apply);
   onClick("#hoardUndoBtn", () => {
     undoLastChange();
     planChanged();

@@ -6,7 +6,7 @@ import { setLine, setTexts } from "../../../page/lines.ts";
 import { type HoardWave, type HoardWaveEntry, hoardWaveTotalCount } from "../shared/index.ts";
 import { nameOf } from "./actors.ts";
 import { canUndo, planState, saveHoardPlanToStorage, selectedHoardWave } from "./plan_state.ts";
-import { syncHoardEditFieldsFromSelected } from "./wave_options.ts";
+import { aggroLabel, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
 
 const {
   hoardPlanSummary,
@@ -44,6 +44,10 @@ export function renderHoardWaveList(): void {
   );
 }
 
+/** The others may have pushed it out of sight. */
+export const showSelectedWave = (): void =>
+  hoardWaveList.querySelector('[aria-current="true"]')?.scrollIntoView({ block: "nearest" });
+
 function summaryOf(waves: readonly HoardWave[]): string[] {
   const enemies = waves.reduce((total, wave) => total + hoardWaveTotalCount(wave), 0);
   const empty = waves.filter(({ entries }) => !entries.length).length;
@@ -56,16 +60,19 @@ function summaryOf(waves: readonly HoardWave[]): string[] {
 
 function waveRow(wave: HoardWave, at: number, isSelected: boolean) {
   const { entries } = wave;
-  const size = entries.length ? `${entries.length} type(s) · ${hoardWaveTotalCount(wave)} total` : "empty";
+  const size = [`${entries.length} type(s) · ${hoardWaveTotalCount(wave)} total`, aggroLabel(wave)];
   return html`<li class="hoard-wave" data-hoard-wave=${at} aria-current=${isSelected}>
-    <button class="hoard-wave-head"><strong>Wave ${at + 1}</strong> <span>${size}</span></button>
+    <button class="hoard-wave-head">
+      <strong>${`Wave ${at + 1}`}</strong>
+      ${(entries.length ? size : ["empty"]).map((text) => html`<span>${text}</span>`)}
+    </button>
     ${entries.length ? html`<div class="hoard-entries">${entries.map(entryChip)}</div>` : html`<p>(pick actors)</p>`}
   </li>`;
 }
 
 const entryChip = ({ actor_id, count }: HoardWaveEntry) =>
   html`<div class="hoard-entry" data-hoard-actor=${actor_id}>
-    <span title=${actor_id}>${nameOf(actor_id)}</span>
+    <span title=${actor_id} data-i18n-skip>${nameOf(actor_id)}</span>
     <button data-hoard-change="fewer" title="Fewer" aria-label="Fewer">−</button>
     <b>×${count}</b>
     <button data-hoard-change="more" title="More" aria-label="More">+</button>

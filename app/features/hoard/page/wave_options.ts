@@ -2,6 +2,7 @@
 
 import { elementGroup } from "../../../page/elements.ts";
 import { getFloat, getInt, getValue } from "../../../page/fields.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { type HoardWave, waveRanges } from "../shared/index.ts";
 
 const {
@@ -42,6 +43,12 @@ export function syncHoardEditFieldsFromSelected(wave: HoardWave): void {
   for (const { field, option } of numbers) field.value = String(wave[option]);
   hoardWaveAggro.value = wave.aggro;
   hoardAutoCleanup.checked = wave.cleanup_loot;
+}
+
+/** As the player chooses it. */
+export function aggroLabel({ aggro }: HoardWave): string {
+  const option = Array.from(hoardWaveAggro.options).find(({ value }) => value === aggro);
+  return option ? originalText(option) : aggro;
 }
 
 /** A field without a number leaves the option as it is. */

@@ -30,7 +30,8 @@ test("pools are found by category and by any of their names", () => {
     ["Pearl", "", [pearlShield]],
     ["Shield", "", [pearlShield]],
     ["Other", "", [unsorted]],
-    ["All", "SHIELD mother", [pearlShield]],
+    ["All", "mother  SHIELD ", [pearlShield]],
+    ["All", "shield odd", []],
     ["Pistol", "pearl", []],
   ];
   for (const [category, search, found] of cases) {

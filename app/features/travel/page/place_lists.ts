@@ -8,6 +8,7 @@ import { loadResourceJson } from "../../data_catalogs/page/index.ts";
 import { findMaps, findStations } from "./place_search.ts";
 import {
   chosenMap,
+  chosenStation,
   mapLabel,
   stationLabel,
   travelMapList,
@@ -59,30 +60,30 @@ function renderMaps(): void {
   const found = findMaps(maps, getValue(travelMapSearch));
   const rows = found.slice(0, MOST_MAPS).map((map) => ({ value: textOf(map.map), text: mapLabel(map) }));
   travelState.selectedMap = fill(travelMapList, rows, travelState.selectedMap);
-  const selected = travelState.selectedMap || "none";
   setLine(
     travelMapSummary,
-    `${found.length} shown / ${maps.length} maps | selected: ${selected}`,
+    `${found.length} shown / ${maps.length} maps | selected: ${chosenMap() || "none"}`,
     found.length ? "ok" : "warning",
   );
   renderStations();
 }
 
 function renderStations(): void {
-  const map = travelShowAllStations.checked ? "" : chosenMap();
-  const found = findStations(travelState.travelStations, map, getValue(travelStationSearch));
+  const { travelStations: stations, selectedMap } = travelState;
+  const map = travelShowAllStations.checked ? "" : selectedMap;
+  const words = getValue(travelStationSearch);
+  const found = findStations(stations, map, words);
   const rows = found.slice(0, MOST_STATIONS).map((station) => {
     const value = textOf(station.station);
     return { value, text: `${stationLabel(station)} | ${value}` };
   });
   travelState.selectedStation = fill(travelStationList, rows, travelState.selectedStation);
   const scope = travelShowAllStations.checked ? "all maps" : map || "selected map";
-  const selected = travelState.selectedStation || "none";
-  setLine(
-    travelStationSummary,
-    `${found.length} shown for ${scope} | selected: ${selected}`,
-    found.length ? "ok" : "warning",
-  );
+  const elsewhere = found.length ? 0 : findStations(stations, "", words).length;
+  const text = elsewhere
+    ? `None on this map. “Show all travel stations” has ${elsewhere}.`
+    : `${found.length} shown for ${scope} | selected: ${chosenStation() || "none"}`;
+  setLine(travelStationSummary, text, found.length ? "ok" : "warning");
 }
 
 export function wirePlaceLists(): void {

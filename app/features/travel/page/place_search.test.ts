@@ -14,7 +14,8 @@ test("places are found by all that is known of them, stations also by their map"
     ["", " DOCK ", [dock, far]],
     ["A_P", "dock", [dock]],
     ["", "b_p", [far]],
-    ["", "old boss", []],
+    ["", "old boss", [boss]],
+    ["", "old dock", []],
     ["C_P", "", []],
   ];
   for (const [map, search, found] of cases) {

@@ -1,13 +1,9 @@
+import { holdsWords } from "../../../shared/holds_words.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { TravelMap, TravelStation } from "../shared/places.ts";
 
 const holds = (fields: readonly unknown[], search: string): boolean =>
-  fields
-    .map((field) => textOf(field))
-    .filter(Boolean)
-    .join(" ")
-    .toLowerCase()
-    .includes(search.trim().toLowerCase());
+  holdsWords(fields.map((field) => textOf(field)).join(" "), search);
 
 export const findMaps = (maps: readonly TravelMap[], search: string): TravelMap[] =>
   maps.filter(({ display_name, map, map_key, mappath }) =>

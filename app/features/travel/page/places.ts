@@ -14,13 +14,14 @@ export const { travelMapList, travelStationList } = elementGroup({
 export const travelState = stateSlice({
   travelMaps: [] as TravelMap[],
   travelStations: [] as TravelStation[],
-  /** By their ids. A search that hides a chosen one leaves it chosen until there is another one to choose. */
+  /** By their ids: chosen last. A search that finds nothing leaves them, so that they are back after it. */
   selectedMap: "",
   selectedStation: "",
 });
 
-export const chosenMap = (): string => travelState.selectedMap || getValue(travelMapList);
-export const chosenStation = (): string => travelState.selectedStation || getValue(travelStationList);
+/** Nobody is taken to a place that he does not see. */
+export const chosenMap = (): string => getValue(travelMapList);
+export const chosenStation = (): string => getValue(travelStationList);
 
 export const mapOf = (id: string): TravelMap | undefined =>
   travelState.travelMaps.find(({ map }) => textOf(map) === id);

@@ -59,8 +59,7 @@ const selectedKey = (): string => favoriteState.travelFavoriteSelectedKey ?? sor
 
 const showNotes = notesForm(
   { label: els.travelFavoriteLabel, note: els.travelFavoriteNote, save: els.travelFavoriteSaveBtn },
-  ({ label, note }) => {
-    const key = selectedKey();
+  (key, { label, note }) => {
     const notes = { label: label || (favoriteAt(key)?.id ?? ""), note };
     return favorites.setNotes(key, notes, "Saved travel favorite label/note.");
   },
@@ -137,11 +136,18 @@ async function add(kind: TravelFavorite["kind"]): Promise<Told> {
   return favorites.add(key, { ...place, note: "" }, `Added ${kind} favorite.`);
 }
 
-async function remove(): Promise<Told> {
+async function remove(button: Element): Promise<void> {
   const key = selectedKey();
+  const favorite = favoriteAt(key);
+  if (!favorite) return;
   // With the next one selected, a second click would remove that as well.
   select("");
-  return favorites.remove(key, "Removed travel favorite.");
+  const answer = answerTo(button);
+  const back = async () => {
+    answer.tell(await favorites.add(key, favorite, `Added ${favorite.kind} favorite.`));
+    select(key);
+  };
+  answer.tell(await favorites.remove(key, "Removed travel favorite.", back));
 }
 
 export async function loadTravelFavorites(): Promise<void> {
@@ -158,7 +164,7 @@ export function wireTravelFavorites(): void {
     if (row) void travelTo(row.dataset.travelFavorite ?? "", row);
   });
   onClick("#travelFavoriteTravelBtn", (button) => travelTo(selectedKey(), button));
-  onClick("#travelFavoriteRemoveBtn", async (button) => answerTo(button).tell(await remove()));
+  onClick("#travelFavoriteRemoveBtn", remove);
   onClick("#travelFavoriteAddMapBtn", async (button) => answerTo(button).tell(await add("map")));
   onClick("#travelFavoriteAddStationBtn", async (button) => answerTo(button).tell(await add("station")));
   window.addEventListener("zorv-language-change", renderTravelFavorites);
