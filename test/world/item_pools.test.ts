@@ -61,6 +61,7 @@ test("several pools can be stopped half-way", async () => {
     page.click("#spawnItempoolCancelBtn"),
   ]);
   cancel();
+  await answered(page, "Stopping...");
   goOn();
   await answered(page, "Stopped. Spawned 1 of 2 item pools.");
   assert.equal(sent("spawn_itempool").length, before + 1);

@@ -1,8 +1,8 @@
 /** What the player does with the waves of his plan. */
 
-import { answerTo } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { setLine } from "../../../page/lines.ts";
 import {
   bumpHoardEntryCount,
   defaultHoardWave,
@@ -14,8 +14,8 @@ import { planState, selectedHoardWave, selectedWaveNumber, setWaves, undoLastCha
 import { planChanged, showSelectedWave } from "./wave_list.ts";
 import { applyOptions } from "./wave_options.ts";
 
-const { hoardApplyOptionsBtn, hoardWaveOptions } = elementGroup({
-  hoardApplyOptionsBtn: "button",
+const { hoardOptionsStatus, hoardWaveOptions } = elementGroup({
+  hoardOptionsStatus: "p",
   hoardWaveOptions: "div",
 });
 
@@ -69,11 +69,10 @@ export function wireWaveControls(): void {
   onClick("#hoardRemoveWaveBtn", removeWave);
   onClick("#hoardMoveUpBtn", () => moveWave(-1));
   onClick("#hoardMoveDownBtn", () => moveWave(1));
-  const answer = answerTo(hoardApplyOptionsBtn);
   const apply = () => {
     applyOptions(selectedHoardWave());
     planChanged();
-    answer.tell({ text: `Wave ${selectedWaveNumber()} options updated.`, kind: "ok" });
+    setLine(hoardOptionsStatus, `Wave ${selectedWaveNumber()} options updated.`, "ok");
   };
   // Whoever forgets the button would fight other enemies than he has set up.
   hoardWaveOptions.addEventListener("change", apply);

@@ -41,6 +41,14 @@ const spawning = stopSwitch();
 /** Runs of several pools that the page sends one by one. */
 let runs = 0;
 
+/** The game may take its time for the pool that is under way. */
+let tellStopping = () => {};
+
+function stopSpawning(): void {
+  spawning.stop();
+  tellStopping();
+}
+
 async function spawnItemPool(button: HTMLElement): Promise<void> {
   const names = selectedItemPoolNames();
   const answer = answerTo(button);
@@ -80,15 +88,16 @@ async function spawnEach(
     const label = itemPoolDisplayName(name);
     const text = `${at + 1}/${names.length}: ${label}`;
     const tellProgress = (details: string) =>
-      answer.tell({ text, details, kind: "warning", isData: true, isOpen: true, stop: spawning.stop });
+      answer.tell({ text, details, kind: "warning", isData: true, isOpen: true, stop: stopSpawning });
     tellProgress("");
+    tellStopping = () => tellProgress(ZorvTranslateUi.text("Stopping..."));
     let last = "";
     const result = await send({
       ...spawnOf(name, fields),
       answer: {
         tell(told) {
           last = ZorvTranslateUi.text(told.text);
-          if (told.isOpen) tellProgress(last);
+          if (told.isOpen && !isStopped()) tellProgress(last);
         },
       },
     });
@@ -96,6 +105,7 @@ async function spawnEach(
     else failures.push(`${label}: ${last}`);
     if (gameProblem() || isCancelled(result)) break;
   }
+  tellStopping = () => {};
   const isDone = spawned.length + failures.length === names.length;
   const message = `${isDone ? "" : "Stopped. "}Spawned ${spawned.length} of ${names.length} item pools.`;
   const ok = spawned.length === names.length;
@@ -141,7 +151,7 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
 
 /** Whatever is being spawned, by the page or by the game. */
 async function cancelSpawning(button: HTMLElement): Promise<void> {
-  spawning.stop();
+  stopSpawning();
   await pressCommand(
     // The line of the page's own run says how that ended; the game may know of none.
     runs ? null : button,
