@@ -65,6 +65,7 @@ test("hurried clicks are one journey", async () => {
     for (let click = 0; click < 5; click++) (button as HTMLElement).click();
   });
   await answered(page, "You are already on your way there.");
+  await answered(page, "Travelling to Boss Fight Exit.");
   assert.equal(journeys().length, before + 1);
   assert.equal(game.state.place.station, "Tuba_P.BossFightExit");
 });
