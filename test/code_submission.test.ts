@@ -97,6 +97,26 @@ test("a form that was closed by mistake is still there, and is sent once", async
   );
 
   await open();
-  assert.equal(await held("#qebSubmitCreator"), "");
+  assert.equal(await held("#qebSubmitCreator"), "Zoë");
   await told("Paste a @U Base85 code");
+});
+
+test("the same code makes no second entry unasked, and its edit link stays", async () => {
+  await page.locator("#qebSubmitBase85").fill(CODE);
+  await told("Item card generated.");
+  await page.select("#qebSubmitListing", "Legit");
+  const { length } = site.pending;
+  await submit();
+  await says(page, "#confirmText", "You have submitted this code already.");
+  const link = await page.$eval("#confirmText a", (link) => link.getAttribute("href"));
+  assert.match(link ?? "", /^http/);
+  await page.keyboard.press("Escape");
+  await told("Not submitted again.");
+  assert.equal(site.pending.length, length);
+  assert.equal(await page.$eval("#qebSubmitSentList a", (link) => link.getAttribute("href")), link);
+
+  await submit();
+  await page.locator("#confirmDialog .primary").click();
+  await told("Submitted to QEB Pending for developer review.");
+  assert.equal(site.pending.length, length + 1);
 });

@@ -78,9 +78,14 @@ export async function requestSavedDeliveryConfirmation(question: string): Promis
   return answer !== null;
 }
 
-/** Asks before something that can't be taken back. */
-export async function confirmFirst(title: string, question: string, confirm: string): Promise<boolean> {
+/** Asks before something that can't be taken back. `more` comes below the question. */
+export async function confirmFirst(
+  title: string,
+  question: string,
+  confirm: string,
+  more?: Element,
+): Promise<boolean> {
   const paragraphs = question.split("\n\n").map((text) => html`<p>${text}</p>`);
-  const content = html`<div id="confirmText" class="stack">${paragraphs}</div>`;
+  const content = html`<div id="confirmText" class="stack">${paragraphs}${more}</div>`;
   return (await ask({ name: "confirm", title, content, confirm })) !== null;
 }

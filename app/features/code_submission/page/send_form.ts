@@ -1,5 +1,6 @@
 /** Sends the form to the code site, and tells how that went. */
 
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { textElement } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -19,6 +20,7 @@ import {
 } from "./form.ts";
 import { normalizeSerial } from "./item_card.ts";
 import { resultText } from "./result_text.ts";
+import { editLink, rememberSubmitted, submittedBefore } from "./submitted_codes.ts";
 
 /** Empty when it may be sent. */
 function problemOf(texts: ReturnType<typeof readTexts>, image: File | undefined): string {
@@ -48,6 +50,21 @@ async function withImage(texts: QebSubmission, image: File): Promise<QebSubmissi
   return { ...submission, imageType: type, imageBase64: await contentsOf(image, type) };
 }
 
+/** A correction belongs into the entry that is there. */
+async function isWantedAgain(code: string): Promise<boolean> {
+  const earlier = submittedBefore(code);
+  if (!earlier) return true;
+  const { link } = earlier;
+  return confirmFirst(
+    "Submit this code again",
+    link
+      ? "You have submitted this code already. To correct it, open its edit link. Submitting it again makes a second entry."
+      : "You have submitted this code already. Submitting it again makes a second entry.",
+    "Submit again",
+    link ? editLink(link) : undefined,
+  );
+}
+
 async function sendForm(): Promise<void> {
   const { base85, deserialized } = readTexts();
   if ((base85 || deserialized) && !(await normalizeSerial())) return;
@@ -55,6 +72,7 @@ async function sendForm(): Promise<void> {
   const image = attachedImage();
   const problem = problemOf(texts, image);
   if (problem || !image) return tell(problem, "bad");
+  if (!(await isWantedAgain(texts.base85))) return tell("Not submitted again.", "");
 
   const preview = previewText();
   const submission = await steps.wait(withImage(texts, image).catch(() => null));
@@ -74,6 +92,9 @@ async function sendForm(): Promise<void> {
   tellResult(resultText(result, submission));
   if (result.ok) {
     formState.qebSubmitAccepted = preview;
+    const { base85: code, name, creator } = texts;
+    const date = new Date().toISOString();
+    rememberSubmitted({ code, name, link: result.editUrl ?? "", date }, creator);
     tellAccepted(result);
   } else {
     formEls.qebSubmitResultFold.open = true;
@@ -86,17 +107,7 @@ async function sendForm(): Promise<void> {
 function tellAccepted({ editUrl }: QebSubmitResult): void {
   tell("Submitted to QEB Pending for developer review.", "ok");
   setBl4Status("Submitted code to QEB Pending for developer review.", "ok");
-  if (editUrl) formEls.qebSubmitStatus.append(" ", textElement("span", "Edit URL:"), " ", linkTo(editUrl));
-}
-
-/** What the site sends may be anything: only a web address can be clicked. */
-function linkTo(address: string): HTMLElement {
-  if (!/^https?:/i.test(address)) return textElement("span", address, true);
-  const link = document.createElement("a");
-  link.href = link.textContent = address;
-  link.dataset.creditLink = "";
-  link.dataset.i18nSkip = "";
-  return link;
+  if (editUrl) formEls.qebSubmitStatus.append(" ", textElement("span", "Edit URL:"), " ", editLink(editUrl));
 }
 
 /** An error page is for the result alone. */
