@@ -4,7 +4,14 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import type { RowTitle } from "../shared/row_titles.ts";
 import { devMyFavoriteLabelInfo, devQuickPickLabelInfo } from "../shared/row_titles.ts";
 import { actorState, devActors } from "./actors.ts";
+import { spawnCount } from "./payload.ts";
 import { selectedActor } from "./selected_actor.ts";
+
+/** For a button that spawns at once: the number may still be there from an actor before. */
+export function withCount(label: string): string {
+  const count = spawnCount();
+  return count > 1 ? `${label} ×${count}` : label;
+}
 
 interface RowOptions {
   /** As the Example List calls it, or as the player does; without one, as the game does. */
@@ -30,7 +37,7 @@ export function actorRow(actor: string, { title, note, isSelected }: RowOptions)
         : nothing
     }
     <button class="plain dev-star" data-dev-star=${actor} aria-label=${star} title=${star}>${isFavorite ? "★" : "☆"}</button>
-    <button data-dev-spawn=${actor}>Spawn</button>
+    <button data-dev-spawn=${actor}>${withCount("Spawn")}</button>
   </div>`;
 }
 

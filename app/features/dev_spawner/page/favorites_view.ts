@@ -8,7 +8,7 @@ import { grouped, setLine } from "../../../page/lines.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { devFavoriteLabelForActor } from "../shared/row_titles.ts";
 import { actorWords, groupedRows, listState } from "./actor_list.ts";
-import { actorRow, exampleTitle, favoriteTitle, noteOf } from "./actor_row.ts";
+import { actorRow, exampleTitle, favoriteTitle, noteOf, withCount } from "./actor_row.ts";
 import { actorState, devActors, myFavorites } from "./actors.ts";
 import { selectedActor, useDevActor } from "./selected_actor.ts";
 
@@ -64,7 +64,7 @@ const chips = () =>
     .slice(0, MOST_CHIPS)
     .map(
       ([actor, { label }]) =>
-        html`<button data-dev-spawn=${actor} title=${`Spawn ${actor}`}>${label || actor}</button>`,
+        html`<button data-dev-spawn=${actor} title=${`Spawn ${actor}`}>${withCount(label || actor)}</button>`,
     );
 
 function drawNotes(): void {

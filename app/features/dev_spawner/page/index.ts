@@ -18,7 +18,7 @@ import { nameActorsBy } from "./spawner_pins.ts";
 export { actorState, devActors, loadDevSpawnerCatalog } from "./actors.ts";
 
 const { devFavoriteAnswer } = elementGroup({ devFavoriteAnswer: "p" });
-const { devAiName, devAggroMode, devLogoActor } = spawnerFields;
+const { devAiName, devActorCount, devAggroMode, devLogoActor } = spawnerFields;
 
 const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
   ...listClicks,
@@ -56,6 +56,9 @@ export const devSpawner: PageFeature = {
     for (const field of Object.values(spawnerFields)) {
       if (field instanceof HTMLInputElement) field.addEventListener("change", () => keepWithinLimits(field));
     }
+    for (const draw of [renderDevActors, drawFavorites]) devActorCount.addEventListener("input", draw);
+    // Whoever types a number means this one, not one more digit.
+    devActorCount.addEventListener("click", () => devActorCount.select());
     for (const draw of [drawCategories, drawSelected]) onActorsChanged(draw);
     for (const draw of [renderDevActors, drawFavorites, renderDevActorDetails]) onActorSelected(draw);
     // A catalog that could not be read gets another try.

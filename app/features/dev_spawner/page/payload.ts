@@ -51,7 +51,8 @@ const ticked = (box: HTMLInputElement) => () => box.checked;
 const always = (value: unknown) => () => value;
 
 const name = text(els.devAiName);
-const count = number(els.devActorCount);
+/** How many a click spawns. */
+export const spawnCount = number(els.devActorCount);
 const distance = number(els.devActorDistance);
 const spacing = number(els.devActorSpacing);
 const scale = number(els.devActorScale);
@@ -69,7 +70,7 @@ export const devLogoText = (): string =>
 const actor = {
   dev_actor_name: name,
   dev_actor_class: text(els.devActorClass),
-  dev_actor_count: count,
+  dev_actor_count: spawnCount,
   dev_actor_delay: number(els.devActorDelay),
   dev_actor_disable_states: text(els.devActorDisableStates),
   dev_actor_distance: distance,
@@ -83,7 +84,7 @@ const actor = {
 
 const ai = {
   dev_ai_name: name,
-  dev_ai_count: count,
+  dev_ai_count: spawnCount,
   dev_ai_direct_only: always(false),
   dev_ai_distance: distance,
   dev_ai_load: always(""),
