@@ -48,6 +48,8 @@ export interface EditorSaveRequest {
   overwrite?: boolean;
   overwritePath?: string;
   suggestedName?: string;
+  /** What it is; without it, the path tells. */
+  kind?: EditorFileKind;
   /** The whole file, as the game reads it. */
   base64: string;
 }

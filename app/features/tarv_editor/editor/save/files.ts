@@ -94,7 +94,12 @@ async function write(
 ): Promise<void> {
   const { file, kind } = session;
   const { data } = await askEditor("change_save", { save: file, changes: changesIn(session) });
-  const written = await askApplication("saveFile", { ...target, suggestedName: file.name, base64: data });
+  const written = await askApplication("saveFile", {
+    ...target,
+    kind,
+    suggestedName: file.name,
+    base64: data,
+  });
   if (!written) return tell(line, "");
   forgetChanges();
   await open({ ...written, base64: data }, kind, file.account).catch(() => {

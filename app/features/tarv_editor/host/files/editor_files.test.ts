@@ -123,6 +123,10 @@ test("a profile that is written stays the profile, and the last save the last sa
   await files.tarvEditorSaveFile.page(page, request);
   const { lastSaveFile, lastProfileFile } = stored();
   assert.deepEqual([lastSaveFile, lastProfileFile], [save, profileFile]);
+
+  chosen = join(saves, "copy.sav");
+  await files.tarvEditorSaveFile.page(page, { kind: "profile", base64: base64("copy") });
+  assert.deepEqual([stored().lastSaveFile, stored().lastProfileFile], [save, chosen]);
 });
 
 test("a phone reaches saves in their folders alone, also by way of a link", async () => {

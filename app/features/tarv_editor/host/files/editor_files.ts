@@ -113,7 +113,7 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
   }
 
   async function save(context: HostCallContext, request: EditorSaveRequest) {
-    const { overwrite, overwritePath, suggestedName, base64 } = recordOf(request);
+    const { overwrite, overwritePath, suggestedName, kind, base64 } = recordOf(request);
     const stored = await prefs.read();
     const given = overwrite === true ? normalizePathValue(overwritePath) : "";
     const path = given
@@ -130,10 +130,11 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
     }
     const folder = dirname(path);
     const steamId = steamIdFromSavePath(path);
-    // A profile stays the profile: the last save is what the player opens again.
-    const isProfile = path === stored.lastProfileFile;
+    // The last save is what the player opens again: a profile doesn't take its place.
+    const written = kindOf(kind ?? (path === stored.lastProfileFile ? "profile" : "save"));
     const changes = {
-      ...(!isProfile && { lastSaveFile: path, lastSaveFolder: folder }),
+      [written.file]: path,
+      [written.folder]: folder,
       lastExportFolder: folder,
       ...(steamId && { steamId }),
     };
