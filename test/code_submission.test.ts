@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
-import type { Page } from "puppeteer-core";
+import type { ElementHandle, Page } from "puppeteer-core";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeCodeSite, startCodeSite } from "../practice/services/code_site.ts";
@@ -8,6 +8,9 @@ import { newHome, startApplication } from "./application.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 const CODE = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
+const OTHER_CODE = codeOfText("13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {6}|");
+const PICTURE =
+  "app/resources/native_card_ui/uiresources/components/rarity_pips/assets/ui_art_asset/rarity_pip_01_common.png";
 
 let page: Page;
 let game: PracticeGame;
@@ -37,20 +40,54 @@ const open = async () => {
   await page.waitForSelector("#qebSubmitModal[open]");
 };
 
-test("a pasted code brings its card, which fills the form", async () => {
+test("an empty form asks for the code first", async () => {
   await open();
+  await page.focus("#qebSubmitCreator");
+  await submit();
+  assert.ok(await page.$("#qebSubmitBase85:focus"));
+});
+
+test("a pasted code brings its card, which fills the form", async () => {
   await page.locator("#qebSubmitName").fill("My bee gun");
   await page.locator("#qebSubmitBase85").fill(CODE);
   // The first card starts a browser.
   await page.waitForSelector("#qebSubmitImagePreview img");
-  await told("Item card generated. Auto-filled name, category, type, rarity.");
+  await told("Item card generated. Auto-filled category, type, rarity.");
   await page.waitForSelector('#qebSubmitCardPreview img[alt="Bolted Weighty Thornwick"]');
   assert.equal(await held("#qebSubmitName"), "My bee gun");
   assert.equal(await held("#qebSubmitType"), "SMG");
   assert.match(await held("#qebSubmitDeserialized"), /^13, 0, 1, 50/);
+
   await page.click("#qebSubmitCardBtn");
+  await says(page, "#qebSubmitKept", "Your own entries stay: Display name");
+  assert.equal(await held("#qebSubmitName"), "My bee gun");
+  await page.click("#qebSubmitTakeBtn");
   await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
-  await told("Item card generated.");
+  await told("Item card generated. Auto-filled name, category, type, rarity.");
+  await page.click("#qebSubmitUndoTakeBtn");
+  await says(page, "#qebSubmitPayloadPreview", "name: My bee gun");
+});
+
+test("what was entered for another code is said to be, and the new card takes its place", async () => {
+  const picture = await page.$("#qebSubmitImage");
+  await (picture as ElementHandle<HTMLInputElement>).uploadFile(PICTURE);
+  await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
+  await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
+  await page.waitForSelector("#qebSubmitKept.warning");
+  await says(page, "#qebSubmitKept", "Still from the code before: Display name, Picture");
+  await told("Some details are still from the code before.");
+  await page.click("#qebSubmitTakeBtn");
+  await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
+  assert.notEqual(await held("#qebSubmitName"), "My bee gun");
+  await page.click("#qebSubmitUndoTakeBtn");
+  await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
+  assert.equal(await held("#qebSubmitName"), "My bee gun");
+
+  await page.click("#qebSubmitTakeBtn");
+  await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
+  await page.locator("#qebSubmitBase85").fill(CODE);
+  await says(page, "#qebSubmitPayloadPreview", "name: Bolted Weighty Thornwick");
+  await page.waitForSelector("#qebSubmitImagePreview img");
 });
 
 test("what is missing is pointed at, and a refusal or an empty answer is no success", async () => {

@@ -3,6 +3,7 @@ import { onClick } from "../../../page/clicks.ts";
 import { copyText, setLine } from "../../../page/lines.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { NO_FIELDS } from "./autofill.ts";
+import { forgetCard, wireCardFields } from "./card_fields.ts";
 import { chooseAll, fillChoices, showTypes } from "./choices.ts";
 import { drawForm, formEls, formState, previewText, tellResult } from "./form.ts";
 import { askForCode, followSerial, generateCard, useTarvEditorSerial } from "./item_card.ts";
@@ -22,6 +23,7 @@ function clearForm(): void {
   formEls.qebSubmitCreator.value = lastCreator();
   chooseAll(EMPTY);
   removeImage();
+  forgetCard();
   setLine(
     formEls.qebSubmitDlcStatus,
     "Content pack is detected when the serial is decoded; manual override is available.",
@@ -63,6 +65,7 @@ export const codeSubmission: PageFeature = {
     clearForm();
     drawSubmitted();
     closeBeside();
+    wireCardFields();
     onClick("#bl4SubmitQebBtn", open);
     onClick("#qebSubmitCloseBtn", () => qebSubmitModal.close());
     onClick("#qebSubmitClearBtn", resetForm);

@@ -9,9 +9,8 @@ import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/
 import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { collectEditorSerials } from "../../tarv_editor/page/index.ts";
-import { fillFromCard } from "./autofill.ts";
-import { chooseAll } from "./choices.ts";
-import { cardFieldsNow, drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
+import { fillFields, tellFilled } from "./card_fields.ts";
+import { drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
 import { captureCard, removeCardImage } from "./screenshot.ts";
 
 const PAUSE_IN_TYPING_MS = 450;
@@ -90,44 +89,23 @@ async function cardOf(serial: string): Promise<KnownCard & { serial: string }> {
   };
 }
 
-function fillFields(card: KnownCard, overwrite: boolean): string[] {
-  const offered = submitFieldsFromCard(card, getValue(qebSubmitDeserialized));
-  const { now, automatic } = fillFromCard({
-    now: cardFieldsNow(),
-    automatic: formState.qebSubmitAutofill,
-    offered,
-    overwrite,
-  });
-  formState.qebSubmitAutofill = automatic;
-  chooseAll(now);
-  setTextValue(formEls.qebSubmitName, now.name);
-  setTextValue(formEls.qebSubmitNotes, now.notes);
-  const detected = `Detected from QEB part IDs: ${offered.dlc}. You can override the content pack.`;
-  setLine(formEls.qebSubmitDlcStatus, detected, "ok");
-  drawForm();
-  return (["name", "category", "type", "rarity"] as const).filter((field) => offered[field]);
-}
-
-async function showCard(overwrite: boolean): Promise<void> {
+async function showCard(isAsked: boolean): Promise<void> {
   tell("Generating item card from serial...", "warning");
   const card = await steps.wait(cardOf(getValue(qebSubmitBase85)));
   if (!card) return;
   formState.qebSubmitCard = card;
   fillBl4ItemCard(qebSubmitCardPreview, { serial: card.serial });
-  const filled = fillFields(card, overwrite);
-  if (formState.qebSubmitScreenshotSource !== "upload" && !(await captureCard())) return;
-  tell(
-    filled.length
-      ? `Item card generated. Auto-filled ${filled.join(", ")}. Screenshot uses the item card unless you upload a different image.`
-      : "Item card generated. Fill remaining QEB fields manually.",
-    "ok",
-  );
+  const offered = submitFieldsFromCard(card, getValue(qebSubmitDeserialized));
+  fillFields(card.serial, offered, isAsked);
+  const detected = `Detected from QEB part IDs: ${offered.dlc}. You can override the content pack.`;
+  setLine(formEls.qebSubmitDlcStatus, detected, "ok");
+  if (formState.qebSubmitScreenshotSource === "upload" || (await captureCard())) tellFilled();
 }
 
-/** With `overwrite`, its values replace the player's own. */
-export async function generateCard(overwrite: boolean): Promise<void> {
+/** With `isAsked`, the player is offered its values in place of his own. */
+export async function generateCard(isAsked: boolean): Promise<void> {
   removeCardImage();
-  if (await normalizeSerial()) await showCard(overwrite);
+  if (await normalizeSerial()) await showCard(isAsked);
 }
 
 /** The item at which the player is at work in the editor. */

@@ -42,14 +42,16 @@ function showImage(source: typeof formState.qebSubmitScreenshotSource): void {
   drawForm();
 }
 
-function attach(files: readonly File[]): void {
+function attach(files: readonly File[], source: "card" | "upload" = "card"): void {
   const list = new DataTransfer();
   for (const file of files) list.items.add(file);
   formEls.qebSubmitImage.files = list.files;
-  showImage("card");
+  showImage(source);
 }
 
 export const removeImage = (): void => attach([]);
+
+export const attachUpload = (image: File): void => attach([image], "upload");
 
 export const showUpload = (): void => showImage("upload");
 
