@@ -44,8 +44,13 @@ const buttonOf = ({ host }: PreviewedCard) =>
 
 /** Once for each picture that a card gets. */
 export function attachCardPreview(card: PreviewedCard, picture: HTMLImageElement): void {
+  // A picture that comes below a resting pointer is entered as well: the player wants it once he moves.
   picture.onpointerenter = ({ pointerType }) => {
-    if (pointerType !== "touch") soon(REST_MS, () => openCardPreview(card, false));
+    if (pointerType === "touch") return;
+    picture.onpointermove = () => {
+      picture.onpointermove = null;
+      soon(REST_MS, () => openCardPreview(card, false));
+    };
   };
   picture.onpointerleave = leave;
   if (open?.card === card) drawPopout(open.panel, picture, open.controls);
