@@ -18,9 +18,11 @@ import {
   tell,
   tellResult,
 } from "./form.ts";
-import { normalizeSerial } from "./item_card.ts";
+import { generateCard, normalizeSerial } from "./item_card.ts";
 import { resultText } from "./result_text.ts";
 import { editLink, rememberSubmitted, submittedBefore } from "./submitted_codes.ts";
+
+const REVIEW = "Serial changed while preparing submission. Review the new card and submit again.";
 
 /** Empty when it may be sent. */
 function problemOf(texts: ReturnType<typeof readTexts>, image: File | undefined): string {
@@ -67,7 +69,14 @@ async function isWantedAgain(code: string): Promise<boolean> {
 
 async function sendForm(): Promise<void> {
   const { base85, deserialized } = readTexts();
-  if ((base85 || deserialized) && !(await normalizeSerial())) return;
+  if (base85 || deserialized) {
+    // Until the card has come, the form still tells of the code before.
+    if (!formState.qebSubmitCard) {
+      await generateCard(false);
+      return formState.qebSubmitCard ? tell(REVIEW, "warning") : undefined;
+    }
+    if (!(await normalizeSerial())) return;
+  }
   const texts = readTexts();
   const image = attachedImage();
   const problem = problemOf(texts, image);
@@ -77,10 +86,7 @@ async function sendForm(): Promise<void> {
   const preview = previewText();
   const submission = await steps.wait(withImage(texts, image).catch(() => null));
   if (submission === undefined) {
-    return tell(
-      "Serial changed while preparing submission. Review the new card and submit again.",
-      "warning",
-    );
+    return tell(REVIEW, "warning");
   }
   if (!submission) {
     const next = "Generate the item card or choose a file and retry.";
