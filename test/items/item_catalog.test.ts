@@ -155,6 +155,8 @@ test("a question that is no longer the player's is withdrawn", async () => {
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
   await page.click('#bl4SendButtonRow [data-bl4-send-mode="selected"]');
+  // The level is tried first, by tools that may still be busy with cards.
+  await isAsked(true);
   await says(page, "#bl4InlineConfirmMessage", "Bob at level 30?");
   await page.click("#bl4InlineConfirmCancel");
   await page.select("#bl4OverrideLevel", "false");
