@@ -2,6 +2,7 @@
 
 import { html, render } from "lit-html";
 import type { Answer } from "../../../page/actions/answers.ts";
+import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped } from "../../../page/lines.ts";
 import type { readDeliveryFields } from "../../delivery/page/index.ts";
@@ -20,8 +21,7 @@ export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typ
   items: readonly CatalogItem[];
   /** As the player reads it. */
   destination: string;
-  /** The one whom the question names, whoever is chosen by the time of the answer. */
-  receiver: string;
+  route: Route;
   answer: Answer;
 }
 

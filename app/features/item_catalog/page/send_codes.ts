@@ -1,7 +1,7 @@
 /** Sends codes to players, once the player has read here what goes to whom. */
 
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
-import { gameProblem, isGameThere, toGame } from "../../../page/actions/command.ts";
+import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setOutput } from "../../../page/lines.ts";
@@ -12,16 +12,7 @@ import {
   readDeliveryFields,
   serialActionByMode,
 } from "../../delivery/page/index.ts";
-import {
-  boostScopeOf,
-  choiceProblem,
-  keepChoice,
-  labelOfTarget,
-  partyState,
-  type Scope,
-  scopeLabel,
-  toPlayer,
-} from "../../party/page/index.ts";
+import { boostScopeOf, choiceProblem, receiverOf, type Scope } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { bl4SearchInput } from "./catalog_state.ts";
@@ -104,19 +95,11 @@ export async function sendBl4Serial(button: HTMLElement): Promise<void> {
   if (isPending()) return;
   const items = chosenItems();
   if (!items.length) return answer.tell({ text: "Select a BL4 code before delivery.", kind: "warning" });
-  const { bl4TargetSelect } = els;
-  if (mode === "selected") {
-    const problem = () => choiceProblem(bl4TargetSelect);
-    if (problem()) return answer.tell(toldProblem(problem));
-    // Whoever is named elsewhere later, the next codes go to him as well.
-    keepChoice(bl4TargetSelect);
-  }
-  const receiver = bl4TargetSelect.value;
-  const destination =
-    mode === "selected" ? labelOfTarget(receiver, partyState.players) : scopeLabel(mode).toLowerCase();
+  const problem = () => (mode === "selected" ? choiceProblem(els.bl4TargetSelect) : "");
+  if (problem()) return answer.tell(toldProblem(problem));
 
   const delivery = {
-    ...{ mode, answer, items, receiver, destination },
+    ...{ mode, answer, items, ...receiverOf(mode, els.bl4TargetSelect) },
     ...{ ...readFields(), codes: items, failures: [] },
   };
   keepPending(delivery);
@@ -166,7 +149,7 @@ export async function confirmBl4InlineDelivery(): Promise<void> {
   if (!delivery) return;
   keepPending();
   backToSearch();
-  const { mode, codes, items, destination, receiver, copies } = delivery;
+  const { mode, codes, items, destination, copies } = delivery;
   const skipped = items.length - codes.length;
   const summary = [
     "Sending BL4 code delivery:",
@@ -183,7 +166,6 @@ export async function confirmBl4InlineDelivery(): Promise<void> {
     ...delivery,
     text: serialText(codes),
     label: LABEL,
-    route: mode === "selected" ? toPlayer(receiver, { anew: true }) : toGame,
   });
 }
 

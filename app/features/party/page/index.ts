@@ -9,6 +9,7 @@ export { choiceProblem, HAS_LEFT, namedBoostTargetProblem, setTarget } from "./n
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
 export { followSlots, labelOfTarget, resolveTargetValue } from "./player_target.ts";
+export { receiverOf } from "./receiver.ts";
 export {
   runAtSpawnPlace,
   toBoostScope,

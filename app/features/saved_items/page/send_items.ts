@@ -1,7 +1,7 @@
 /** Sends what is selected, once the player has read what goes to whom. */
 
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
-import { type Route, refuse, toGame } from "../../../page/actions/command.ts";
+import { type Route, refuse } from "../../../page/actions/command.ts";
 import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setLine, setOutput } from "../../../page/lines.ts";
@@ -12,16 +12,7 @@ import {
   readDeliveryFields,
   serialActionByMode,
 } from "../../delivery/page/index.ts";
-import {
-  boostScopeOf,
-  choiceProblem,
-  keepChoice,
-  labelOfTarget,
-  partyState,
-  type Scope,
-  scopeLabel,
-  toPlayer,
-} from "../../party/page/index.ts";
+import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { type DeliveryItem, savedDelivery } from "./delivery_source.ts";
 import { serialLines } from "./saved_list.ts";
@@ -68,11 +59,6 @@ export function showDeliveryFields(): void {
   els.bookmarkLevelField.hidden = !els.bookmarkOverrideLevel.checked;
 }
 
-const whoLabel = (mode: Scope): string =>
-  mode === "selected"
-    ? labelOfTarget(els.bookmarkTargetSelect.value, partyState.players)
-    : scopeLabel(mode).toLowerCase();
-
 const sourceOf = (items: readonly DeliveryItem[]): string =>
   items.length === 1 ? `"${items[0]?.name || "selected bookmark"}"` : `${items.length} bookmark row(s)`;
 
@@ -104,22 +90,15 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
       ...failures,
     );
   }
-  const { bookmarkTargetSelect } = els;
-  if (mode === "selected") {
-    const problem = () => choiceProblem(bookmarkTargetSelect);
-    if (problem()) return answer.tell(toldProblem(problem));
-    // Whoever is named elsewhere later, the next items go to him as well.
-    keepChoice(bookmarkTargetSelect);
-  }
+  const problem = () => (mode === "selected" ? choiceProblem(els.bookmarkTargetSelect) : "");
+  if (problem()) return answer.tell(toldProblem(problem));
 
   const fields = readFields();
   const { copies } = fields;
   const total = lines.length * copies;
-  const destination = whoLabel(mode);
+  const { destination, route: send } = receiverOf(mode, els.bookmarkTargetSelect);
   const times = copies > 1 ? ` (${copies} copies each → ${total} total)` : "";
   const question = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
-  // Whoever is named by the time of the answer, the question was about this player.
-  const send = mode === "selected" ? toPlayer(bookmarkTargetSelect.value, { anew: true }) : toGame;
   const route: Route = async (command) => {
     if (!(await requestSavedDeliveryConfirmation(question))) {
       return refuse(command, "Serial bookmark delivery cancelled.");
