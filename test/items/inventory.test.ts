@@ -38,7 +38,6 @@ test("while items are on their way, the page says whose, whatever else is chosen
   for (const label of ["Give Items by Serial", "Inventory & Bank"]) await openPage(page, label);
   await line("Reading inventory from bridge...");
   await page.select("#invTargetSelect", "2|Cara");
-  await says(page, "[data-named-player]", "Named player: 2 | Cara");
   await says(page, "#invReading", "Reading: 1 | Bob…");
   goOn();
   await line("Bob: 9 equipped");
@@ -119,13 +118,21 @@ test("an item is picked by its picture as well, and its card is looked at withou
   await press("#invClearSelectionBtn");
 });
 
-test("of players chosen one after the other, only the last one matters", async () => {
-  game.answerNext("refused", "set_target_player");
-  await page.select("#invTargetSelect", "2|Cara");
-  await line("The practice game was told to refuse this.");
-  for (const player of ["3|Dan", "1|Bob"]) await page.select("#invTargetSelect", player);
-  await says(page, "[data-named-player]", "Named player: 1 | Bob");
-  assert.equal(await page.$eval("#invStatus", ({ textContent }) => textContent), "");
+test("to look at a player's items names nobody: the next command reaches whom it would have reached", async () => {
+  game.state.selected_player = "Dan";
+  await page.click("#statusBtn");
+  await says(page, "[data-named-player]", "Dan");
+  for (const player of ["2|Cara", "1|Bob"]) {
+    await page.select("#invTargetSelect", player);
+    await page.click("#invRefreshBtn");
+    await line(`${player.slice(2)}: 9 equipped`);
+  }
+  await press('[data-action="chaos_kill"]');
+  await says(page, '[data-zorv-panel="streamer-chaos"]', "Dan");
+  assert.deepEqual(
+    sent("set_target_player").map(({ body }) => body.payload),
+    [{ target_player: "3|Dan" }],
+  );
 });
 
 test("an item is given only to a player whom the game has named", async () => {

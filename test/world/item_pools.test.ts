@@ -86,6 +86,45 @@ test("pools that are under way all drop at the place that they were started for"
   assert.deepEqual(dropped().slice(before), ["ItemPool_RareRepkits Cara", "ItemPool_EpicRepkits Cara"]);
 });
 
+test("things appear where the player reads, whatever the game's older words or its refusal say", async () => {
+  const place = "[data-zorv-panel=item-pool-main] [data-target-picker=spawn-near] select";
+  const before = dropped().length;
+  game.state.spawn_anchor = "selected";
+  await page.click("#statusBtn");
+  await page.waitForFunction(
+    (list) => document.querySelector<HTMLSelectElement>(list)?.value === "selected",
+    {},
+    place,
+  );
+
+  // Asked for before the choice, and answered after it.
+  const status = game.holdNext("/status");
+  await page.click("#statusBtn");
+  const goOn = await status;
+  await page.select(place, "local");
+  await answered(page, "Things appear near: local.");
+  game.state.spawn_anchor = "selected";
+  goOn();
+  await says(page, "#bridgeSummary", "Game connected");
+  game.state.spawn_anchor = "local";
+  await page.click("#spawnItempoolBtn");
+  await answered(page, "Spawned 2 of 2 item pools.");
+
+  game.answerNext("refused", "dev_spawner_set_anchor");
+  await page.select(place, "selected");
+  await answered(page, "told to refuse");
+  await page.click("#spawnItempoolBtn");
+  await answered(page, "Spawn near: Named player (Cara)");
+  assert.deepEqual(
+    dropped()
+      .slice(before)
+      .map((drop) => drop.split(" ")[1]),
+    ["Alice", "Alice", "Cara", "Cara"],
+  );
+  await page.select(place, "local");
+  await answered(page, "Things appear near: local.");
+});
+
 test("a pool goes into the Quick Menu with its name", async () => {
   await page.click("#spawnItempoolBtn + .qm-add-button");
   await page.locator("#quickMenuAddConfirmBtn").click();

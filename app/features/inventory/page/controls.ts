@@ -2,7 +2,7 @@ import { gameProblem } from "../../../page/actions/command.ts";
 import { onClick } from "../../../page/clicks.ts";
 import { setLine } from "../../../page/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
-import { keepChoice, partyState, setTarget } from "../../party/page/index.ts";
+import { keepChoice } from "../../party/page/index.ts";
 import { heldItems, inventoryState } from "./held_items.ts";
 import { drawItems, drawPage, drawReading, inventoryEls } from "./inventory_view.ts";
 import {
@@ -58,15 +58,11 @@ function arrange(
   drawItems();
 }
 
-/** Who is looked at is also the one whom commands reach. */
-async function viewPlayer(): Promise<void> {
+/** Whom commands reach is another matter: to look at somebody names nobody. */
+function viewPlayer(): void {
   drawReading();
   // What was said before concerned another choice.
   setLine(invStatus, "");
-  await setTarget(invTargetSelect.value, { keepBoostScope: true });
-  // Empty as well when another player has been chosen meanwhile.
-  const { targetProblem } = partyState;
-  if (targetProblem) setLine(invStatus, targetProblem, "bad");
 }
 
 export function tellHowToBegin(tab: string): void {

@@ -26,7 +26,7 @@ import {
   targetValueFromParts,
 } from "./player_target.ts";
 import { toPlayer } from "./routes.ts";
-import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, showSpawnAnchor } from "./spawn_anchor.ts";
+import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
 
 const KICK_MS = 15_000;
 
@@ -60,9 +60,9 @@ export const aimView: StatusView = { name: "aim", show: returnAim };
 /** Drawn with each status: after a refused choice, the same status is news. */
 export const spawnAnchorView: StatusView = {
   name: "spawnAnchor",
-  show({ spawn_anchor }) {
+  show(status) {
     const shown = currentSpawnAnchor();
-    if (spawn_anchor) showSpawnAnchor(spawn_anchor);
+    takeSpawnAnchor(status);
     if (currentSpawnAnchor() !== shown) updateTargetSummaries();
   },
 };

@@ -2,12 +2,12 @@
 
 import {
   type Command,
+  HOLD_MS,
   inTurn,
   outcomeOf,
   type Route,
   refuse,
   send,
-  toGame,
 } from "../../../page/actions/command.ts";
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
@@ -15,7 +15,7 @@ import { partyState } from "./party_state.ts";
 import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
-import { currentSpawnAnchor } from "./spawn_anchor.ts";
+import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
 
 const NO_PARTY = "No party players found. Refresh Status while in a session.";
 const TAKEN_BACK = "Not sent: another player was named first.";
@@ -91,17 +91,23 @@ export const toNamedPlayerIfAny: Route = (command) => {
   });
 };
 
-/** Where the user lets things appear: beside the named player, that has to be his. */
-export const toSpawnPlace: Route = (command) =>
-  (currentSpawnAnchor() === "selected" ? toNamedPlayer : toGame)(command);
+/**
+ * Several commands in one turn, where the user lets things appear: whatever he chooses meanwhile, all of them reach the
+ * same place. Beside the named player, that has to be his.
+ */
+export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
+  const anchor = currentSpawnAnchor();
+  const runThere: Route = async (command) => {
+    const problem = await placeNear(anchor);
+    return problem ? refuse(command, problem) : run(command);
+  };
+  return (command) =>
+    anchor === "selected"
+      ? toChosenPlayer(command, false, runThere)
+      : inTurn(command, () => runThere(command), holdMs);
+}
 
-/** Several commands in one turn: whatever the user chooses meanwhile, all of them reach the same place. */
-export const runAtSpawnPlace =
-  (run: Route): Route =>
-  (command) =>
-    currentSpawnAnchor() === "selected"
-      ? toChosenPlayer(command, false, run)
-      : inTurn(command, () => run(command));
+export const toSpawnPlace: Route = (command) => runAtSpawnPlace(send, HOLD_MS)(command);
 
 const toHost: Route = async (command) => {
   const host = hostPlayerFromList(partyState);

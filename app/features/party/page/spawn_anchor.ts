@@ -1,10 +1,16 @@
 /** Where the game puts what is spawned; one setting for item pools and for everything else. */
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { outcomeOf } from "../../../page/actions/command.ts";
+import { bridgeAction } from "../../../page/bridge_action.ts";
+import { bridgeState } from "../../../page/bridge_state.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
-import { recordOf } from "../../../shared/loose_values.ts";
+import { actionSucceeded, failedReply, unwrapActionData } from "../../../page/replies.ts";
+import { stateSlice } from "../../../page/state.ts";
+import type { BridgeStatus } from "../../../shared/bridge.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { partyState } from "./party_state.ts";
 import { targetNameFromValue } from "./player_target.ts";
 
@@ -15,7 +21,19 @@ const WORDS: Readonly<Record<string, string>> = {
   npc_nearest: "nearest NPC",
 };
 
+const WAIT_MS = 15_000;
+
 export const { boostSpawnAnchor } = elementGroup({ boostSpawnAnchor: "select" });
+
+const placeState = stateSlice({
+  /** As the game has last told; empty while it has not. */
+  gameSpawnAnchor: "",
+  /** Choices that the game has not answered yet. */
+  spawnAnchorChoices: 0,
+});
+
+/** When the game last answered a choice: a status that was asked for before knows less. */
+let answeredAt = 0;
 
 export const currentSpawnAnchor = (): string => boostSpawnAnchor.value || "local";
 
@@ -28,20 +46,56 @@ export function spawnPlaceInWords(): string {
   return `${ZorvTranslateUi.text("Spawn near")}: ${place}${name ? ` (${name})` : ""}`;
 }
 
+const knownAnchor = (anchor: unknown): string =>
+  typeof anchor === "string" && Object.hasOwn(WORDS, anchor) ? anchor : "local";
+
 /** A list that the user has open is left alone. */
-export function showSpawnAnchor(anchor: unknown): string {
-  const known = typeof anchor === "string" && Object.hasOwn(WORDS, anchor) ? anchor : "local";
-  if (boostSpawnAnchor !== document.activeElement) boostSpawnAnchor.value = known;
-  return known;
+function showSpawnAnchor(anchor: string): void {
+  if (boostSpawnAnchor !== document.activeElement) boostSpawnAnchor.value = anchor;
+}
+
+export function takeSpawnAnchor({ spawn_anchor }: BridgeStatus): void {
+  if (!spawn_anchor || placeState.spawnAnchorChoices || bridgeState.statusAskedAt < answeredAt) return;
+  placeState.gameSpawnAnchor = knownAnchor(spawn_anchor);
+  showSpawnAnchor(placeState.gameSpawnAnchor);
+}
+
+const choiceOf = (anchor: string) => ({ spawn_anchor: anchor, anchor });
+
+function takeReply(reply: unknown, anchor: string): void {
+  answeredAt = performance.now();
+  if (!actionSucceeded(reply)) return;
+  placeState.gameSpawnAnchor = knownAnchor(textOf(recordOf(reply).spawn_anchor) || anchor);
 }
 
 /** `list` is where the player has chosen it. */
 export async function setSpawnAnchor(chosen: string, list: Element = boostSpawnAnchor): Promise<void> {
-  const anchor = showSpawnAnchor(chosen);
-  const result = await pressCommand(list, {
+  const anchor = knownAnchor(chosen);
+  showSpawnAnchor(anchor);
+  placeState.spawnAnchorChoices++;
+  await pressCommand(list, {
     action: "dev_spawner_set_anchor",
-    payload: () => ({ spawn_anchor: anchor, anchor }),
-    waitMs: 15_000,
+    payload: () => choiceOf(anchor),
+    waitMs: WAIT_MS,
+    show(reply) {
+      takeReply(reply, anchor);
+      const isLatest = placeState.spawnAnchorChoices === 1;
+      if (isLatest && actionSucceeded(reply)) showSpawnAnchor(placeState.gameSpawnAnchor);
+    },
   });
-  showSpawnAnchor(recordOf(unwrapActionData(result)).spawn_anchor || anchor);
+  placeState.spawnAnchorChoices--;
+}
+
+/**
+ * In a turn: what the player reads is where things appear, also after a choice that the game has refused. Gives why the
+ * game would put them elsewhere.
+ */
+export async function placeNear(anchor: string): Promise<string> {
+  const { gameSpawnAnchor: known } = placeState;
+  if (!known || known === anchor) return "";
+  const result = await bridgeAction("dev_spawner_set_anchor", choiceOf(anchor), WAIT_MS).catch((error) =>
+    failedReply(messageOf(error)),
+  );
+  takeReply(unwrapActionData(result), anchor);
+  return actionSucceeded(result) ? "" : outcomeOf(result).text;
 }
