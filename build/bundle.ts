@@ -1,10 +1,10 @@
 import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import { bundleEditor } from "./bundle_editor.ts";
 import { bundlePage } from "./bundle_page.ts";
-import { writeLanguageCatalog } from "./language_catalog.ts";
+import { buildLanguageCatalog } from "./language_catalog.ts";
 
 const common: BuildOptions = {
   bundle: true,
@@ -14,13 +14,16 @@ const common: BuildOptions = {
   legalComments: "none",
 };
 
+/** A file for `dist`. */
+export interface BuiltFile {
+  path: string;
+  contents: string | Uint8Array;
+}
+
 /** Everything that runs, in `dist`: the host, the page, and the script that gives it its `zorv`. */
 export async function bundle(): Promise<void> {
-  await rm("dist", { recursive: true, force: true });
-  await mkdir("dist/page", { recursive: true });
-  await Promise.all([
-    build({
-      ...common,
+  const parts = await Promise.all([
+    bundled({
       entryPoints: {
         main: "app/host/main.ts",
         item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
@@ -41,16 +44,14 @@ export async function bundle(): Promise<void> {
         js: 'import { createRequire } from "node:module"; const require = createRequire(import.meta.url);',
       },
     }),
-    build({
-      ...common,
+    bundled({
       entryPoints: ["app/desktop/in_page/page_api.ts"],
       outfile: "dist/page_api.js",
       format: "iife",
       sourcemap: false,
       minify: true,
     }),
-    build({
-      ...common,
+    bundled({
       entryPoints: {
         native_card: "app/features/item_cards/card/index.ts",
         native_card_compat: "app/features/item_cards/card/native_card_compat.css",
@@ -65,17 +66,32 @@ export async function bundle(): Promise<void> {
     digestCapture(),
     bundlePage(common),
     bundleEditor(common),
-    writeLanguageCatalog(),
+    buildLanguageCatalog(),
   ]);
+  // Only now: a build that fails leaves the one before as it was.
+  await replaceDist(parts.flat());
+}
+
+const bundled = async (options: BuildOptions): Promise<BuiltFile[]> =>
+  (await build({ ...common, ...options, write: false })).outputFiles;
+
+async function replaceDist(files: BuiltFile[]): Promise<void> {
+  // On Windows a virus scanner may still look at what was built a moment ago.
+  await rm("dist", { recursive: true, force: true, maxRetries: 10 });
+  await Promise.all(
+    files.map(async ({ path, contents }) => {
+      await mkdir(dirname(path), { recursive: true });
+      await writeFile(path, contents);
+    }),
+  );
 }
 
 const CAPTURE = "app/features/item_cards/host/capture";
 
 /** Cards whose pictures were taken in another way are drawn anew. */
-async function digestCapture(): Promise<void> {
+async function digestCapture(): Promise<BuiltFile> {
   const sources = (await readdir(CAPTURE)).filter((name) => !name.endsWith(".test.ts")).sort();
   const digest = createHash("sha256");
   for (const name of sources) digest.update(await readFile(join(CAPTURE, name)));
-  await mkdir("dist/card", { recursive: true });
-  await writeFile("dist/card/capture.txt", digest.digest("hex"));
+  return { path: "dist/card/capture.txt", contents: digest.digest("hex") };
 }

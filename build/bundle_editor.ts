@@ -1,6 +1,7 @@
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
+import type { BuiltFile } from "./bundle.ts";
 import { onePage } from "./one_page.ts";
 
 const SOURCE = "app/features/tarv_editor/editor";
@@ -16,7 +17,7 @@ const policy = (script: string): string[] => [
 ];
 
 /** The editor's page, which a process of its own serves from this folder. */
-export async function bundleEditor(common: BuildOptions): Promise<void> {
+export async function bundleEditor(common: BuildOptions): Promise<BuiltFile> {
   const { outputFiles } = await build({
     ...common,
     entryPoints: [join(SOURCE, "editor.ts"), join(SOURCE, "editor.css")],
@@ -29,7 +30,6 @@ export async function bundleEditor(common: BuildOptions): Promise<void> {
   });
   const textOf = (end: string) => outputFiles.find(({ path }) => path.endsWith(end))?.text ?? "";
   const page = await readFile(join(SOURCE, "index.html"), "utf8");
-  await mkdir("dist/editor", { recursive: true });
   const parts = { script: textOf(".js"), styles: textOf(".css"), policy };
-  await writeFile("dist/editor/index.html", onePage(page, parts));
+  return { path: "dist/editor/index.html", contents: onePage(page, parts) };
 }

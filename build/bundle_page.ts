@@ -1,5 +1,5 @@
-import { writeFile } from "node:fs/promises";
 import { type BuildOptions, build } from "esbuild";
+import type { BuiltFile } from "./bundle.ts";
 import { joinPage, pageStyles } from "./join_page.ts";
 import { bundleLateParts, LATE, leaveLateParts } from "./late_parts.ts";
 import { onePage } from "./one_page.ts";
@@ -20,16 +20,16 @@ const policy = (script: string): string[] => [
   "form-action 'none'",
 ];
 
-export async function bundlePage(common: BuildOptions): Promise<void> {
+export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {
   // It goes to the browser at every start. Names stay, for the warnings that tell them.
   const small = { minifyWhitespace: true, minifySyntax: true } as const;
   const output = { ...common, ...small, outdir: "dist/page", write: false } as const;
   const imports = (await pageStyles()).map((file) => `@import "./${file}";`).join("\n");
-  const entry = await bundleLateParts("app/page/renderer.ts", { ...common, ...small });
+  const late = await bundleLateParts("app/page/renderer.ts", { ...common, ...small });
   const built = await Promise.all([
     build({
       ...output,
-      stdin: { contents: entry, resolveDir: "." },
+      stdin: { contents: late.entry, resolveDir: "." },
       entryNames: "renderer",
       format: "esm",
       plugins: [leaveLateParts],
@@ -47,8 +47,9 @@ export async function bundlePage(common: BuildOptions): Promise<void> {
     styles: textOf("styles.css"),
     policy,
   });
-  await Promise.all([
-    writeFile("dist/page/renderer.html", page),
-    ...["renderer.js.map", "styles.css.map"].map((name) => writeFile(`dist/page/${name}`, textOf(name))),
-  ]);
+  return [
+    { path: "dist/page/renderer.html", contents: page },
+    ...files.filter(({ path }) => path.endsWith(".map")),
+    ...late.files,
+  ];
 }

@@ -3,10 +3,10 @@ import { basename, join } from "node:path";
 import { type PanelLayout, type TabLayout, tabs } from "../app/page/layout.ts";
 import { version } from "../package.json";
 
-const PAGE = join("app", "page", "renderer.html");
-const STYLES = join("app", "page", "styles.css");
+const PAGE = "app/page/renderer.html";
+const STYLES = "app/page/styles.css";
 
-/** The files of the page's core and of every feature's page folder. */
+/** The files of the page's core and of every feature's page folder, as an import names them. */
 export async function pageFiles(extension: string): Promise<string[]> {
   const features = (await readdir("app/features")).map((feature) => join("app/features", feature, "page"));
   const lists = await Promise.all(
@@ -16,6 +16,7 @@ export async function pageFiles(extension: string): Promise<string[]> {
   );
   return lists
     .flat()
+    .map((file) => file.replaceAll("\\", "/"))
     .filter((file) => file.endsWith(extension))
     .sort();
 }

@@ -1,6 +1,7 @@
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { type LanguageCatalog, locales, type Translations } from "../app/page/language/catalog.ts";
 import { oneLine } from "../app/shared/one_line.ts";
+import type { BuiltFile } from "./bundle.ts";
 import { pageFiles } from "./join_page.ts";
 
 type Texts = Omit<Translations, "en-AU">;
@@ -34,7 +35,7 @@ async function readAdditions(): Promise<CatalogSources["additions"]> {
 }
 
 /** A file of its own: in the page it would slow down every start, also in English. */
-export async function writeLanguageCatalog(): Promise<void> {
+export async function buildLanguageCatalog(): Promise<BuiltFile> {
   const [additions, overrides, context, australian, preserved] = await Promise.all([
     readAdditions(),
     readSource("overrides"),
@@ -43,7 +44,7 @@ export async function writeLanguageCatalog(): Promise<void> {
     readSource("preserved"),
   ]);
   const catalog = joinLanguageCatalog({ additions, overrides, context, australian, preserved });
-  await writeFile("dist/page/language_catalog.json", JSON.stringify(catalog));
+  return { path: "dist/page/language_catalog.json", contents: JSON.stringify(catalog) };
 }
 
 export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {

@@ -2,6 +2,7 @@
 
 import { join, relative } from "node:path";
 import { type BuildOptions, build, type Metafile, type Plugin } from "esbuild";
+import type { BuiltFile } from "./bundle.ts";
 
 export const LATE = "late";
 
@@ -56,22 +57,32 @@ const takeFromPage = (page: ReadonlySet<string>, wanted: Set<string>): Plugin =>
   },
 });
 
-/** Writes the late parts. Gives the page's entry, which also hands out the modules that they want. */
-export async function bundleLateParts(entry: string, options: BuildOptions): Promise<string> {
-  const split = { ...options, format: "esm", splitting: true, outdir: join("dist/page", LATE) } as const;
-  const { metafile } = await build({ ...split, entryPoints: [entry], write: false, metafile: true });
+/** The late parts, and the page's entry, which also hands out the modules that they want. */
+export async function bundleLateParts(
+  entry: string,
+  options: BuildOptions,
+): Promise<{ entry: string; files: BuiltFile[] }> {
+  const split = {
+    ...options,
+    format: "esm",
+    splitting: true,
+    outdir: join("dist/page", LATE),
+    write: false,
+  } as const;
+  const { metafile } = await build({ ...split, entryPoints: [entry], metafile: true });
   const { page, late } = partsOf(metafile, entry);
   const wanted = new Set<string>();
-  await build({
+  const { outputFiles } = await build({
     ...split,
     entryPoints: late,
     outbase: SOURCES,
     plugins: [takeFromPage(page, wanted)],
   });
   const modules = [...wanted].sort();
-  return [
+  const lines = [
     `import "./${entry}";`,
     ...modules.map((file, at) => `import * as module${at} from "./${file}";`),
     `globalThis.${MODULES} = { ${modules.map((file, at) => `${JSON.stringify(file)}: module${at}`).join(", ")} };`,
-  ].join("\n");
+  ];
+  return { entry: lines.join("\n"), files: outputFiles };
 }
