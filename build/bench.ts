@@ -21,7 +21,7 @@ import {
 } from "../app/features/item_catalog/shared/catalog_filters.ts";
 import { sortItemsByVotes } from "../app/features/item_catalog/shared/catalog_pages.ts";
 import { matchesSearchQuery, prepareSearch } from "../app/features/item_catalog/shared/catalog_search.ts";
-import { serialToolsHandlers } from "../app/features/serial_tools/host/index.ts";
+import { serialToolsHandlers } from "../app/features/serial_tools/host/serial_tools_operations.ts";
 import { exchangeJson } from "../app/host/bridge/json_exchange.ts";
 import { createPythonTools } from "../app/host/python/python_tools.ts";
 import { codeOfText } from "../practice/features/item_codes.ts";

@@ -33,27 +33,25 @@ test("each subscription hears every notification of the host until its own end",
       },
     ),
   );
-  const notifier = createNotifier({ onNews: notification<string | null>() });
+  const notifier = createNotifier();
+  const notify = notifier.speaker({ onNews: notification<string | null>() });
   const window = createMainWindow({
     profile: home.profile,
     commandLine: readCommandLine([]),
     registry,
     subscriptions: notifier.names,
-    origins: { [APP_ORIGIN]: () => ({ headers: { "Content-Type": "text/html" }, body: PAGE }) },
     pageScript: "dist/page_api.js",
     onPageCrash() {},
   });
   t.after(() => window.end());
   notifier.listen(window.notify);
 
-  notifier.notify("onNews", "before there is a page");
-  await window.open({
-    executable: findBrowser(),
-    dataFolder: home.profile,
-    headless: true,
-    devtoolsPort: undefined,
-  });
-  for (const news of ["1", "2", null]) notifier.notify("onNews", news);
+  notify("onNews", "before there is a page");
+  await window.open(
+    { executable: findBrowser(), dataFolder: home.profile, headless: true, devtoolsPort: undefined },
+    { [APP_ORIGIN]: () => ({ headers: { "Content-Type": "text/html" }, body: PAGE }) },
+  );
+  for (const news of ["1", "2", null]) notify("onNews", news);
   await done;
   assert.deepEqual(heard, ["first 1", "second 1", "second 2", "second null"]);
 });

@@ -4,3 +4,8 @@ import { LOG_TAG } from "./product_identity.ts";
 export const log = (text: string, tag = LOG_TAG): void => {
   process.stderr.write(`${tag} ${text}\n`);
 };
+
+/** What a command-line mode answers. */
+export const printJson = (value: unknown, indent?: number): void => {
+  process.stdout.write(`${JSON.stringify(value, null, indent)}\n`);
+};

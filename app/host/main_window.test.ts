@@ -26,13 +26,12 @@ test("a browser that takes no orders is ended, and the error says what to do", a
     commandLine: readCommandLine([]),
     registry: createOperationRegistry(),
     subscriptions: [],
-    origins: {},
     pageScript: executable,
     onPageCrash() {},
     openingMs: 100,
   });
   await assert.rejects(
-    window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }),
+    window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }, {}),
     /RemoteDebuggingAllowed.*set ZORV_BROWSER to/,
   );
   assert.throws(() => process.kill(Number(readFileSync(started, "utf8")), 0), { code: "ESRCH" });

@@ -41,8 +41,8 @@ export interface MainWindowSettings {
   profile: string;
   commandLine: CommandLine;
   registry: OperationRegistry;
+  /** All of them, by the time when it opens. */
   subscriptions: readonly string[];
-  origins: PrivateOrigins;
   /** The file with the script that gives the page its way to the host. */
   pageScript: string;
   onPageCrash(crash: PageCrash): void;
@@ -59,7 +59,7 @@ export interface BrowserChoice {
 
 export interface HostWindow extends WindowControl {
   /** Opens the window where the user left it, with the page in it; false when the user closes it meanwhile. */
-  open(choice: BrowserChoice): Promise<boolean>;
+  open(choice: BrowserChoice, origins: PrivateOrigins): Promise<boolean>;
   /** Brings the open window to the front. */
   show(): Promise<void>;
   notify(notification: string, payload: unknown): void;
@@ -99,7 +99,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     }, TOUR_DELAY_MS).unref();
   };
 
-  async function open({ executable, ...choice }: BrowserChoice): Promise<void> {
+  async function open({ executable, ...choice }: BrowserChoice, origins: PrivateOrigins): Promise<void> {
     const saved = readSavedWindow(statePath);
     opacity = saved.opacity;
     const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
@@ -127,7 +127,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     window = await openAppWindow(browser, {
       address,
       origin: APP_ORIGIN,
-      origins: settings.origins,
+      origins,
       pageScript: readFileSync(settings.pageScript, "utf8"),
       methods: registry.methods(),
       subscriptions: settings.subscriptions,
@@ -158,9 +158,9 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
 
   return {
     closed,
-    async open(choice) {
+    async open(choice, origins) {
       try {
-        await Promise.race([open(choice), refuseAfter(openingMs, choice.executable)]);
+        await Promise.race([open(choice, origins), refuseAfter(openingMs, choice.executable)]);
         return window?.placement.isOpen() ?? false;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.

@@ -25,7 +25,7 @@ export const handlersOf = <Table extends OperationTable>(table: Table, handlers:
   [TABLE]: table,
 });
 
-interface AnyHandlers {
+export interface AnyHandlers {
   readonly [TABLE]: OperationTable;
   readonly [name: string]: unknown;
 }
@@ -82,12 +82,17 @@ export function createOperationRegistry(): OperationRegistry {
 type Listener = (name: string, payload: unknown) => void;
 
 /** Sends what the host says by itself to everyone who listens: the windows, and the phone. */
-export function createNotifier<Table extends NotificationTable>(table: Table) {
+export function createNotifier() {
   const listeners = new Set<Listener>();
+  const names: string[] = [];
   return {
-    names: Object.keys(table),
-    notify<Name extends keyof Table & string>(name: Name, payload: PayloadOf<Table[Name]>): void {
-      for (const listener of listeners) listener(name, payload);
+    names: names as readonly string[],
+    /** Gives a feature its voice, for the notifications of its table. */
+    speaker<Table extends NotificationTable>(table: Table) {
+      names.push(...Object.keys(table));
+      return <Name extends keyof Table & string>(name: Name, payload: PayloadOf<Table[Name]>): void => {
+        for (const listener of listeners) listener(name, payload);
+      };
     },
     listen(listener: Listener): () => void {
       listeners.add(listener);

@@ -7,7 +7,7 @@ import { startLoopbackServer } from "../../../../practice/services/loopback_serv
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { CardRecord } from "../../item_resolver/shared/index.ts";
 import type { QebSubmission } from "../shared/submission.ts";
-import { createCodeSubmission } from "./index.ts";
+import { createCodeSubmission } from "./code_submission.ts";
 import { type CardSources, prepareForPhone } from "./phone_submission.ts";
 import { readSiteReply } from "./site_reply.ts";
 import { createCodeSender } from "./submit_code.ts";

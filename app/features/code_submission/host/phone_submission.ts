@@ -2,9 +2,9 @@
 
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import type { createGameCards } from "../../item_cards/host/index.ts";
+import type { itemCards } from "../../item_cards/host/index.ts";
 import { submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
-import type { createSerialCards } from "../../item_resolver/host/index.ts";
+import type { itemResolver } from "../../item_resolver/host/index.ts";
 import type { QebPrepareResult, QebSubmission, QebSubmitResult } from "../shared/submission.ts";
 
 const LONGEST_CODE = 20_000;
@@ -15,8 +15,8 @@ const FIELDS = [
   ...["base85", "deserialized", "notes", "imageBase64", "imageType"],
 ];
 
-export type CardSources = Pick<ReturnType<typeof createSerialCards>, "resolveSerialCardPayload"> &
-  Pick<ReturnType<typeof createGameCards>, "captureNativeCard">;
+export type CardSources = Pick<ReturnType<typeof itemResolver>, "resolveSerialCardPayload"> &
+  Pick<ReturnType<typeof itemCards>, "captureNativeCard">;
 
 /** A path would make this computer send any of its files: it is left out, as is whatever else the phone may add. */
 export const submitFromPhone =

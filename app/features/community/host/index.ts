@@ -1,1 +1,12 @@
-export { createCommunityLibrary } from "./community_operations.ts";
+import type { HostCore } from "../../../host/core.ts";
+import type { HostFeature } from "../../../host/host_feature.ts";
+import { createCommunityLibrary } from "./community_operations.ts";
+
+export function community({ profile, secureStrings, services, headless }: HostCore) {
+  const { handlers, close } = createCommunityLibrary({
+    ...{ profile, secureStrings, headless },
+    endpoint: services.communityLibrary,
+    sites: services,
+  });
+  return { handlers: [handlers], hold: close } satisfies HostFeature;
+}

@@ -10,7 +10,7 @@ import { stateSlice } from "../../../page/state.ts";
 import type { ActionReply } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import type { SdkLogTail } from "../../../shared/sdk_log.ts";
+import type { SdkLogTail } from "../../game_files/shared/index.ts";
 import { toSpawnPlace } from "../../party/page/index.ts";
 import { selectFirstActor } from "./actor_list.ts";
 import { devActors } from "./actors.ts";

@@ -5,7 +5,7 @@ import type { Payload } from "../../../page/bridge_action.ts";
 import { pretty } from "../../../page/lines.ts";
 import { unwrapActionData } from "../../../page/replies.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
-import type { SdkLogTail } from "../../../shared/sdk_log.ts";
+import type { SdkLogTail } from "../../game_files/shared/index.ts";
 import type { Verdict } from "./outcome.ts";
 
 export interface Run {

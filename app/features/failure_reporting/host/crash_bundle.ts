@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import type { Dirent } from "node:fs";
 import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
-import { readTextTail } from "../../../host/sdk_log.ts";
+import { readTextTail } from "../../game_files/host/index.ts";
 import type { ReportFile } from "../shared/failure_reporting.ts";
 import { isFolder, readPlainFile } from "./plain_files.ts";
 import { redact } from "./redaction.ts";

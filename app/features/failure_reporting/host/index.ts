@@ -1,2 +1,44 @@
-export { createFailureReporter } from "./failure_reporter.ts";
-export { failureReportingHandlers } from "./failure_reporting_operations.ts";
+import { join } from "node:path";
+import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
+import type { HostCore } from "../../../host/core.ts";
+import type { HostFeature } from "../../../host/host_feature.ts";
+import { log } from "../../../host/log.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { createFailureReporter } from "./failure_reporter.ts";
+import { failureReportingHandlers } from "./failure_reporting_operations.ts";
+
+const CRASH_SCAN_MS = 120_000;
+
+/** Hears of all failures from here on. `sdkLog` gives the end of the log that goes with them. */
+export function failureReporting(core: HostCore, sdkLog: { excerpt(): Promise<string> }): HostFeature {
+  const reporter = createFailureReporter({
+    profile: core.profile,
+    appVersion: core.appVersion,
+    savedRoot: async () => join(await documentsFolder(), "My Games", "Borderlands 4", "Saved"),
+    sdkLogExcerpt: sdkLog.excerpt,
+    service: core.services.failureReports,
+  });
+  core.failures.hearWith(reporter);
+  let scans: NodeJS.Timeout | undefined;
+
+  return {
+    handlers: [failureReportingHandlers(reporter)],
+    modes: {
+      async reporting() {
+        try {
+          await reporter.set({ enabled: true, includeDumps: core.commandLine.reportDumps });
+          return 0;
+        } catch (error) {
+          log(`Could not save optional reporting choice: ${messageOf(error)}`, "[ZORV]");
+          return 2;
+        }
+      },
+    },
+    opened() {
+      void reporter.flush();
+      void reporter.scanGameCrashes();
+      scans = setInterval(reporter.scanGameCrashes, CRASH_SCAN_MS).unref();
+    },
+    shutDown: () => clearInterval(scans),
+  };
+}

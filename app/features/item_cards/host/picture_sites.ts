@@ -6,7 +6,14 @@ import { PICTURE_RULES, type PictureSites, pictureSiteOperations } from "../shar
 const TIME_LIMIT_MS = 30_000;
 
 export const pictureSiteHandlers = (sites: PictureSites) =>
-  handlersOf(pictureSiteOperations, { pictureSites: () => sites });
+  handlersOf(pictureSiteOperations, {
+    // Who has the sites may know of other services as well.
+    pictureSites: () => ({
+      codeSite: sites.codeSite,
+      rollSite: sites.rollSite,
+      communityLibrary: sites.communityLibrary,
+    }),
+  });
 
 /** What our window answers for the sites that are on this computer. */
 export const pictureOrigins = (sites: PictureSites): PrivateOrigins =>

@@ -1,1 +1,4 @@
-export { reportHandlers } from "./report_operations.ts";
+import type { HostFeature } from "../../../host/host_feature.ts";
+import { reportHandlers } from "./report_operations.ts";
+
+export const report = (): HostFeature => ({ handlers: [reportHandlers()] });

@@ -1,1 +1,8 @@
-export { savedDataHandlers } from "./saved_data_operations.ts";
+import type { HostCore } from "../../../host/core.ts";
+import type { HostFeature } from "../../../host/host_feature.ts";
+import type { CatalogPlaces } from "../../data_catalogs/host/index.ts";
+import { savedDataHandlers } from "./saved_data_operations.ts";
+
+export const savedData = ({ profile, appVersion }: HostCore, catalogs: CatalogPlaces): HostFeature => ({
+  handlers: [savedDataHandlers(profile, appVersion, catalogs)],
+});

@@ -4,13 +4,8 @@ import { beforeEach, test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { HostCallContext } from "../../../host/operation_registry.ts";
 import type { SerialBookmark } from "../shared/saved_items.ts";
-import {
-  bookmarksFilePath,
-  bookmarksOperations,
-  readBookmarks,
-  savedItemsHandlers,
-  writeBookmarks,
-} from "./index.ts";
+import { bookmarksFilePath, bookmarksOperations, readBookmarks, writeBookmarks } from "./index.ts";
+import { savedItemsHandlers } from "./saved_items_operations.ts";
 
 const folder = temporaryFolder();
 const path = bookmarksFilePath(folder);

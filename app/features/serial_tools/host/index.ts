@@ -1,1 +1,7 @@
-export { serialToolsHandlers } from "./serial_tools_operations.ts";
+import type { HostCore } from "../../../host/core.ts";
+import type { HostFeature } from "../../../host/host_feature.ts";
+import { serialToolsHandlers } from "./serial_tools_operations.ts";
+
+export const serialTools = ({ pythonTools }: HostCore): HostFeature => ({
+  handlers: [serialToolsHandlers(pythonTools)],
+});

@@ -1,33 +1,38 @@
+import type { HostCore } from "../../../host/core.ts";
+import type { HostFeature } from "../../../host/host_feature.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { EDITOR_ORIGIN, editorHostOperations } from "../shared/editor_host.ts";
-import { createEditorProcess, type EditorProcessOptions } from "./editor_process.ts";
+import { createEditorProcess } from "./editor_process.ts";
 import { createEditorFetch, serveEditor } from "./editor_requests.ts";
-
-export { editorFileHandlers } from "./files/editor_files.ts";
+import { editorFileHandlers } from "./files/editor_files.ts";
 
 /** The one editor of this host. Nothing of it starts before it is first asked for. */
-export function createTarvEditor({ pageFile, ...options }: EditorProcessOptions & { pageFile: string }) {
-  const editor = createEditorProcess(options);
+export function tarvEditor({ profile, resources, toolFolder, pythonTools, built }: HostCore) {
+  const { pythonCandidates } = pythonTools;
+  const editor = createEditorProcess({ toolFolder, resources, pythonCandidates });
   const url = `${EDITOR_ORIGIN}/`;
 
   return {
-    handlers: handlersOf(editorHostOperations, {
-      async tarvEditorUrl() {
-        try {
-          await editor.start();
-          const message =
-            "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
-          return { ok: true, url, hosted: true, message };
-        } catch (error) {
-          const message = `Hosted Tarv editor failed; falling back to raw file view. ${messageOf(error)}`;
-          return { ok: false, url, hosted: false, message };
-        }
-      },
-    }),
-    origins: { [EDITOR_ORIGIN]: serveEditor(editor, pageFile) },
+    handlers: [
+      editorFileHandlers(profile),
+      handlersOf(editorHostOperations, {
+        async tarvEditorUrl() {
+          try {
+            await editor.start();
+            const message =
+              "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
+            return { ok: true, url, hosted: true, message };
+          } catch (error) {
+            const message = `Hosted Tarv editor failed; falling back to raw file view. ${messageOf(error)}`;
+            return { ok: false, url, hosted: false, message };
+          }
+        },
+      }),
+    ],
+    origins: { [EDITOR_ORIGIN]: serveEditor(editor, built("editor", "index.html")) },
     /** What a phone asks of the editor. */
     fetchForPhone: createEditorFetch(editor),
-    stop: editor.stop,
-  };
+    shutDown: editor.stop,
+  } satisfies HostFeature & Record<string, unknown>;
 }

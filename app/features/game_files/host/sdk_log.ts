@@ -1,9 +1,9 @@
 import { open, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { messageOf } from "../shared/errors.ts";
-import { numberOf, recordOf } from "../shared/loose_values.ts";
-import { type SdkLogTail, sdkLogOperations } from "../shared/sdk_log.ts";
-import { handlersOf } from "./operation_registry.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { numberOf, recordOf } from "../../../shared/loose_values.ts";
+import { type SdkLogTail, sdkLogOperations } from "../shared/index.ts";
 
 export const SDK_LOG_FILTER =
   /Plovrin|Quillarn|QLN_|dev_spawner|spawnai|ERR\||WARN\||Traceback|Exception|did not report/i;

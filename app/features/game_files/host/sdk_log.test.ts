@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { appendFileSync, mkdirSync, truncateSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
-import { temporaryFolder } from "../../test/temporary_folder.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 
 const root = temporaryFolder();

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { messageOf } from "../shared/errors.ts";
-import { isRecord } from "../shared/plain_data.ts";
-import type { BridgeClient } from "./bridge/bridge_client.ts";
+import type { BridgeClient } from "../../../host/bridge/bridge_client.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
 
 export interface PakPriorityResult {
   ok: boolean;

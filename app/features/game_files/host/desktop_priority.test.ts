@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
-import { startPracticeGame } from "../../practice/game.ts";
-import { createBridgeClient } from "./bridge/bridge_client.ts";
+import { startPracticeGame } from "../../../../practice/game.ts";
+import { createBridgeClient } from "../../../host/bridge/bridge_client.ts";
 import { createDesktopPriority, type PakPriority } from "./desktop_priority.ts";
 
 type Request = Parameters<typeof createDesktopPriority>[0]["request"];

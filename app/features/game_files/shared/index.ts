@@ -1,4 +1,4 @@
-import { forPageAndPhone, type PageMethods } from "./page_api.ts";
+import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
 
 export type SdkLogTail =
   | {

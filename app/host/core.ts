@@ -1,0 +1,69 @@
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { version as appVersion } from "../../package.json";
+import { createSecureStrings } from "../desktop/system/secure_strings.ts";
+import { profileFolder } from "../desktop/system/user_folders.ts";
+import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
+import { createBridgeClient } from "./bridge/bridge_client.ts";
+import { createRequestBridge } from "./bridge/bridge_requests.ts";
+import { wantsHeadless } from "./browser_choice.ts";
+import { readCommandLine } from "./command_line.ts";
+import { createFailures } from "./failures.ts";
+import { chooseKeyring } from "./keyring_choice.ts";
+import { log } from "./log.ts";
+import { createMainWindow } from "./main_window.ts";
+import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
+import { findInstallation, PROFILE_NAME } from "./product_identity.ts";
+import { createPythonTools } from "./python/python_tools.ts";
+import { serviceAddresses } from "./service_addresses.ts";
+
+export type HostCore = ReturnType<typeof createHostCore>;
+
+/** Who and where we are, and what every feature may work with. Nothing runs yet. */
+export function createHostCore() {
+  const builtFolder = dirname(fileURLToPath(import.meta.url));
+  /** The path of what was built beside this program. */
+  const built = (...names: string[]): string => join(builtFolder, ...names);
+  const installation = findInstallation(process.execPath, dirname(builtFolder));
+  const { packaged, resources } = installation;
+  const profile = profileFolder(PROFILE_NAME);
+  const commandLine = readCommandLine(process.argv.slice(2));
+  const toolFolder = join(resources, "app", "python");
+
+  const failures = createFailures();
+  const registry = createOperationRegistry();
+  const notifier = createNotifier();
+  const bridge = createBridgeClient({
+    ports: packaged ? BRIDGE_PORTS : bridgePorts(process.env),
+    onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
+  });
+  const window = createMainWindow({
+    ...{ profile, commandLine, registry },
+    subscriptions: notifier.names,
+    pageScript: built("page_api.js"),
+    onPageCrash({ reason, exitCode }) {
+      const text = `${reason} (exit ${exitCode})`;
+      log(`renderer_process_gone: ${text}`);
+      failures.desktopFailure("renderer_process_gone", text);
+    },
+  });
+  notifier.listen(window.notify);
+
+  return {
+    ...{ appVersion, packaged, profile, commandLine, built },
+    /** Holds all that ships with the application. */
+    resources,
+    /** The part of it that is data. */
+    appResources: join(resources, "app", "resources"),
+    /** The part of it that Python runs. */
+    toolFolder,
+    services: serviceAddresses(installation),
+    /** Windows open without a screen. */
+    headless: wantsHeadless(packaged, process.platform, process.env),
+    ...{ failures, registry, notifier, bridge, window },
+    /** The way to the game for whatever the player or the phone asks of it. */
+    requestBridge: createRequestBridge(bridge, failures),
+    pythonTools: createPythonTools({ ...installation, toolFolder }),
+    secureStrings: createSecureStrings(chooseKeyring(packaged)),
+  };
+}

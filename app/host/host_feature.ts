@@ -1,0 +1,21 @@
+import type { PrivateOrigins } from "../desktop/private_origins.ts";
+import type { CommandLineMode } from "./command_line.ts";
+import type { AnyHandlers } from "./operation_registry.ts";
+
+/** What a feature brings into the host; `features.ts` names them all. */
+export interface HostFeature {
+  /** Its operations, of each table what `handlersOf` gives. */
+  handlers?: readonly AnyHandlers[];
+  /** What our window finds at addresses of its own. */
+  origins?: PrivateOrigins;
+  /** Runs in place of the window and gives the process's exit code. */
+  modes?: Partial<Record<CommandLineMode, () => Promise<number>>>;
+  /** Runs while the browser starts, and must not keep it from doing so. */
+  start?(): unknown;
+  /** Runs once the page is there. */
+  opened?(): unknown;
+  /** The quit waits for it. */
+  hold?(): unknown;
+  /** Runs once nothing holds the quit any more. */
+  shutDown?(): unknown;
+}
