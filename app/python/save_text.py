@@ -13,14 +13,17 @@ from typing import NamedTuple
 from item_code import read_item
 from mission_save_replay import SaveError
 
-# A member's name and value; it may be the first one of an entry of a list.
+# A save may hold 48 MB of anything: none of these patterns looks at the same characters again and again.
+
+# A member's name and the rest of its line; it may be the first one of an entry of a list.
 MEMBER = re.compile(
-    r"""^\ufeff?(\ *)(-\ +)?((['"]?)([^\s'"\#-][^:'"]*)\4:)(?:\ +(\S.*?))?\ *\r?$""", re.MULTILINE | re.VERBOSE
+    r"""^\ufeff?(\ *)(-\ +)?((['"]?)([^\s'"\#-][^:'"\n]*)\4:)(?:\ +(.*)|\r?)$""", re.MULTILINE | re.VERBOSE
 )
 CODE = re.compile(r"""(['"]?)(@U[^\s'"]+)\1$""")
 # However it is written. Where one of these was not read as an item, the save has a form that is not known here.
-ANY_CODE = re.compile(r"""\bserial['"]?\s*:\s*[^\s@]*@U""")
+ANY_CODE = re.compile(r"""\bserial['"]?\s{0,99}:\s{0,99}[^\s@]{0,99}(?=@U)""")
 SLOT = re.compile(r"slot_(\d+)")
+LEVEL = re.compile("[0-9]{1,9}")
 LINE_OF_TEXT = re.compile(r"[^\x00-\x1f\x7f-\x9f\u2028\u2029\ufeff]+")
 
 UNKNOWN_FORM = "This save keeps its items in a form that is not known here."
@@ -67,7 +70,8 @@ class SaveText:
         self.lists = {}
         for above, value, place in self.members():
             self.add(above, value, place)
-        if len(ANY_CODE.findall(text)) != sum(len(items) for _, items in self.lists.values()):
+        places = {item.place.start for _, items in self.lists.values() for item in items}
+        if any(code.end() not in places for code in ANY_CODE.finditer(text)):
             raise SaveError(UNKNOWN_FORM)
 
     def members(self):
@@ -79,7 +83,8 @@ class SaveText:
             # Within a text of several lines, nothing is a member.
             if hidden is not None and column > hidden:
                 continue
-            hidden = column if (line[6] or "")[:1] in ("|", ">") else None
+            value = (line[6] or "").rstrip(" \t\r")
+            hidden = column if value[:1] in ("|", ">") else None
             if line[2]:
                 while above and above[-1].column > column:
                     above.pop()
@@ -92,23 +97,23 @@ class SaveText:
                 above.pop()
             above.append(Member(line[5], column, line.start(), line.end(3)))
             if line[5] in WANTED:
-                yield above, line[6] or "", slice(*line.span(6))
+                yield above, value, slice(line.start(6), line.start(6) + len(value))
 
     def add(self, above, value, place):
         path = tuple(member.name for member in above)
         code = path[-1] == "serial" and CODE.match(value)
-        if code:
-            at = len(path) - 2
-            # A slot may hold its item as the one entry of a list.
-            if isinstance(path[at], int) and SLOT.fullmatch(str(path[at - 1])):
-                at -= 1
+        at = len(path) - 2
+        # A slot may hold its item as the one entry of a list.
+        if at > 0 and isinstance(path[at], int) and SLOT.fullmatch(str(path[at - 1])):
+            at -= 1
+        if code and at > 0:
             _, items = self.lists.setdefault(path[:at], ItemList(above[at - 1], []))
             code_place = slice(place.start + code.start(2), place.start + code.end(2))
             inner = above[-1].column if at == len(path) - 2 else None
             items.append(Item(code[2], code_place, above[at], inner))
         elif path[-1] in ITEM_LISTS and value in ("", "{}"):
             self.lists[path] = ItemList(above[-1], [])
-        elif path == CHARACTER:
+        elif path == CHARACTER and value:
             self.name, self.name_place = plain(value), place
         elif path[:2] == EXPERIENCE and len(path) == 4:
             self.tracks.setdefault(path[2], {})[path[3]] = plain(value), place
@@ -116,7 +121,7 @@ class SaveText:
     @property
     def levels(self):
         """Each track of experience with its level, and where that stands."""
-        full = (track for track in self.tracks.values() if len(track) == 2 and track["level"][0].isdecimal())
+        full = (track for track in self.tracks.values() if len(track) == 2 and LEVEL.fullmatch(track["level"][0]))
         return [(track["type"][0], int(track["level"][0]), track["level"][1]) for track in full]
 
     def codes(self):
@@ -158,13 +163,13 @@ def changed_save(text, changes):
     return changed
 
 
-def exchanged(text, edits):
+def exchanged(text, edits, start=0, end=None):
     parts = []
-    done = 0
+    done = start
     for place, new in sorted(edits, key=lambda edit: (edit[0].start, edit[0].stop)):
         parts += [text[done : place.start], new]
         done = place.stop
-    return "".join([*parts, text[done:]])
+    return "".join([*parts, text[done:end]])
 
 
 def character_edits(save, changes):
@@ -181,16 +186,18 @@ def character_edits(save, changes):
 
 
 def item_edits(save, changes):
-    left = {path: list(items) for path, (_, items) in save.lists.items()}
+    left = {}
+    for path, (_, items) in save.lists.items():
+        for item in items:
+            left.setdefault((path, item.code), {})[item.slot.name] = item
     taken = {}
     for change in changes.get("items", []):
         path = tuple(change["path"])
-        same = [item for item in left.get(path, []) if item.code == change["was"]]
+        same = left.get((path, change["was"]))
         if not same:
             raise SaveError("An item that you have changed is no longer there.")
         # It may have changed its slot since.
-        item = next((item for item in same if item.slot.name == change["slot"]), same[0])
-        left[path].remove(item)
+        item = same.pop(change["slot"], None) or same.popitem()[1]
         if change["code"] is None:
             taken.setdefault(path, []).append(slice(item.slot.start, save.end_of(item.slot)))
         else:
@@ -216,14 +223,14 @@ def slot_edits(save, path, taken, codes):
         yield place, ""
     if codes:
         yield from added_slots(save, member, items, codes, end)
-    elif not exchanged(save.text[:end], [(place, "") for place in taken])[member.end :].strip():
+    elif not exchanged(save.text, [(place, "") for place in taken], member.end, end).strip():
         yield slice(member.end, member.end), " {}"
 
 
 def added_slots(save, member, items, codes, end):
     column = items[0].slot.column if items else member.column + 2
     inner = items[0].inner if items else column + 2
-    numbers = re.findall(rf"^ {{{column}}}slot_(\d+):", save.text[member.end : end], re.MULTILINE)
+    numbers = re.findall(rf"^ {{{column}}}slot_(\d{{1,9}}):", save.text[member.end : end], re.MULTILINE)
     if inner is None or (items and not numbers):
         raise SaveError("Nothing can be added to this list.")
     if not numbers:
@@ -235,5 +242,5 @@ def added_slots(save, member, items, codes, end):
         f"{' ' * column}slot_{number}:{newline}{' ' * inner}serial: '{code}'{newline}"
         for number, code in enumerate(codes, max(map(int, numbers), default=-1) + 1)
     ]
-    before = "" if save.text[:end].endswith("\n") else newline
+    before = "" if save.text.endswith("\n", 0, end) else newline
     yield slice(end, end), before + "".join(lines)

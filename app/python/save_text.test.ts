@@ -93,6 +93,9 @@ test("other ways to write the same are kept", () => {
           backpack:
               slot_0:
                   flags: 1
+                  marks:
+                    - one
+                    - two
                   serial: "${a}"
               slot_1: null
       equipped:
@@ -117,7 +120,13 @@ test("other ways to write the same are kept", () => {
   Object.assign(expected.state, {
     experience: [{ level: 51, type: "Character" }],
     inventory: {
-      items: { backpack: { slot_0: { flags: 1, serial: c }, slot_1: null, slot_2: { serial: d } } },
+      items: {
+        backpack: {
+          slot_0: { flags: 1, marks: ["one", "two"], serial: c },
+          slot_1: null,
+          slot_2: { serial: d },
+        },
+      },
       equipped: { slot_1: null },
     },
   });
@@ -145,10 +154,22 @@ test("what can't be done leaves no save behind", () => {
       {},
       /form that is not known here/,
     ],
+    [`serial: '${a}'\n`, {}, /form that is not known here/],
   ];
   const outcomes = changed(...cases.map(([text, changes]): [string, SaveChanges] => [text, changes]));
   for (const [at, [, , reason]] of cases.entries()) {
     const outcome = outcomes[at];
     assert.match(typeof outcome === "object" ? outcome.refused : "It was changed.", reason);
   }
+});
+
+test("a save takes no longer than its size demands, whatever fills it", () => {
+  const before = saveWith(50, "Alice", inSlots([a]), {});
+  const fillings = ["  - 12345\n", "serial:", "serial:\n", " ", "\n", "a: b   ", "level: 1\n", "- "];
+  const large = fillings.map((filling) => `${before}more:\n${filling.repeat(700_000 / filling.length)}\n`);
+  const changes: SaveChanges = { items: [{ path: BACKPACK, slot: "slot_0", was: a, code: b }] };
+  assert.deepEqual(
+    changed(...large.map((text): [string, SaveChanges] => [text, changes])),
+    large.map((text) => text.replace(a, () => b)),
+  );
 });
