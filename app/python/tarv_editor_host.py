@@ -5,9 +5,11 @@ file.
 
 import json
 import os
+import re
 import sys
 import threading
 import traceback
+from contextlib import suppress
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
 from pathlib import Path
 from urllib.parse import parse_qsl, urlsplit
@@ -23,6 +25,10 @@ PAGE_ORIGIN = "https://editor.zorv.localhost"
 APP_ORIGIN = "https://app.zorv.localhost"
 # A large save in Base64, and what is asked of it.
 LONGEST_BODY = 80 * 1024 * 1024
+SIZE = re.compile("[0-9]{1,9}")
+# So much is taken in, and so long waited for, of what is refused.
+SHORT_BODY = 64 * 1024
+PATIENCE_SECONDS = 1
 
 PAGES = {
     "/": ("editor/index.html", "text/html; charset=utf-8"),
@@ -95,17 +101,23 @@ class EditorRequest(BaseHTTPRequestHandler):
     def do_POST(self):
         order = ORDERS.get(urlsplit(self.path).path)
         length = self.headers.get("Content-Length", "")
-        if not length.isdecimal() or int(length) > LONGEST_BODY:
-            self.refuse(413, "This is too large for the editor.")
-            return
-        # Also where it is refused: whoever still sends hears no answer.
-        body = self.rfile.read(int(length))
+        size = int(length) if SIZE.fullmatch(length) else LONGEST_BODY + 1
         if not self.is_ours():
             self.refuse(403, "This address is for the editor's own page.")
         elif not order:
             self.refuse(404, "There is nothing here.")
+        elif size > LONGEST_BODY:
+            self.refuse(413, "This is too large for the editor.")
         else:
-            self.answer(order, body)
+            self.answer(order, self.rfile.read(size))
+            return
+        self.let_finish()
+
+    def let_finish(self):
+        """Whoever is cut off while he still sends does not hear why he was refused."""
+        self.connection.settimeout(PATIENCE_SECONDS)
+        with suppress(OSError):
+            self.rfile.read(SHORT_BODY)
 
     def is_ours(self):
         """Browsers tell which page has asked; other web sites can make them ask, under whatever name of this machine."""

@@ -150,6 +150,20 @@ test("a web site gets nothing done, whatever it calls this machine", async () =>
     assert.equal(answer.target, status === 200 ? "local" : "all");
   }
   assert.equal((await ask("/zorv/status", undefined, { Origin: "https://example.org" })).status, 403);
+
+  // What it wants to send is not waited for.
+  const headers = { Origin: "https://example.org", "Content-Length": 2 ** 26 };
+  const sent = request({
+    host: address.hostname,
+    port: address.port,
+    path: "/api.php",
+    method: "POST",
+    headers,
+  });
+  sent.flushHeaders();
+  const [response] = await once(sent, "response");
+  assert.equal(response.statusCode, 403);
+  sent.destroy();
 });
 
 test("what nobody asks for is refused, and the next question is answered", async () => {
