@@ -11,7 +11,7 @@ import type { AddressInfo } from "node:net";
 import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseRecord } from "../app/host/bridge/json_exchange.ts";
-import { writeFileWholeSync } from "../app/host/write_whole.ts";
+import { writeFileWhole } from "../app/host/write_whole.ts";
 import {
   type ActionReply,
   BRIDGE_HOST,
@@ -276,7 +276,7 @@ export async function startPracticeGame({
 
   try {
     const endpoint: BridgeEndpointFile = { ...identity, host: BRIDGE_HOST };
-    if (endpointFile) writeFileWholeSync(endpointFile, JSON.stringify(endpoint));
+    if (endpointFile) await writeFileWhole(endpointFile, JSON.stringify(endpoint));
   } catch (error) {
     await stop();
     throw error;

@@ -15,11 +15,13 @@ import { servePageFiles } from "./page_files.ts";
 import { hearProcessErrors } from "./process_errors.ts";
 import { PRODUCT_NAME } from "./product_identity.ts";
 import { createQuitSequence } from "./quit_sequence.ts";
+import { clearUnfinishedWrites, noteWritesOf } from "./unfinished_writes.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 import { settingsWritten } from "./write_queue.ts";
 
 const core = createHostCore();
-const { commandLine, window } = core;
+const { commandLine, profile, window } = core;
+noteWritesOf(profile);
 hearProcessErrors(commandLine.mode, core.failures.desktopFailure);
 const features = joinFeatures(core);
 
@@ -49,7 +51,7 @@ else await start();
 async function start(): Promise<void> {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
   try {
-    const choice = await chooseBrowser(core.profile, core.packaged, window.show);
+    const choice = await chooseBrowser(profile, core.packaged, window.show);
     // The other launch now shows its window; that is what this one was for.
     if (!choice) return;
 
@@ -60,6 +62,7 @@ async function start(): Promise<void> {
     if (await opened) {
       log(`Page ready after ${Math.round(performance.now())} ms.`);
       for (const { opened } of features) attempt(opened);
+      void clearUnfinishedWrites(profile);
     }
     leave((await window.closed) ? 1 : 0);
   } catch (error) {

@@ -87,7 +87,8 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     };
   });
 
-  const save = (): boolean => place !== undefined && saveWindowState(statePath, { ...place, opacity }, log);
+  const save = async (): Promise<boolean> =>
+    place !== undefined && saveWindowState(statePath, { ...place, opacity }, log);
   const setOpacity = async (value: number): Promise<void> => {
     opacity = value;
     if (browser) await setBrowserOpacity(browser.pid, value);
@@ -100,7 +101,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   };
 
   async function open({ executable, ...choice }: BrowserChoice, origins: PrivateOrigins): Promise<void> {
-    const saved = readSavedWindow(statePath);
+    const saved = await readSavedWindow(statePath);
     opacity = saved.opacity;
     const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     const address = `${APP_ORIGIN}/renderer.html${query}`;
@@ -147,7 +148,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       window.placement,
       (snapshot) => {
         place = snapshot;
-        save();
+        void save();
       },
       { normalBounds: bounds },
     );

@@ -1,5 +1,6 @@
-import { realpath, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import { codeOf } from "../shared/errors.ts";
+import { onceFree } from "./held_files.ts";
 import { queueSettingsWrite } from "./write_queue.ts";
 import { writeFileWhole } from "./write_whole.ts";
 
@@ -19,13 +20,11 @@ export const writeChosenFile = <Made extends { contents: string | Uint8Array }>(
 
 /** Whole wherever the folder allows: an older file may be all that they have. */
 async function writeContents(path: string, contents: string | Uint8Array): Promise<void> {
-  // A link stays one, and its file gets the contents.
-  const target = await realpath(path).catch(() => path);
   try {
-    await writeFileWhole(target, contents);
+    await writeFileWhole(path, contents);
   } catch (error) {
     // A folder may refuse new files and still hold one that can be written.
     if (!["EACCES", "EPERM"].includes(codeOf(error))) throw error;
-    await writeFile(target, contents, { flush: true });
+    await onceFree(path, () => writeFile(path, contents, { flush: true }));
   }
 }

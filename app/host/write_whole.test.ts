@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readdirSync, readFileSync } from "node:fs";
+import { lstatSync, mkdirSync, readdirSync, readFileSync, statSync, symlinkSync } from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -26,7 +26,10 @@ test("a file that another program holds for a moment is replaced once it lets go
   assert.equal(readFileSync(path, "utf8"), "new");
 
   calls.mockImplementation(refuse);
-  await assert.rejects(writeFileWhole(path, "newer"), /Held/);
+  await assert.rejects(writeFileWhole(path, "newer"), {
+    code: "EPERM",
+    message: /^file is in use by another program/,
+  });
   assert.deepEqual(readdirSync(folder), ["file"]);
   calls.restore();
   syncBuiltinESMExports();
@@ -48,4 +51,23 @@ test("the last look at the old file may keep it, and who has it open need not be
   await assert.rejects(writeFileWhole(path, "new", { once: true }), /Held/);
   assert.equal(calls.callCount(), 1);
   assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["old", ["file"]]);
+  calls.restore();
+  syncBuiltinESMExports();
+});
+
+test("a link stays one, also to a file that is still to be made, and permissions stay as they are", async () => {
+  const elsewhere = join(folder, "elsewhere");
+  mkdirSync(elsewhere);
+  const kept = join(elsewhere, "kept");
+  const link = join(folder, "link");
+  symlinkSync(join("elsewhere", "kept"), link);
+  await writeFileWhole(link, "first");
+  await fs.chmod(kept, 0o600);
+  await writeFileWhole(link, "second");
+  assert.ok(lstatSync(link).isSymbolicLink());
+  assert.deepEqual([readFileSync(kept, "utf8"), statSync(kept).mode & 0o777], ["second", 0o600]);
+
+  await fs.chmod(kept, 0o400);
+  await assert.rejects(writeFileWhole(link, "third"), { message: /^kept is write-protected\./ });
+  assert.deepEqual([readFileSync(kept, "utf8"), readdirSync(elsewhere)], ["second", ["kept"]]);
 });

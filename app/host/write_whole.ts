@@ -1,13 +1,10 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { mkdir, rename, rm, writeFile } from "node:fs/promises";
-import { dirname } from "node:path";
-import { setTimeout as delay } from "node:timers/promises";
-import { codeOf } from "../shared/errors.ts";
-
-// Two processes may write the same file; each needs a temporary one of its own.
-const temporaryOf = (path: string) => `${path}.${process.pid}.tmp`;
+import { lstat, mkdir, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
+import { basename, dirname, resolve } from "node:path";
+import { FileOutOfReach, onceFree } from "./held_files.ts";
+import { temporaryFor } from "./unfinished_writes.ts";
 
 interface WholeWrite {
+  /** Who may read and write the file. Without it, that stays as it is. */
   mode?: number;
   /** Fail at once when another program has the file open: it may be writing something newer. */
   once?: true;
@@ -15,48 +12,48 @@ interface WholeWrite {
   lastLook?: () => Promise<void>;
 }
 
+const MAY_BE_WRITTEN = 0o222;
+const PERMISSIONS = 0o777;
+
 /**
  * Replaces a file, or creates it with its folder. Whatever happens meanwhile, the old one or the new one is there
- * whole. One write of a file at a time: see `queueSettingsWrite`.
+ * whole. A link stays one, and its file is replaced. One write of a file at a time: see `queueSettingsWrite`.
  */
 export async function writeFileWhole(
   path: string,
   contents: string | Uint8Array,
-  { once, lastLook, ...options }: WholeWrite = {},
+  { mode, once, lastLook }: WholeWrite = {},
 ): Promise<void> {
-  const temporary = temporaryOf(path);
   await mkdir(dirname(path), { recursive: true });
+  const place = await behindLink(path);
+  const permissions = await permissionsOf(place);
+  const temporary = temporaryFor(place);
   try {
-    await writeFile(temporary, contents, { ...options, flush: true });
+    await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true });
     await lastLook?.();
-    await (once ? rename : replaceFile)(temporary, path);
+    const replace = () => rename(temporary, place);
+    await (once ? replace() : onceFree(place, replace));
   } catch (error) {
     await rm(temporary, { force: true });
     throw error;
   }
 }
 
-/** Windows refuses while another program has one of the files open: virus scanners and backups do so for a moment. */
-async function replaceFile(temporary: string, path: string): Promise<void> {
-  for (let pauseMs = 10; ; pauseMs *= 2) {
-    try {
-      return await rename(temporary, path);
-    } catch (error) {
-      if (pauseMs > 1000 || !["EACCES", "EBUSY", "EPERM"].includes(codeOf(error))) throw error;
-      await delay(pauseMs);
-    }
-  }
+/** Also for a link whose file is still to be made. */
+async function behindLink(path: string): Promise<string> {
+  const isLink = await lstat(path).then(
+    (found) => found.isSymbolicLink(),
+    () => false,
+  );
+  if (!isLink) return path;
+  return realpath(path).catch(async () => resolve(dirname(path), await readlink(path)));
 }
 
-/** `writeFileWhole` at once, for small files and for the last moment of a process. */
-export function writeFileWholeSync(path: string, text: string): void {
-  const temporary = temporaryOf(path);
-  mkdirSync(dirname(path), { recursive: true });
-  try {
-    writeFileSync(temporary, text, { flush: true });
-    renameSync(temporary, path);
-  } catch (error) {
-    rmSync(temporary, { force: true });
-    throw error;
-  }
+/** Of the file that is there, if any. Fails for one that is write-protected: its owner wants it as it is. */
+async function permissionsOf(path: string): Promise<number | undefined> {
+  const found = await stat(path).catch(() => undefined);
+  if (!found || found.mode & MAY_BE_WRITTEN) return found && found.mode & PERMISSIONS;
+  throw new FileOutOfReach(
+    `${basename(path)} is write-protected. Allow changes to the file, then try again.`,
+  );
 }

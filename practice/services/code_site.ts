@@ -5,7 +5,8 @@ import { existsSync, readFileSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
 import { buffer } from "node:stream/consumers";
 import { codeSitePaths } from "../../app/features/item_catalog/shared/index.ts";
-import { writeFileWholeSync } from "../../app/host/write_whole.ts";
+import { queueSettingsWrite } from "../../app/host/write_queue.ts";
+import { writeFileWhole } from "../../app/host/write_whole.ts";
 import { messageOf } from "../../app/shared/errors.ts";
 import { siteCodes } from "../../build/catalog_data/code_lists.ts";
 import { pictureAt } from "./item_pictures.ts";
@@ -83,7 +84,7 @@ export async function startCodeSite({ file, received }: CodeSiteSettings = {}) {
     const form = await new Response(await buffer(request), { headers: { "Content-Type": type } }).formData();
     const code = await readSubmission(form);
     pending.push(code);
-    if (file) writeFileWholeSync(file, JSON.stringify(pending));
+    if (file) await queueSettingsWrite(file, () => writeFileWhole(file, JSON.stringify(pending)));
     received?.(code);
     return json({ success: true, editUrl: `${address}${codeSitePaths.api}?edit=${code.id}` });
   }

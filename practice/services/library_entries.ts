@@ -3,7 +3,8 @@
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
 import { type CommunityFolder, communityFolderContract } from "../../app/features/community/shared/index.ts";
-import { writeFileWholeSync } from "../../app/host/write_whole.ts";
+import { queueSettingsWrite } from "../../app/host/write_queue.ts";
+import { writeFileWhole } from "../../app/host/write_whole.ts";
 import { inventedItems } from "./invented_items.ts";
 import { pictureFile } from "./item_pictures.ts";
 import { idOf } from "./shared_folders.ts";
@@ -68,7 +69,7 @@ export function createLibraryEntries({ folders = [], file }: LibraryContents) {
 
   function write(): void {
     const submitted = [...entries.values()].filter(({ owner }) => owner);
-    if (file) writeFileWholeSync(file, JSON.stringify(submitted));
+    if (file) void queueSettingsWrite(file, () => writeFileWhole(file, JSON.stringify(submitted)));
   }
 
   function entryOf(id: string): LibraryEntry {

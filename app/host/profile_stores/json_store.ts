@@ -4,6 +4,7 @@ import { basename } from "node:path";
 import { codeOf, messageOf } from "../../shared/errors.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
+import { FileOutOfReach, onceFree } from "../held_files.ts";
 import { writeFileWhole } from "../write_whole.ts";
 
 /** One of the user's files: a record that may have been written by an older version, or by hand. */
@@ -67,6 +68,7 @@ export async function writeReply<Data>(
     return await write();
   } catch (error) {
     if (error instanceof ChangeRefused) return { ok: false, message: error.message };
+    if (error instanceof FileOutOfReach) return { ok: false, message: `Nothing was saved. ${error.message}` };
     const advice = "Make sure that the disk is neither full nor read-only, then save again.";
     return { ok: false, message: `Nothing was saved. ${advice} (${messageOf(error)})` };
   }
@@ -76,7 +78,7 @@ export async function writeReply<Data>(
 export async function setAside(path: string, now: Date): Promise<string> {
   const date = now.toISOString().replace(/[:.]/g, "-");
   const aside = `${path.replace(/\.json$/, "")}.malformed-${date}.json`;
-  await copyFile(path, aside, constants.COPYFILE_EXCL);
+  await onceFree(path, () => copyFile(path, aside, constants.COPYFILE_EXCL));
   return `The old file could not be read in full. It was kept as ${basename(aside)}.`;
 }
 
@@ -92,7 +94,7 @@ export function utf8Text(bytes: Uint8Array): string {
 /** What stands in the file, and whether that is all there is in it. */
 async function examine<Data>(path: string, format: StoreFormat<Data>) {
   const found = (data: Data, warnings: string[], isWhole: boolean) => ({ data, warnings, isWhole });
-  const bytes = await readFile(path).catch((error) => {
+  const bytes = await onceFree(path, () => readFile(path)).catch((error) => {
     if (codeOf(error) === "ENOENT") return undefined;
     throw error;
   });

@@ -8,7 +8,7 @@ function control(done: string[] = []): WindowControl {
     async setOpacity(value) {
       done.push(`opacity ${value}`);
     },
-    save: () => done.push("saved") > 0,
+    save: async () => done.push("saved") > 0,
     async focus(senderId) {
       if (senderId === "closing") throw new Error("The window has gone");
       return senderId !== "hidden";

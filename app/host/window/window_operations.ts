@@ -7,7 +7,7 @@ export interface WindowControl {
   opacity(): number | undefined;
   setOpacity(value: number): Promise<void>;
   /** False when it could not be saved. */
-  save(): boolean;
+  save(): Promise<boolean>;
   /** Brings the caller's window to the front; false when the caller has none on the screen. */
   focus(senderId: number | string): Promise<boolean>;
 }
@@ -27,7 +27,7 @@ export const windowHandlers = (window: WindowControl) =>
     async setWindowOpacity(_context, value) {
       const opacity = clampWindowOpacity(value);
       await window.setOpacity(opacity);
-      const message = window.save()
+      const message = (await window.save())
         ? `App opacity saved at ${percentage(opacity)}%.`
         : `App opacity is ${percentage(opacity)}% for now; it could not be saved.`;
       return { ok: true, opacity, message };

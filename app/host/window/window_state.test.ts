@@ -23,10 +23,10 @@ const display = (x: number, y: number, width: number, height: number, primary = 
 const left = display(-2560, 0, 2560, 1440);
 const main = display(0, 0, 1920, 1080, true);
 
-const restored = (saved: unknown, displays = [left, main]) => {
+const restored = async (saved: unknown, displays = [left, main]) => {
   const path = join(folder, "restored.json");
   writeFileSync(path, typeof saved === "string" ? saved : JSON.stringify(saved));
-  return restoreWindow(readSavedWindow(path), displays);
+  return restoreWindow(await readSavedWindow(path), displays);
 };
 
 test("the default size leaves room on small displays", () => {
@@ -54,7 +54,7 @@ test("the default size leaves room on small displays", () => {
   }
 });
 
-test("a window comes back where it was, as far as the displays allow", () => {
+test("a window comes back where it was, as far as the displays allow", async () => {
   const usual = { width: 1280, height: 820 };
   const cases: [what: string, bounds: object, place: Partial<Rectangle>, maximized?: boolean][] = [
     ["as it was", { x: 10, y: 20, width: 900, height: 700 }, { x: 10, y: 20, width: 900, height: 700 }],
@@ -89,20 +89,20 @@ test("a window comes back where it was, as far as the displays allow", () => {
   ];
   for (const [what, bounds, place, maximized = false] of cases) {
     assert.deepEqual(
-      restored({ bounds, maximized, opacity: 0.5 }),
+      await restored({ bounds, maximized, opacity: 0.5 }),
       { ...place, maximized, opacity: 0.5 },
       what,
     );
   }
 });
 
-test("a window opens whatever the file holds, and on displays that nobody knows", () => {
+test("a window opens whatever the file holds, and on displays that nobody knows", async () => {
   const fresh = { width: 1280, height: 820, maximized: false, opacity: 1 };
   for (const text of ["", "{", "null", "7", "[]", '{"bounds":null}', '{"bounds":"wide"}']) {
-    assert.deepEqual(restored(text), fresh, text);
+    assert.deepEqual(await restored(text), fresh, text);
   }
-  assert.deepEqual(restoreWindow(readSavedWindow(join(folder, "missing.json")), [main]), fresh);
-  assert.deepEqual(restored({ bounds: { x: 1, y: 1, width: 5000, height: 500 } }, []), {
+  assert.deepEqual(restoreWindow(await readSavedWindow(join(folder, "missing.json")), [main]), fresh);
+  assert.deepEqual(await restored({ bounds: { x: 1, y: 1, width: 5000, height: 500 } }, []), {
     ...fresh,
     height: 500,
   });
@@ -131,7 +131,7 @@ test("a centred window keeps its title bar on the display", () => {
   assert.deepEqual(centredOn(main.workArea, main.bounds), main.bounds);
 });
 
-test("the file is replaced whole, and a failure is only told", () => {
+test("the file is replaced whole, and a failure is only told", async () => {
   const profile = join(folder, "new", "profile");
   const path = join(profile, "window-state.json");
   const warnings: string[] = [];
@@ -142,7 +142,7 @@ test("the file is replaced whole, and a failure is only told", () => {
       (text) => warnings.push(text),
     );
   save(800);
-  save(900);
+  await save(900);
   assert.equal(
     readFileSync(path, "utf8"),
     `{
@@ -160,7 +160,7 @@ test("the file is replaced whole, and a failure is only told", () => {
 
   rmSync(path);
   mkdirSync(path);
-  save(800);
+  await save(800);
   assert.match(warnings.join("\n"), /^Could not save window state: .+$/);
   assert.deepEqual(readdirSync(profile), ["window-state.json"], "nothing temporary is left");
 });

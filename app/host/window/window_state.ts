@@ -1,7 +1,9 @@
-import { readFileSync } from "node:fs";
+import { readFile } from "node:fs/promises";
 import type { Display, Rectangle } from "../../desktop/geometry.ts";
 import { messageOf } from "../../shared/errors.ts";
-import { writeFileWholeSync } from "../write_whole.ts";
+import { onceFree } from "../held_files.ts";
+import { queueSettingsWrite } from "../write_queue.ts";
+import { writeFileWhole } from "../write_whole.ts";
 
 export const DEFAULT_WINDOW_BOUNDS = { width: 1280, height: 820, minWidth: 360, minHeight: 360 } as const;
 
@@ -126,9 +128,9 @@ export const centredOn = (area: Rectangle, { width, height }: Size): Rectangle =
   });
 
 /** Never fails: a window opens whatever the file holds. */
-export function readSavedWindow(path: string): SavedWindow {
+export async function readSavedWindow(path: string): Promise<SavedWindow> {
   try {
-    return parseSavedWindow(readFileSync(path, "utf8"));
+    return parseSavedWindow(await onceFree(path, () => readFile(path, "utf8")));
   } catch {
     return { maximized: false, opacity: 1 };
   }
@@ -147,11 +149,15 @@ function parseSavedWindow(text: string): SavedWindow {
 }
 
 /** Tells whether it was saved; a place that can't be is no reason to disturb the user. */
-export function saveWindowState(path: string, state: WindowState, warn: (text: string) => void): boolean {
+export async function saveWindowState(
+  path: string,
+  state: WindowState,
+  warn: (text: string) => void,
+): Promise<boolean> {
   const { bounds, maximized, opacity } = state;
   const saved = { bounds: wholeRectangle(bounds), maximized, opacity: clampWindowOpacity(opacity) };
   try {
-    writeFileWholeSync(path, JSON.stringify(saved, null, 2));
+    await queueSettingsWrite(path, () => writeFileWhole(path, JSON.stringify(saved, null, 2)));
     return true;
   } catch (error) {
     warn(`Could not save window state: ${messageOf(error)}`);

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
+import { FileOutOfReach, onceFree } from "../../../host/held_files.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
@@ -22,10 +23,11 @@ export function createOwnershipFile(profile: string, { isAvailable, seal, unseal
   return {
     async read(): Promise<OwnedSubmission[]> {
       try {
-        const { submissions } = JSON.parse(await readFile(path, "utf8"));
+        const { submissions } = JSON.parse(await onceFree(path, () => readFile(path, "utf8")));
         if (Array.isArray(submissions)) return submissions;
       } catch (error) {
         if (codeOf(error) === "ENOENT") return [];
+        if (error instanceof FileOutOfReach) throw error;
       }
       // Taken for empty, it would be written over, and the keys lost.
       throw new Error("Cannot read your saved submission keys. Restore the file before submitting again.");

@@ -14,6 +14,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type TestContext, test } from "node:test";
 import { startReportInbox } from "../../../../practice/services/report_inbox.ts";
+import { temporaryFor } from "../../../host/unfinished_writes.ts";
 import type { FailureReport } from "../shared/failure_reporting.ts";
 import { createFailureReporter } from "./failure_reporter.ts";
 
@@ -388,7 +389,7 @@ test("a choice that can't be kept fails, and still counts where it says no", asy
   await away.set(LOGS);
   await away.commandFailure(failure("a"));
   // In the way of the file that is to take the old one's place.
-  mkdirSync(`${choiceFile}.${process.pid}.tmp`);
+  mkdirSync(temporaryFor(choiceFile));
   await assert.rejects(away.set(OFF), /EISDIR/);
   assert.equal((await away.get()).enabled, true);
   await away.commandFailure(failure("b"));

@@ -1,5 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { onceFree } from "../../../host/held_files.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { setAside, utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { storedText } from "../../../host/profile_stores/stored_fields.ts";
@@ -91,7 +92,10 @@ export async function loadSnapshot(profile: string): Promise<InventorySnapshotRe
   const path = snapshotPath(profile);
   try {
     checkSize((await stat(path)).size);
-    return { ok: true, snapshot: normalizeSnapshot(JSON.parse(utf8Text(await readFile(path)))) };
+    return {
+      ok: true,
+      snapshot: normalizeSnapshot(JSON.parse(utf8Text(await onceFree(path, () => readFile(path))))),
+    };
   } catch (error) {
     return codeOf(error) === "ENOENT"
       ? { ok: true, snapshot: null }

@@ -2,6 +2,7 @@
 
 import { mkdir, readdir, readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { onceFree } from "../../../host/held_files.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -73,7 +74,7 @@ export function createBookmarks({ folder, saves, capture }: BookmarkTools): Repl
 
   async function readRecord(id: string): Promise<Record<string, unknown>> {
     if ((await stat(fileOf(id))).size > LARGEST_BYTES) throw new Error("Bookmark is too large");
-    return recordOf(JSON.parse(await readFile(fileOf(id), "utf8")));
+    return recordOf(JSON.parse(await onceFree(fileOf(id), () => readFile(fileOf(id), "utf8"))));
   }
 
   async function readBookmark(id: unknown): Promise<ReplayBookmark> {

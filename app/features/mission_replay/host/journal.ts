@@ -1,4 +1,5 @@
 import { readFile, stat } from "node:fs/promises";
+import { onceFree } from "../../../host/held_files.ts";
 import { madeOnce } from "../../../host/made_once.ts";
 import { setAside } from "../../../host/profile_stores/json_store.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
@@ -81,7 +82,7 @@ export function createJournal(file: string, now: () => number) {
 async function readJournal(file: string): Promise<string | null | undefined> {
   try {
     const { size } = await stat(file);
-    return size > LARGEST_BYTES ? null : await readFile(file, "utf8");
+    return size > LARGEST_BYTES ? null : await onceFree(file, () => readFile(file, "utf8"));
   } catch (error) {
     if (codeOf(error) === "ENOENT") return undefined;
     throw error;

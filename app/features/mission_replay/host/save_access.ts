@@ -2,6 +2,7 @@
 
 import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative } from "node:path";
+import { onceFree } from "../../../host/held_files.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
@@ -100,7 +101,9 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
     return path;
   }
 
-  const read = async (file: string) => readFile(await safeFile(file)).catch(unlessMissing);
+  const readWhole = (path: string) => onceFree(path, () => readFile(path));
+
+  const read = async (file: string) => readWhole(await safeFile(file)).catch(unlessMissing);
 
   function account(file: string): string {
     const id = file.split(/[/\\]/).findLast((name) => looksLikeSteamOrEpicId(name) === name && name);
@@ -111,13 +114,13 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
   async function decode(file: string): Promise<DecodedSave> {
     const path = await safeFile(file);
     if ((await stat(path)).size > TARV_EDITOR_SAVE_MAX_BYTES) throw new Error("Save exceeds the 48 MB limit");
-    const bytes = await readFile(path);
+    const bytes = await readWhole(path);
     const opened = await decrypt(bytes, account(path)).then(
       (yaml) => ({ yaml }),
       (error) => ({ error }),
     );
     // One that the game has half written can't be opened either.
-    if (!bytes.equals(await readFile(path))) {
+    if (!bytes.equals(await readWhole(path))) {
       throw Object.assign(new Error("The save changed while reading it"), { code: "SAVE_CHANGED" });
     }
     if ("error" in opened) throw opened.error;

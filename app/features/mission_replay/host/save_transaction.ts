@@ -6,8 +6,8 @@
 import { existsSync } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { isHeld } from "../../../host/held_files.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
-import { codeOf } from "../../../shared/errors.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 import type { Phase } from "../shared/phases.ts";
 import type { GameLink } from "./game_link.ts";
@@ -31,8 +31,6 @@ const SETTLED_MS = 350;
 const OWNER_MAY_WRITE = 0o200;
 const LOCKED =
   "The character's save is read-only, so it stays as it is. Allow changes to the file, then try again.";
-
-const IN_USE: readonly string[] = ["EBUSY", "EACCES", "EPERM"];
 
 export interface SaveTransactionOptions {
   journal: Journal;
@@ -141,7 +139,7 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
     async checkDisk(rule: "strict" | "lenient"): Promise<void> {
       const { file = "", spec, guid, checkpoint, readWaitSince } = journal.current();
       const { yaml } = await saves.decode(file).catch((error) => {
-        throw IN_USE.includes(codeOf(error)) ? Object.assign(error, { code: "SAVE_READ_BUSY" }) : error;
+        throw isHeld(error) ? Object.assign(error, { code: "SAVE_READ_BUSY" }) : error;
       });
       const found = await saves.python("inspect", yaml, spec);
       const isChosen = found.cursor === checkpoint && found.mission_status === "Active";

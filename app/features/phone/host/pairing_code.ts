@@ -1,6 +1,7 @@
 import { readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
+import { onceFree } from "../../../host/held_files.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
@@ -26,7 +27,7 @@ export function createPairingCode(profile: string, secureStrings: SecureStrings,
 
   async function readCode(): Promise<string> {
     try {
-      const file: PairingCodeFile = JSON.parse(await readFile(path, "utf8"));
+      const file: PairingCodeFile = JSON.parse(await onceFree(path, () => readFile(path, "utf8")));
       return textOf(recordOf(file).pairingCode);
     } catch {
       return "";

@@ -1,5 +1,6 @@
 import { open, stat } from "node:fs/promises";
 import { basename, dirname } from "node:path";
+import { onceFree } from "../../../host/held_files.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { allowedSaveExtension, normalizePathValue } from "./save_paths.ts";
 
@@ -16,7 +17,7 @@ export interface SaveFilePayload {
 /** Into memory that threads share: to copy a large save for one would keep the host from answering. */
 async function readShared(path: string, size: number): Promise<Uint8Array> {
   const bytes = new Uint8Array(new SharedArrayBuffer(size));
-  const file = await open(path);
+  const file = await onceFree(path, () => open(path));
   try {
     let end = 0;
     while (end < size) {

@@ -1,5 +1,6 @@
 import { type FileHandle, mkdir, open, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { onceFree } from "../../../host/held_files.ts";
 import { utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import type {
@@ -63,7 +64,7 @@ async function readForBackup(path: string, label: string): Promise<UserDataBacku
   let file: FileHandle | undefined;
   try {
     // It may be replaced meanwhile; what is open stays the same file, and so its time belongs to its text.
-    file = await open(path);
+    file = await onceFree(path, () => open(path));
     const { mtime } = await file.stat();
     const bytes = await file.readFile();
     return { label, size: bytes.length, modifiedAt: mtime.toISOString(), content: utf8Text(bytes) };
