@@ -1,8 +1,11 @@
 /**
- * The tabs and their panels, in their order, and the pages that the task workspace makes of them. A panel's content is
+ * The tabs and their panels, in their order, and the pages that the task workspace makes of them: all that says where a
+ * panel stands. A panel's content is
  * the fragment of the feature that brings it (`app/features/<feature>/page/boost_target.html` for the panel
  * "boost-target"); until there is one, the panel is not shown, and neither is a tab without any.
  */
+
+import type { Icon } from "./workspace/icons.ts";
 
 export interface PanelLayout {
   id: string;
@@ -17,6 +20,8 @@ export interface PanelLayout {
 export interface WorkspaceSection {
   id: string;
   label: string;
+  /** What the page is called where its label alone would not say enough: in the sidebar, and above it. */
+  page?: string;
   /** In the order in which they stand; all panels of the tab when left out. */
   panels?: readonly string[];
 }
@@ -33,6 +38,16 @@ export interface TabLayout {
   panels: PanelLayout[];
   /** The first one opens when none is asked for. Without any, the tab is one page. */
   sections?: WorkspaceSection[];
+  /** What that one page is called, where that is not the tab's label. */
+  page?: string;
+}
+
+/** A group of the sidebar. */
+interface SidebarGroup {
+  label: string;
+  icon: Icon;
+  /** The tab of each page, with its section behind a colon where the tab has some. */
+  pages: readonly string[];
 }
 
 const panel = (id: string, title: string, span: PanelLayout["span"], grows = false): PanelLayout => ({
@@ -44,6 +59,7 @@ const panel = (id: string, title: string, span: PanelLayout["span"], grows = fal
 const growing = (id: string, title: string, span: PanelLayout["span"]) => panel(id, title, span, true);
 
 const section = (id: string, label: string, ...panels: string[]): WorkspaceSection => ({ id, label, panels });
+const named = (page: string, shown: WorkspaceSection): WorkspaceSection => ({ ...shown, page });
 const everything: WorkspaceSection = { id: "all", label: "All Controls" };
 
 export const tabs: readonly TabLayout[] = [
@@ -76,24 +92,25 @@ export const tabs: readonly TabLayout[] = [
       section("players", "Players & Targets", "boost-target"),
       section("afk", "AFK Lobby", "afk-lobby"),
       section("levels", "Levels, XP & Skills", "boost-levels", "boost-combat-xp", "boost-max-all"),
-      section("currency", "Currency", "boost-currency"),
+      named("Currency & Vault Keys", section("currency", "Currency", "boost-currency")),
       section("capacity", "Unlocks & Capacity", "boost-unlocks", "boost-inventory"),
       section("missions", "Missions & Replay", "boost-missions"),
       section("challenges", "Mayhem, UVH & Challenges", "boost-uvh", "boost-challenges"),
-      section("rewards", "Give Items", "boost-serial"),
+      named("Give Items by Serial", section("rewards", "Give Items", "boost-serial")),
       section("loot", "Ground Loot & Backpack Drops", "boost-drops", "boost-ground-loot"),
       section("vendors", "Chests & Vendors", "boost-farm"),
-      section("rarity", "Rarity", "boost-rarity"),
-      section("camera", "Camera", "boost-debug"),
+      named("Drop Rates & Rarity", section("rarity", "Rarity", "boost-rarity")),
+      named("Camera & Third Person", section("camera", "Camera", "boost-debug")),
       section("combat", "Weapons & Ammo", "boost-weapon-tests"),
       section("enemies", "Enemy Actions", "boost-cheats"),
-      section("experimental", "Experimental", "boost-late-join"),
+      named("Experimental Character Tools", section("experimental", "Experimental", "boost-late-join")),
       everything,
     ],
   },
   {
     id: "quick-menu",
     label: "★ Quick Menu",
+    page: "In-game F7 Menu",
     kind: "dock",
     searchAliases: "qm|f7|quick menu editor|slots",
     panels: [
@@ -114,15 +131,16 @@ export const tabs: readonly TabLayout[] = [
       growing("serial-validator", "Validator", 12),
     ],
     sections: [
-      section("saved", "Saved Items", "serial-bookmarks"),
+      named("Saved Items & Community", section("saved", "Saved Items", "serial-bookmarks")),
       section("convert", "Serial Converter", "serial-tools-main"),
-      section("validate", "Validate Items", "serial-validator"),
+      named("Item Validation", section("validate", "Validate Items", "serial-validator")),
       everything,
     ],
   },
   {
     id: "inventory",
     label: "Inventory",
+    page: "Inventory & Bank",
     kind: "plain",
     searchAliases: "backpack|equipped|serials",
     panels: [growing("inv-main", "Inventory", 12)],
@@ -130,6 +148,7 @@ export const tabs: readonly TabLayout[] = [
   {
     id: "bl4-codes",
     label: "BL4 Codes",
+    page: "Item Catalog",
     kind: "plain",
     searchAliases: "codes|lootlemon|legit",
     panels: [growing("bl4-main", "Item Catalog", 12)],
@@ -144,6 +163,7 @@ export const tabs: readonly TabLayout[] = [
   {
     id: "item-pool",
     label: "Item Pool Spawning",
+    page: "Random Loot Pools",
     kind: "plain",
     searchAliases: "item pool|itempool|pools",
     panels: [growing("item-pool-main", "Item Pool Spawning", 12)],
@@ -151,6 +171,7 @@ export const tabs: readonly TabLayout[] = [
   {
     id: "dev-spawner",
     label: "Dev Spawner",
+    page: "Spawn Enemies & Objects",
     kind: "shell",
     searchAliases: "spawn|qln|barrel logo|actors",
     // The same controls twice: in a set arrangement, and in panels of their own.
@@ -242,6 +263,7 @@ export const tabs: readonly TabLayout[] = [
   {
     id: "activity",
     label: "Activity Log",
+    page: "Activity & Connection",
     kind: "plain",
     searchAliases: "activity log|history",
     panels: [
@@ -252,17 +274,82 @@ export const tabs: readonly TabLayout[] = [
   {
     id: "mobile-gateway",
     label: "Mobile Gateway",
+    page: "Mobile Pairing",
     kind: "shell",
     searchAliases: "phone|apk|qr pair|mobile",
     panels: [],
   },
-  { id: "report", label: "Report to Dev", kind: "plain", searchAliases: "report|feedback", panels: [] },
-  { id: "updates", label: "Updates", kind: "plain", searchAliases: "update|download|version", panels: [] },
+  {
+    id: "report",
+    label: "Report to Dev",
+    page: "Help & Report an Issue",
+    kind: "plain",
+    searchAliases: "report|feedback",
+    panels: [],
+  },
+  {
+    id: "updates",
+    label: "Updates",
+    page: "Updates & Backups",
+    kind: "plain",
+    searchAliases: "update|download|version",
+    panels: [],
+  },
   {
     id: "credits",
     label: "Credits",
     kind: "plain",
     searchAliases: "credits|contributors|licenses|community",
     panels: [panel("credits-main", "Credits", 12)],
+  },
+];
+
+/** Home has a button of its own. */
+export const sidebar: readonly SidebarGroup[] = [
+  {
+    label: "Party & AFK",
+    icon: "party",
+    pages: ["boosting:players", "boosting:afk", "combat-vehicle:chaos"],
+  },
+  {
+    label: "Character & Progression",
+    icon: "progress",
+    pages: [
+      ...["boosting:missions", "boosting:levels", "boosting:currency"],
+      ...["boosting:capacity", "boosting:challenges", "boosting:experimental"],
+    ],
+  },
+  {
+    label: "Items & Loot",
+    icon: "items",
+    pages: [
+      ...["inventory", "bl4-codes", "serial-tools:saved", "boosting:rewards", "tarv-editor"],
+      ...["serial-tools:convert", "serial-tools:validate"],
+      ...["boosting:loot", "boosting:vendors", "boosting:rarity", "item-pool"],
+    ],
+  },
+  {
+    label: "Combat & Survival",
+    icon: "combat",
+    pages: ["boosting:combat", "combat-vehicle:combat", "combat-vehicle:tuning"],
+  },
+  {
+    label: "Movement & World",
+    icon: "world",
+    pages: [
+      ...["player-movement:movement", "player-movement:teleport"],
+      ...["map-travel:travel", "map-travel:locations", "map-travel:reveal"],
+      ...["boosting:camera", "player-movement:world"],
+    ],
+  },
+  {
+    label: "Spawning & Encounters",
+    icon: "spawning",
+    pages: ["dev-spawner", "hoard-builder", "combat-vehicle:vehicles", "boosting:enemies"],
+  },
+  {
+    label: "App & Tools",
+    icon: "tools",
+    pages: ["quick-menu", "mobile-gateway", "updates", "activity", "report", "credits"],
   },
 ];

@@ -27,6 +27,7 @@ import { prepareLanguages, startLanguage } from "./language/start_language.ts";
 import { late, prepareLateFeatures } from "./late_feature.ts";
 import { wireLinks } from "./links.ts";
 import type { PageFeature } from "./page_feature.ts";
+import { wirePanelShortcuts } from "./reveal.ts";
 import type { StartUpStep } from "./start_up.ts";
 import { bridgeStatus, wireStatus } from "./status.ts";
 import { startBridgeStatusPolling } from "./status_polling.ts";
@@ -35,7 +36,7 @@ import { wireTabs } from "./tabs.ts";
 import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
 import { gameClosed } from "./workspace/task_page.ts";
-import { startWorkspace, wirePanelShortcuts } from "./workspace/workspace.ts";
+import { startWorkspace } from "./workspace/workspace.ts";
 
 const features: readonly PageFeature[] = [
   party,

@@ -5,11 +5,11 @@
 
 import { oneLine } from "../../shared/one_line.ts";
 import { originalText } from "../language/page_translator.ts";
+import { tabOf } from "../reveal.ts";
 import { placeOf, routeTo, sectionOf, sectionWith } from "../workspace/navigation.ts";
-import { tabOf } from "../workspace/task_page.ts";
 import { openPage, workspaceEnabled } from "../workspace/workspace.ts";
+import { pointOut } from "./point_out.ts";
 import type { Findable } from "./score.ts";
-import { showElement } from "./show_element.ts";
 
 export interface FinderEntry extends Findable {
   /** Leads there and presses nothing. The name is the one that the user reads and hears. */
@@ -86,7 +86,7 @@ function tabs(): FinderEntry[] {
       hint: button.matches("[hidden], .zorv-nav-tab-hidden") ? "Tab (hidden)" : "Tab",
       tab,
       aliases: aliasesOf(place),
-      open: (name) => showElement(place, name),
+      open: (name) => pointOut(place, name),
     };
   });
 }
@@ -107,7 +107,7 @@ function panels(): FinderEntry[] {
       hint: page ?? "",
       tab,
       aliases: aliasesOf(panel),
-      open: (name) => showElement(panel, name),
+      open: (name) => pointOut(panel, name),
     });
   }
   return found;
@@ -135,7 +135,7 @@ function controls(): FinderEntry[] {
         tab,
         aliases: aliasesOf(control),
         // What is drawn anew with each status may have gone since.
-        open: (name) => showElement(control.isConnected ? control : (panel ?? place), name),
+        open: (name) => pointOut(control.isConnected ? control : (panel ?? place), name),
       });
     }
   }

@@ -15,9 +15,6 @@ export const gameClosed: StatusView = {
 
 const tabPanel = (tab: string) => document.getElementById(`tab-${tab}`);
 
-export const tabOf = (panel: Element): string | undefined =>
-  panel.closest(".tab-panel")?.id.replace("tab-", "");
-
 export function makeTaskPage(tab: HTMLElement): void {
   const heading = document.createElement("header");
   heading.className = "workspace-heading";
@@ -90,15 +87,3 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
 
 export const focusHeading = (tab: string): void =>
   tabPanel(tab)?.querySelector<HTMLElement>(".workspace-heading h2")?.focus({ preventScroll: true });
-
-/**
- * Opens whatever folds keep the panel, or its choice of a player, from being seen. Whoever shows one view of several
- * there hears "zorv-reveal", and turns to the one that holds the event's target.
- */
-export function unfold(panel: HTMLElement): void {
-  for (const fold of panel.querySelectorAll<HTMLDetailsElement>(":scope > .workspace-scope"))
-    fold.open = true;
-  let fold = panel.closest("details");
-  for (; fold; fold = fold.parentElement?.closest("details") ?? null) fold.open = true;
-  panel.dispatchEvent(new Event("zorv-reveal", { bubbles: true }));
-}

@@ -5,13 +5,14 @@
 
 import { onClick } from "../clicks.ts";
 import { readStored, store } from "../page_storage.ts";
+import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { addAppMenu } from "./app_menu.ts";
 import { arrangeControls } from "./arrange.ts";
 import { drawHome } from "./home.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
 import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
-import { focusHeading, makeTaskPage, showPage, tabOf, unfold } from "./task_page.ts";
+import { focusHeading, makeTaskPage, showPage } from "./task_page.ts";
 
 const MODE_KEY = "zorv.workspace.mode.v1";
 
@@ -42,6 +43,10 @@ export function startWorkspace(): void {
     openPage(dataset.workspaceTab ?? "", dataset.workspaceSection),
   );
   onClick("#workspaceBackBtn", goBack);
+  panelsAreShownWith((panel, tab) => {
+    openPage(tab, sectionWith(tab, panel.dataset.zorvPanel ?? "")?.id);
+    revealPanel(panel);
+  });
   onTabShown(arriveAt);
   arriveAt(HOME.tab);
   if (new URLSearchParams(location.search).get("missionsReview") === "1") openPage("boosting", "missions");
@@ -93,24 +98,4 @@ export function revealPanel(panel: HTMLElement | null): boolean {
   panel.classList.remove("workspace-section-hidden");
   unfold(panel);
   return true;
-}
-
-/** Brings one panel into view, wherever it stands, in either layout. */
-export function openPanel(name: string): void {
-  const panel = document.querySelector<HTMLElement>(`[data-zorv-panel="${CSS.escape(name)}"]`);
-  const tab = panel && tabOf(panel);
-  if (!tab) return;
-  // Some stand on several pages: the user stays where it is in view.
-  if (!panel.checkVisibility()) {
-    if (workspaceEnabled) {
-      openPage(tab, sectionWith(tab, name)?.id);
-      revealPanel(panel);
-    } else switchTab(tab);
-  }
-  unfold(panel);
-  panel.scrollIntoView({ block: "start" });
-}
-
-export function wirePanelShortcuts(): void {
-  onClick("[data-open-panel]", ({ dataset }) => openPanel(dataset.openPanel ?? ""));
 }

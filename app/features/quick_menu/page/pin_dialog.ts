@@ -8,8 +8,8 @@ import { elementGroup } from "../../../page/elements.ts";
 import { getInt, getValue } from "../../../page/fields.ts";
 import { setLine, setTexts } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
+import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { openPanel } from "../../../page/workspace/workspace.ts";
 import { assignSlot, commandName, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
 import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
 

@@ -1,39 +1,20 @@
 import { ZorvTranslateUi } from "../language/page_translator.ts";
-import { switchTab } from "../tabs.ts";
-import { tabOf, unfold } from "../workspace/task_page.ts";
-import { openPanel } from "../workspace/workspace.ts";
+import { reveal } from "../reveal.ts";
 
 const FLASH_MS = 1400;
 
 /** Enter and the space bar leave them as they are. */
 const FIELD = "select, textarea, input:not([type=checkbox], [type=radio])";
 
-/**
- * Brings one element into view, in either layout, and points it out. Whoever uses a screen reader hears its name and
- * where it is.
- */
-export function showElement(element: HTMLElement | null, name: string): void {
+/** Shows one element. Whoever uses a screen reader hears its name and where it is. */
+export function pointOut(element: HTMLElement | null, name: string): void {
   if (!element) return;
-  const panel = element.closest<HTMLElement>("[data-zorv-panel]");
-  const tab = tabOf(element);
-  if (panel) openPanel(panel.dataset.zorvPanel ?? "");
-  else if (tab) switchTab(tab);
-  unfold(element);
-
-  const shown = firstInSight(element);
+  const shown = reveal(element);
   const harmless = fieldOf(element) ?? foldOf(element);
   if (harmless) focusOn(harmless, name);
   else focusBeside(shown, name);
   shown.classList.add("app-finder-flash");
-  shown.scrollIntoView({ behavior: "smooth", block: tab ? "start" : "nearest" });
   setTimeout(() => shown.classList.remove("app-finder-flash"), FLASH_MS);
-}
-
-/** Itself, or else what it would stand in. */
-function firstInSight(element: HTMLElement): HTMLElement {
-  let found = element;
-  while (!found.checkVisibility() && found.parentElement) found = found.parentElement;
-  return found;
 }
 
 function fieldOf(element: HTMLElement): HTMLElement | undefined {
