@@ -8,6 +8,7 @@ import {
   INSTANCE_HEADER,
 } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
+import { sharedRun } from "../../shared/shared_run.ts";
 import {
   type Candidate,
   candidateOf,
@@ -61,7 +62,6 @@ export function createBridgeClient({
   let endpoint: BridgeEndpoint | null = null;
   let verifiedAt = 0;
   let lastFound: BridgeEndpoint | null = null;
-  let searching: Promise<BridgeEndpoint | null> | undefined;
 
   /** An empty record, which passes no check, when nothing usable answers. */
   async function ask(url: string): Promise<Record<string, unknown>> {
@@ -90,7 +90,7 @@ export function createBridgeClient({
     }
   }
 
-  async function search(): Promise<BridgeEndpoint | null> {
+  const search = sharedRun(async (): Promise<BridgeEndpoint | null> => {
     const written = writtenDown();
     let found = written ? await probe(written) : null;
     // Alone: a silent program on a port before it would hold every command up.
@@ -110,19 +110,17 @@ export function createBridgeClient({
     lastFound = found;
     if (changed) onEndpointChange(found);
     return found;
-  }
+  });
 
   async function discover(force = false): Promise<BridgeEndpoint | null> {
     if (!force && endpoint && now() - verifiedAt < REUSE_MS) return endpoint;
+    const searching = search.current();
     if (searching) {
       const found = await searching;
       // That search may have passed the bridge before this caller came, and a command must not rest on it.
       if (!force) return found;
     }
-    searching ??= search().finally(() => {
-      searching = undefined;
-    });
-    return searching;
+    return search();
   }
 
   async function request({

@@ -1,4 +1,5 @@
 import { codeOf, messageOf } from "../../shared/errors.ts";
+import { createJobQueue } from "../../shared/job_queue.ts";
 import type { Installation } from "../product_identity.ts";
 import { MOST_WAITING, PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { pythonCandidates } from "./python_candidates.ts";
@@ -25,23 +26,6 @@ export interface PythonTools {
   pythonCandidates(): string[];
   /** For the quit: ends every interpreter; what still runs fails at once, and so does all that comes later. */
   stop(): void;
-}
-
-/** Runs so many actions at a time; the others wait in order. */
-function createTurns(most: number) {
-  const waiting: (() => void)[] = [];
-  let running = 0;
-  return async <Result>(action: () => Promise<Result>): Promise<Result> => {
-    if (running < most) running++;
-    else await new Promise<void>((resolve) => waiting.push(resolve));
-    try {
-      return await action();
-    } finally {
-      const next = waiting.shift();
-      if (next) next();
-      else running--;
-    }
-  };
 }
 
 /** Starts nothing before the first snippet. */
@@ -83,7 +67,7 @@ export function createPythonTools({
   }
 
   // Each call that the worker has no room for would start an interpreter of its own, hundreds of them beside the game.
-  const inTurn = createTurns(MOST_WAITING);
+  const inTurn = createJobQueue(MOST_WAITING);
 
   return {
     runExternalPythonJson: (code, input, timeoutMs) => inTurn(() => runJson(code, input, timeoutMs)),

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { BridgeClient } from "../../../host/bridge/bridge_client.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 
 export interface PakPriorityResult {
   ok: boolean;
@@ -43,20 +44,6 @@ export interface DesktopPriorityOptions {
 /** A game that has stopped answering gets no more: the player may want to start us anew, and would wait for it. */
 const GOODBYE_MS = 1500;
 
-/** One run at a time; whoever calls meanwhile shares it. */
-function single(run: () => Promise<void>) {
-  let running: Promise<void> | undefined;
-  return {
-    run(): Promise<void> {
-      running ??= run().finally(() => {
-        running = undefined;
-      });
-      return running;
-    },
-    settled: () => running,
-  };
-}
-
 /** Tells the game's side that this desktop is there, for as long as it is, and gives back what it holds at the end. */
 export function createDesktopPriority({
   request,
@@ -82,7 +69,7 @@ export function createDesktopPriority({
       timeoutMs,
     });
 
-  const heartbeat = single(async () => {
+  const heartbeat = sharedRun(async () => {
     try {
       info.runtime = runtimeOf(await say(true, 2000));
     } catch (error) {
@@ -91,7 +78,7 @@ export function createDesktopPriority({
     }
   });
 
-  const pakCheck = single(async () => {
+  const pakCheck = sharedRun(async () => {
     if (!paks) return;
     try {
       const { ok, gameRoot, runningMismatch, message } = await paks.resolveTarget();
@@ -113,7 +100,7 @@ export function createDesktopPriority({
 
   async function sayGoodbye(): Promise<void> {
     // What is under way would otherwise report us as present after we have gone.
-    await heartbeat.settled();
+    await heartbeat.current();
     await say(false, GOODBYE_MS).catch(onError);
   }
 
@@ -121,7 +108,7 @@ export function createDesktopPriority({
     for (const timer of timers) clearInterval(timer);
     const outOfTime = new Promise((resolve) => void setTimeout(resolve, GOODBYE_MS).unref());
     await Promise.race([sayGoodbye(), outOfTime]);
-    await pakCheck.settled();
+    await pakCheck.current();
     if (!paks) return;
     for (const gameRoot of seenGameRoots) {
       await paks.release(gameRoot, { gameRunning: paks.gameRunning, clientId }).catch(onError);
@@ -132,8 +119,8 @@ export function createDesktopPriority({
     if (!stopping) await run();
   };
   const priority = {
-    heartbeat: unlessStopped(heartbeat.run),
-    checkPaks: unlessStopped(pakCheck.run),
+    heartbeat: unlessStopped(heartbeat),
+    checkPaks: unlessStopped(pakCheck),
     start(): void {
       if (stopping || timers.length) return;
       for (const [check, interval] of [

@@ -3,9 +3,9 @@
 import { setTimeout as delay } from "node:timers/promises";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
-import { sharedRun } from "../../../host/shared_run.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import {
   type CatalogPlaces,
   loadBundledManifest,

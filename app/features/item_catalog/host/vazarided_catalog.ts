@@ -2,11 +2,11 @@
 
 import { readFile } from "node:fs/promises";
 import { askService } from "../../../host/ask_service.ts";
-import { sharedRun } from "../../../host/shared_run.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
 import { catalogRows, type VazaridedRows } from "./roll_site_rows.ts";
 

@@ -8,8 +8,8 @@ import {
   type PythonProcess,
 } from "../../../host/python/python_processes.ts";
 import { isPointerToShop } from "../../../host/python/run_python_snippet.ts";
-import { sharedRun } from "../../../host/shared_run.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import { looksLikeEditorHtml } from "./tarv_editor_page.ts";
 
 const START_MS = 12_000;
