@@ -68,16 +68,16 @@ test("what is ticked is sent once the question is answered, also when it is no l
   await page.locator("#bl4SerialCopies").fill("3");
   const send = '#bl4SendButtonRow [data-bl4-send-mode="local"]';
   await page.click(send);
-  await says(page, "#bl4InlineConfirmMessage", "Deliver 2 selected BL4 codes to local?");
-  await says(page, "#bl4InlineConfirmMessage", "Copies: 3 each → 6 total serials.");
-  await says(page, "#bl4InlineConfirmMessage", "2 of them are hidden by the filters");
-  await says(page, "#bl4InlineConfirmMessage", "Thornwick (Level 50), Bolted Weighty Thornwick (Level 49)");
-  await page.click("#bl4InlineConfirmCancel");
+  await says(page, "#bl4InlineConfirmText", "Deliver 2 selected BL4 codes to local?");
+  await says(page, "#bl4InlineConfirmText", "Copies: 3 each → 6 total serials.");
+  await says(page, "#bl4InlineConfirmText", "2 of them are hidden by the filters");
+  await says(page, "#bl4InlineConfirmText", "Thornwick (Level 50), Bolted Weighty Thornwick (Level 49)");
+  await page.click("#bl4InlineConfirmDialog [type=button]");
   await answered(page, "BL4 delivery cancelled.");
   assert.deepEqual(sent(), []);
 
   await page.click(send);
-  await page.click("#bl4InlineConfirmOk", { count: 2 });
+  await page.click("#bl4InlineConfirmDialog .primary", { count: 2 });
   await answered(page, "6 item(s) have arrived: Alice.");
   const [delivery, ...others] = sent();
   assert.deepEqual(others, []);
@@ -87,78 +87,58 @@ test("what is ticked is sent once the question is answered, also when it is no l
   assert.ok(JSON.stringify(delivery).includes(JSON.stringify({ serial_text: lines }).slice(1, -1)));
 });
 
-const SEND = "#bl4SendButtonRow button";
-const ANSWERS = "#bl4InlineConfirm button";
 const isAsked = (asked: boolean) =>
   page.waitForFunction(
-    (asked) => (document.querySelector("#bl4InlineConfirm:popover-open") !== null) === asked,
+    (asked) => (document.querySelector("#bl4InlineConfirmDialog") !== null) === asked,
     {},
     asked,
   );
 
-interface Place {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-
-const placesOf = (buttons: string): Promise<Place[]> =>
-  page.$$eval(buttons, (all) =>
-    all.map((button) => {
-      const { left, top, right, bottom } = button.getBoundingClientRect();
-      return { left, top, right, bottom };
-    }),
+/** A button is in sight where a click on its middle would reach it. */
+const unseenAnswers = () =>
+  page.$$eval("#bl4InlineConfirmDialog button", (buttons) =>
+    buttons
+      .filter((button) => {
+        const { left, top, width, height } = button.getBoundingClientRect();
+        return document.elementFromPoint(left + width / 2, top + height / 2) !== button;
+      })
+      .map(({ textContent }) => textContent),
   );
 
-const overlap = (one: Place, other: Place): boolean =>
-  one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
-
-test("no second click in the same place answers the question, or brings up another one", async () => {
+test("a question is in sight in any window, and so is what Enter does there", async () => {
   const size = page.viewport();
+  const before = sent().length;
   for (const [width, height] of [
     [1280, 820],
     [900, 650],
-    [700, 900],
-    [480, 650],
+    [480, 420],
   ] as const) {
     await page.setViewport({ width, height });
-    for (const block of ["start", "end"] as const) {
-      await page.$eval(SEND, (button, block) => button.parentElement?.scrollIntoView({ block }), block);
-      const before = await placesOf(SEND);
-      await page.click('#bl4SendButtonRow [data-bl4-send-mode="all"]');
-      await isAsked(true);
-      const answers = await placesOf(ANSWERS);
-      await page.click("#bl4InlineConfirmCancel");
-      await isAsked(false);
-      const after = await placesOf(SEND);
-      const hit = answers.some((answer) => [...before, ...after].some((button) => overlap(answer, button)));
-      assert.equal(hit, false, `${width} × ${height}, at the ${block} of the window`);
-    }
+    await page.click("#bl4SpawnInBtn");
+    await isAsked(true);
+    assert.deepEqual(await unseenAnswers(), [], `${width} × ${height}`);
+    const focus = await page.evaluate(() => {
+      const { activeElement } = document;
+      return [activeElement?.textContent, activeElement && getComputedStyle(activeElement).outlineStyle];
+    });
+    assert.deepEqual(focus, ["Confirm", "solid"]);
+    await page.keyboard.press("Escape");
+    await isAsked(false);
   }
   await page.setViewport(size);
+  assert.equal(sent().length, before);
 });
 
-test("a question that is no longer the player's is withdrawn", async () => {
-  const before = sent().length;
-  const changes = [() => page.click(box(1)), () => page.click("#bl4ClearSelectionBtn")];
-  for (const change of changes) {
-    await page.click('#bl4SendButtonRow [data-bl4-send-mode="all"]');
-    await isAsked(true);
-    assert.ok(await page.$("#bl4DeliveryFields[inert]"), "nobody changes the question's fields");
-    await change();
-    await isAsked(false);
-    await answered(page, "BL4 delivery cancelled.");
-  }
-  assert.equal(sent().length, before);
-
+test("the question says to whom the codes go, and at which level", async () => {
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
-  await page.click('#bl4SendButtonRow [data-bl4-send-mode="selected"]');
+  // A double click asks once.
+  await page.click('#bl4SendButtonRow [data-bl4-send-mode="selected"]', { count: 2 });
   // The level is tried first, by tools that may still be busy with cards.
   await isAsked(true);
-  await says(page, "#bl4InlineConfirmMessage", "Bob at level 30?");
-  await page.click("#bl4InlineConfirmCancel");
+  await says(page, "#bl4InlineConfirmText", "Bob at level 30?");
+  await page.click("#bl4InlineConfirmDialog [type=button]");
+  await isAsked(false);
   await page.select("#bl4OverrideLevel", "false");
 });
 

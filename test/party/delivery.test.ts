@@ -73,6 +73,21 @@ test("the line tells of the rewards, no longer of the delivery before", async ()
   assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
 });
 
+test("a level that is typed counts, and none changes nothing", async () => {
+  const overrideAfter = async (level: string) => {
+    await page.$eval("#boostSerialLevel", (field) => (field as HTMLInputElement).select());
+    await page.keyboard.press("Backspace");
+    await page.keyboard.type(level);
+    return page.$eval("#boostSerialOverride", (select) => (select as HTMLSelectElement).value);
+  };
+  assert.equal(await overrideAfter(""), "false");
+  assert.equal(await overrideAfter("12"), "true");
+  assert.equal(await overrideAfter(""), "false");
+  await page.select("#boostSerialOverride", "true");
+  assert.equal(await overrideAfter(""), "true", "this is the player's own choice");
+  await page.select("#boostSerialOverride", "false");
+});
+
 test("the level goes as far as the game does", async () => {
   game.state.status = { game_parameters: { item_level_cap: 80 } };
   await page.click("#statusBtn");

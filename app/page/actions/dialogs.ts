@@ -9,26 +9,37 @@ interface Question {
   /** The text, and a field if there is something to fill in. */
   content: TemplateResult;
   confirm: string;
+  /** Enter confirms it, as it can be taken for what the user has just asked for. */
+  isLikelyMeant?: boolean;
 }
 
-/** Gives the field's text (an empty one without a field), or null unless the user confirms. */
-function ask({ name, title, content, confirm }: Question): Promise<string | null> {
+/**
+ * Gives the field's text (an empty one without a field), or null unless the user confirms. Every question of the page
+ * is asked here: in the middle of the window, whatever was clicked, and over all that moves.
+ */
+export function ask({ name, title, content, confirm, isLikelyMeant }: Question): Promise<string | null> {
   const dialog = document.createElement("dialog");
   dialog.id = `${name}Dialog`;
   dialog.setAttribute("aria-labelledby", `${name}Title`);
   dialog.setAttribute("aria-describedby", `${name}Text`);
   // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
-  // that Enter in the field confirms.
+  // that Enter in the field confirms. Whoever is typing somewhere has not seen the question yet.
+  const isTyping = document.activeElement?.matches("input, textarea");
   render(
     html`<form method="dialog">
       <h2 id="${name}Title">${title}</h2>
       ${content}
       <div class="row end">
         <button type="button" @click=${() => dialog.close()}>Cancel</button>
-        <button class="primary" value="confirmed">${confirm}</button>
+        <button class="primary" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
       </div>
     </form>`,
     dialog,
+  );
+  // Enter that is still held from the click before is no answer.
+  dialog.addEventListener(
+    "keydown",
+    (event) => event.repeat && event.key === "Enter" && event.preventDefault(),
   );
   document.body.append(dialog);
   dialog.showModal();

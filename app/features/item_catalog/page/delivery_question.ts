@@ -1,17 +1,15 @@
 /** What the player reads before his codes go to anybody. */
 
-import { html, render } from "lit-html";
+import { html } from "lit-html";
 import type { Answer } from "../../../page/actions/answers.ts";
 import type { Route } from "../../../page/actions/command.ts";
-import { elementGroup } from "../../../page/elements.ts";
+import { ask } from "../../../page/actions/dialogs.ts";
 import { grouped } from "../../../page/lines.ts";
 import type { readDeliveryFields } from "../../delivery/page/index.ts";
 import type { Scope } from "../../party/page/index.ts";
 import { countOf, hiddenNote, nameOf } from "./chosen_codes.ts";
 import type { CatalogItem } from "./known_items.ts";
 import type { LevelCheck } from "./level_check.ts";
-
-const { bl4InlineConfirmMessage } = elementGroup({ bl4InlineConfirmMessage: "div" });
 
 const MOST_NAMED = 5;
 
@@ -25,16 +23,15 @@ export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typ
   answer: Answer;
 }
 
-export function drawQuestion(delivery: PendingDelivery): void {
+export async function isConfirmed(delivery: PendingDelivery): Promise<boolean> {
   const { codes, failures } = delivery;
   const data = [...(codes.length > 1 ? [namesOf(codes)] : []), ...failures];
-  render(
-    [
-      questionsOf(delivery).map((text) => html`<p>${text}</p>`),
-      data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`),
-    ],
-    bl4InlineConfirmMessage,
-  );
+  const content = html`<div id="bl4InlineConfirmText" class="stack">
+    ${questionsOf(delivery).map((text) => html`<p>${text}</p>`)}
+    ${data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`)}
+  </div>`;
+  const question = { name: "bl4InlineConfirm", title: "Delivery", content, confirm: "Confirm" };
+  return (await ask({ ...question, isLikelyMeant: true })) !== null;
 }
 
 /** What a number leaves open. */

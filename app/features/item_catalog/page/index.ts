@@ -24,13 +24,7 @@ import { openBl4CatalogSource } from "./open_source.ts";
 import { drawBreakdown, wireBreakdown } from "./parts_breakdown.ts";
 import { bookmarkActiveBl4Code, importSelectedBl4Bookmarks } from "./save_codes.ts";
 import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./select_codes.ts";
-import {
-  cancelBl4InlineDelivery,
-  confirmBl4InlineDelivery,
-  pinSelectedCodes,
-  reviewQuestion,
-  sendBl4Serial,
-} from "./send_codes.ts";
+import { pinSelectedCodes, sendBl4Serial } from "./send_codes.ts";
 import { validateBl4ActiveSerial } from "./validate_code.ts";
 
 export { setBl4Status } from "./load_catalog.ts";
@@ -53,8 +47,6 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   "#bl4CopySelectedBtn": copySelectedBl4Serials,
   "#bl4ImportSelectedBtn": importSelectedBl4Bookmarks,
   "[data-bl4-send-mode]": sendBl4Serial,
-  "#bl4InlineConfirmOk": confirmBl4InlineDelivery,
-  "#bl4InlineConfirmCancel": cancelBl4InlineDelivery,
   "#bl4CopySerialBtn": copyBl4Serial,
   "#bl4BookmarkBtn": bookmarkActiveBl4Code,
   "#bl4OpenLootlemonBtn": openBl4CatalogSource,
@@ -94,10 +86,16 @@ export const itemCatalog: PageFeature = {
     offerFixedChoices();
     wireFields();
     wireBreakdown();
-    for (const draw of [drawChosen, drawList, drawDetail, drawBreakdown, drawChosenCodes]) {
+    for (const draw of [
+      drawChosen,
+      drawList,
+      drawDetail,
+      drawBreakdown,
+      drawChosenCodes,
+      forgetOldMessages,
+    ]) {
       onCatalogChanged(draw);
     }
-    for (const review of [forgetOldMessages, reviewQuestion]) onCatalogChanged(review);
     look();
     onTabShown((tab) => tab === "bl4-codes" && loadBl4Catalog());
     wireCatalogControls({

@@ -1,11 +1,10 @@
 /** Sends codes to players, once the player has read here what goes to whom. */
 
-import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setOutput } from "../../../page/lines.ts";
-import { stateSlice } from "../../../page/state.ts";
 import {
   deliver,
   pinnedDelivery,
@@ -17,7 +16,7 @@ import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { bl4SearchInput } from "./catalog_state.ts";
 import { chosenItems, serialText } from "./chosen_codes.ts";
-import { drawQuestion, type PendingDelivery } from "./delivery_question.ts";
+import { isConfirmed, type PendingDelivery } from "./delivery_question.ts";
 import type { CatalogItem } from "./known_items.ts";
 import { type LevelCheck, withoutStuckCodes } from "./level_check.ts";
 
@@ -26,10 +25,7 @@ const els = elementGroup({
   bl4OverrideLevel: "select",
   bl4DeliveryLevel: "input",
   bl4SerialCopies: "input",
-  bl4DeliveryFields: "div",
   bl4SendButtonRow: "div",
-  bl4InlineConfirm: "div",
-  bl4InlineConfirmOk: "button",
   bl4Output: "pre",
 });
 export const { bl4Output } = els;
@@ -42,24 +38,6 @@ const readFields = () =>
     level: els.bl4DeliveryLevel,
     copies: els.bl4SerialCopies,
   });
-
-const sendState = stateSlice({
-  /** From the click on: waits for the player's word. */
-  bl4PendingDelivery: undefined as PendingDelivery | undefined,
-});
-
-const isPending = (delivery = sendState.bl4PendingDelivery): boolean =>
-  delivery !== undefined && delivery === sendState.bl4PendingDelivery;
-
-/** One at a time. Until the answer, the fields stay as it was asked with them. */
-function keepPending(delivery?: PendingDelivery): void {
-  sendState.bl4PendingDelivery = delivery;
-  els.bl4DeliveryFields.inert = delivery !== undefined;
-  for (const button of document.querySelectorAll<HTMLButtonElement>("[data-bl4-send-mode]")) {
-    button.disabled = delivery !== undefined;
-  }
-  if (!delivery) els.bl4InlineConfirm.hidePopover();
-}
 
 /** The answer stands beside the buttons of the delivery, wherever it was asked for. */
 const answerOf = (mode: Scope) =>
@@ -88,67 +66,45 @@ async function checkLevels({ items, override, level, answer }: PendingDelivery) 
   return check;
 }
 
+/** From the click to the player's word there is one at a time: a double click asks once. */
+let isAsking = false;
+
 export async function sendBl4Serial(button: HTMLElement): Promise<void> {
+  if (isAsking) return;
+  isAsking = true;
+  const delivery = await confirmedDelivery(button).finally(() => {
+    isAsking = false;
+  });
+  if (delivery) await send(delivery);
+}
+
+/** Nothing when the player does not want it, or was told why it can't be. */
+async function confirmedDelivery(button: HTMLElement): Promise<PendingDelivery | undefined> {
   const mode = boostScopeOf(button.dataset.bl4SendMode ?? "");
   const answer = answerOf(mode);
-  if (!(await isGameThere())) return answer.tell(toldProblem(gameProblem));
-  if (isPending()) return;
+  const stop = (told: Told): undefined => void answer.tell(told);
+  if (!(await isGameThere())) return stop(toldProblem(gameProblem));
   const items = chosenItems();
-  if (!items.length) return answer.tell({ text: "Select a BL4 code before delivery.", kind: "warning" });
+  if (!items.length) return stop({ text: "Select a BL4 code before delivery.", kind: "warning" });
   const problem = () => (mode === "selected" ? choiceProblem(els.bl4TargetSelect) : "");
-  if (problem()) return answer.tell(toldProblem(problem));
+  if (problem()) return stop(toldProblem(problem));
 
-  const delivery = {
+  const delivery: PendingDelivery = {
     ...{ mode, answer, items, ...receiverOf(mode, els.bl4TargetSelect) },
     ...{ ...readFields(), codes: items, failures: [] },
   };
-  keepPending(delivery);
   Object.assign(delivery, await checkLevels(delivery));
-  if (!isPending(delivery)) return;
-  if (delivery.codes.length) return ask(delivery, button);
-  keepPending();
-  const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
-  answer.tell({ text, kind: "bad", details: delivery.failures.join("; ") });
+  if (!delivery.codes.length) {
+    const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
+    return stop({ text, kind: "bad", details: delivery.failures.join("; ") });
+  }
+  const isMeant = await isConfirmed(delivery);
+  // What the player does next is to look for other codes.
+  bl4SearchInput.focus({ preventScroll: true });
+  return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
 
-/** Beside the buttons: in their place, a second click on one of them would be taken for the answer. */
-function ask(delivery: PendingDelivery, button: HTMLElement): void {
-  // That also brings the line below them into sight, so that nothing moves when the answer comes.
-  delivery.answer.tell({ text: "Waiting for your answer.", kind: "warning", isOpen: true });
-  drawQuestion(delivery);
-  els.bl4InlineConfirm.showPopover({ source: button.parentElement ?? button });
-  els.bl4InlineConfirmOk.focus({ preventScroll: true });
-}
-
-/** The question was about something else. */
-function withdraw(): void {
-  const { bl4PendingDelivery: delivery } = sendState;
-  if (!delivery) return;
-  keepPending();
-  delivery.answer.tell({ text: "BL4 delivery cancelled.", kind: "warning" });
-}
-
-/** What the player has read is what is sent: when he chooses anew, he is asked anew. */
-export function reviewQuestion(): void {
-  const { bl4PendingDelivery: delivery } = sendState;
-  if (!delivery) return;
-  if (serialText(chosenItems()) === serialText(delivery.items)) drawQuestion(delivery);
-  else withdraw();
-}
-
-/** What the player does next is to look for other codes. */
-const backToSearch = (): void => bl4SearchInput.focus({ preventScroll: true });
-
-export function cancelBl4InlineDelivery(): void {
-  withdraw();
-  backToSearch();
-}
-
-export async function confirmBl4InlineDelivery(): Promise<void> {
-  const { bl4PendingDelivery: delivery } = sendState;
-  if (!delivery) return;
-  keepPending();
-  backToSearch();
+async function send(delivery: PendingDelivery): Promise<void> {
   const { mode, codes, items, destination, copies } = delivery;
   const skipped = items.length - codes.length;
   const summary = [
@@ -162,11 +118,7 @@ export async function confirmBl4InlineDelivery(): Promise<void> {
     ...(skipped ? ["", `Skipped by level override: ${skipped}`] : []),
   ];
   setOutput(bl4Output, summary.join("\n"));
-  await deliver({
-    ...delivery,
-    text: serialText(codes),
-    label: LABEL,
-  });
+  await deliver({ ...delivery, text: serialText(codes), label: LABEL });
 }
 
 /** A slot of the Quick Menu gives what is picked now. */
