@@ -157,6 +157,35 @@ test("a code is saved once, and then brought up to date", async () => {
   assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
 });
 
+test("newer lists leave the player where he is, whatever ids they have", async () => {
+  await page.click("#bl4NextPageBtn");
+  await says(page, "#bl4PageLabel", "Page 2 / 3");
+  await page.click(words(20));
+  await page.click(box(20));
+  const place = () =>
+    page.evaluate(() => {
+      const open = document.querySelector<HTMLElement>('.bl4-code-card:has([aria-current="true"])');
+      const { left = 0, top = 0 } = open?.getBoundingClientRect() ?? {};
+      const isInSight = open?.contains(document.elementFromPoint(left + 9, top + 9));
+      return { code: open?.dataset.code, isTicked: open?.querySelector("input")?.checked, isInSight };
+    });
+  const before = await place();
+  assert.deepEqual(before, { code: siteCodes[44]?.serial, isTicked: true, isInSight: true });
+  const more = Array.from({ length: 50 }, (_, at) => ({
+    name: `Sixtysome newcomer ${at}`,
+    serial: codeOfText(`13, 0, 1, 50| 2, ${7000 + at}|| {1} {2} {3} {4} {5}|`),
+    catalog_parameters: { votes: 5000 },
+  }));
+  const entries = [...more, ...siteCodes].map((code, at) => ({ ...code, id: `renamed-${at}` }));
+  await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries }));
+  await page.click("#bl4DataMenu summary");
+  await page.click("#bl4ReloadBtn");
+  await says(page, "#bl4Status", "110 QEB");
+  await says(page, "#bl4PageLabel", "Page 4 / 5");
+  await count("List: 1 codes");
+  assert.deepEqual(await place(), before);
+});
+
 test("what the validator says of a code goes when another one is opened", async () => {
   await page.click("#bl4ValidateBtn");
   await answered(page, "Confirmed: ");

@@ -4,7 +4,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { listingCounts } from "../shared/catalog_filters.ts";
-import { catalogPageSlice } from "../shared/catalog_pages.ts";
+import { catalogPageSlice, pageOf } from "../shared/catalog_pages.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { findCodes, type Wanted } from "./find_codes.ts";
 
@@ -31,11 +31,14 @@ export const catalogState = stateSlice({
 });
 const state = catalogState;
 
-type Marks = Pick<typeof state, "bl4Page" | "bl4SelectedIds" | "bl4SelectionAnchor" | "bl4ActiveId">;
+type Marks = Pick<typeof state, "bl4SelectedIds" | "bl4SelectionAnchor" | "bl4ActiveId">;
 
-const listeners = createListeners<"change">();
+const listeners = createListeners<"change" | "begin">();
 
 export const onCatalogChanged = (draw: () => void) => listeners.on("change", draw);
+
+/** Once other codes are shown because the player wanted that: he reads them from the first one on. */
+export const onPageBegun = (show: () => void) => listeners.on("begin", show);
 
 export const shownPage = () => catalogPageSlice(state.bl4FilteredEntries, state.bl4Page);
 
@@ -67,21 +70,31 @@ function find(): void {
   state.bl4FilteredEntries = findCodes(state.bl4Entries, state.bl4Wanted);
 }
 
+export function openListPage(page: number): void {
+  state.bl4Page = page;
+  markCodes({});
+  listeners.tell("begin");
+}
+
 /** Another search begins with its first page. */
 export function browse(change: Partial<Wanted>): void {
   state.bl4Wanted = { ...state.bl4Wanted, ...change };
   find();
-  markCodes({ bl4Page: 1 });
+  openListPage(1);
 }
 
-/** The player stays where he is, as far as the new lists have that place. */
+/** The player stays where he is, as far as the new lists have that place: they may have put others before it. */
 export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Wanted["choices"]): void {
+  const { page, pageItems } = shownPage();
+  const { id: seen } = pageItems.find(({ id }) => id === state.bl4ActiveId) ?? pageItems[0] ?? {};
   const ids = new Set(entries.map(({ id }) => id));
   state.bl4Entries = entries;
   state.bl4CatalogLoads++;
   state.bl4SectionCounts = listingCounts(entries);
   state.bl4Wanted = { ...state.bl4Wanted, choices };
   find();
+  const place = state.bl4FilteredEntries.findIndex(({ id }) => id === seen);
+  state.bl4Page = place < 0 ? page : pageOf(place);
   markCodes({ bl4SelectedIds: new Set([...state.bl4SelectedIds].filter((id) => ids.has(id))) });
 }
 

@@ -5,12 +5,19 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { wireCatalogControls } from "../../data_catalogs/page/index.ts";
 import type { ListingSection } from "../shared/catalog_filters.ts";
-import { bl4SearchInput, browse, markCodes, onCatalogChanged, shownPage } from "./catalog_state.ts";
+import {
+  bl4SearchInput,
+  browse,
+  onCatalogChanged,
+  onPageBegun,
+  openListPage,
+  shownPage,
+} from "./catalog_state.ts";
 import { drawChosenCodes } from "./chosen_codes.ts";
 import { copyBl4Breakdown, copyBl4Serial, copySelectedBl4Serials } from "./copy_codes.ts";
 import { drawDetail } from "./detail_view.ts";
 import { drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
-import { bl4Cards, drawList } from "./list_view.ts";
+import { bl4Cards, drawList, showFromTop } from "./list_view.ts";
 import {
   loadBl4Catalog,
   refreshBl4QebCatalog,
@@ -40,7 +47,7 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   "#bl4RefreshQebBtn": refreshBl4QebCatalog,
   "#bl4RefreshVazaridedBtn": refreshBl4VazaridedCatalog,
   "[data-listing-section]": ({ dataset }) => browse({ section: dataset.listingSection as ListingSection }),
-  "[data-turn-page]": ({ dataset }) => markCodes({ bl4Page: shownPage().page + Number(dataset.turnPage) }),
+  "[data-turn-page]": ({ dataset }) => openListPage(shownPage().page + Number(dataset.turnPage)),
   "[data-code]": clickCode,
   "#bl4SelectAllBtn": selectAllBl4Visible,
   "#bl4ClearSelectionBtn": clearBl4Selection,
@@ -96,6 +103,7 @@ export const itemCatalog: PageFeature = {
     ]) {
       onCatalogChanged(draw);
     }
+    onPageBegun(showFromTop);
     look();
     onTabShown((tab) => tab === "bl4-codes" && loadBl4Catalog());
     wireCatalogControls({

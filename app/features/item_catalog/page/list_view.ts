@@ -44,7 +44,6 @@ export function drawList(): void {
   render(page.total ? cardsOf(page.pageItems) : noteOnEmptyList(), bl4Cards);
   drawPages(page);
   setLine(els.bl4CardSummary, imageHint(page.pageItems));
-  showFromTop(page.page);
   void learnItems(page.pageItems);
 }
 
@@ -63,13 +62,8 @@ function drawPages({ start, pageItems, total, page, totalPages }: CatalogPage<un
   els.bl4NextPageBtn.disabled = page === totalPages;
 }
 
-let drawn: readonly unknown[] = [];
-
-/** Another page, or another search, begins with its first card. */
-function showFromTop(page: number): void {
-  const now = [page, catalogState.bl4Wanted];
-  if (now.some((part, at) => part !== drawn[at])) bl4Cards.scrollTop = 0;
-  drawn = now;
+export function showFromTop(): void {
+  bl4Cards.scrollTop = 0;
 }
 
 function noteOnEmptyList() {

@@ -35,7 +35,8 @@ const ask = (request: () => Promise<CodeCatalogReply>): Promise<CodeCatalogReply
 function accept({ entries, filters }: CodeCatalogResult): void {
   clearCatalog();
   offerFoundChoices(filters);
-  const sorted = sortItemsByVotes(entries);
+  // Here each code is known by itself: the id that a list has given it goes when the list does.
+  const sorted = sortItemsByVotes(entries.map((entry) => ({ ...entry, id: entry.serial })));
   renewCatalog(sorted, readChoices());
   prepareInIdleMoments(sorted);
 }
