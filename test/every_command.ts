@@ -13,7 +13,7 @@ before(async () => {
   // The game aims at him from now on: it is the commands themselves that are refused.
   await openPage(page, "Players & Targets");
   await page.select("#targetSelect", "0|Alice");
-  await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
+  await says(page, "[data-named-player].ok", "Named player: Me");
   // One command has worked, so that there is a last one.
   await openPage(page, "Currency & Vault Keys");
   await page.click("#giveCurrencyBtn");

@@ -3,6 +3,8 @@ import { originalText } from "./language/page_translator.ts";
 export interface ListRow {
   value: string;
   text: string;
+  /** Not data, in a list of data: it is translated. */
+  isOurs?: boolean;
 }
 
 /**
@@ -15,9 +17,10 @@ export function setRows(list: HTMLSelectElement, rows: readonly ListRow[]): void
   for (const option of [...list.options]) if (!staying.has(option.value)) option.remove();
 
   let next = list.firstElementChild;
-  for (const { value, text } of rows) {
+  for (const { value, text, isOurs } of rows) {
     const option = shown.get(value) ?? new Option("", value);
     shown.delete(value);
+    if (isOurs !== undefined) option.toggleAttribute("data-i18n-ui", isOurs);
     if (originalText(option) !== text) option.textContent = text;
     if (option === next) next = next.nextElementSibling;
     else list.insertBefore(option, next);

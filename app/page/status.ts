@@ -121,11 +121,16 @@ function takeParameters(reported: BridgeStatus["game_parameters"]): void {
   }
 }
 
+function selectedPlayer({ selected_player, selected_player_index: index, host_player_index }: BridgeStatus) {
+  const isOwn = index !== undefined && index !== null && index === host_player_index;
+  return isOwn ? "Me" : textOf(selected_player) || "none";
+}
+
 const connectionLine = (status: BridgeStatus): string =>
   [
     "Game connected",
     `Players: ${recordsOf(status.players).length}`,
-    `Selected: ${textOf(status.selected_player) || "none"}`,
+    `Selected: ${selectedPlayer(status)}`,
     `Waiting: ${numberOf(status.queue) ?? 0}`,
   ].join(" | ");
 

@@ -31,14 +31,14 @@ const sent = (action: string) => game.requests.filter(({ body }) => body.action 
 
 test("while items are on their way, the page says whose, whatever else is chosen or opened", async () => {
   await page.select("#invTargetSelect", "1|Bob");
-  await says(page, "#invReading", "Reading: 1 | Bob (press Refresh)");
+  await says(page, "#invReading", "Reading: Bob (press Refresh)");
   const held = game.holdNext("read_inventory");
   await page.click("#invRefreshBtn");
   const goOn = await held;
   for (const label of ["Give Items by Serial", "Inventory & Bank"]) await openPage(page, label);
   await line("Reading inventory from bridge...");
   await page.select("#invTargetSelect", "2|Cara");
-  await says(page, "#invReading", "Reading: 1 | Bob…");
+  await says(page, "#invReading", "Reading: Bob…");
   goOn();
   await line("Bob: 9 equipped");
 });

@@ -68,7 +68,7 @@ test("what is ticked is sent once the question is answered, also when it is no l
   await page.locator("#bl4SerialCopies").fill("3");
   const send = '#bl4SendButtonRow [data-bl4-send-mode="local"]';
   await page.click(send);
-  await says(page, "#bl4InlineConfirmText", "Deliver 2 selected BL4 codes to local?");
+  await says(page, "#bl4InlineConfirmText", "Deliver 2 selected BL4 codes to me?");
   await says(page, "#bl4InlineConfirmText", "Copies: 3 each → 6 total serials.");
   await says(page, "#bl4InlineConfirmText", "2 of them are hidden by the filters");
   await says(page, "#bl4InlineConfirmText", "Thornwick (Level 50), Bolted Weighty Thornwick (Level 49)");

@@ -92,15 +92,15 @@ test("items go to the player whom the question has named, and to nobody without 
   await page.click("#savedSendBtn");
   await answered(page, "Choose a named player before sending to Named Player.");
   await page.select("#bookmarkTargetSelect", "1|Bob");
-  // Whoever is looked at elsewhere is named from then on; these items still go to Bob.
-  await openPage(page, "Inventory & Bank");
-  await page.select("#invTargetSelect", "3|Dan");
-  await says(page, "[data-named-player]", "Named player: 3 | Dan");
+  // Somebody else is named on another page; these items still go to Bob.
+  await openPage(page, "Players & Targets");
+  await page.select("#targetSelect", "3|Dan");
+  await says(page, "[data-named-player]", "Named player: Dan");
   await openPage(page, "Saved Items & Community");
   await type("#bookmarkSerialCopies", "3");
   await page.click("#savedSendBtn");
   await says(page, "#savedDeliveryConfirmText", "Deliver 1 serial(s) (3 copies each → 3 total)");
-  await says(page, "#savedDeliveryConfirmText", '"Bolted Weighty Thornwick (3)" to 1 | Bob?');
+  await says(page, "#savedDeliveryConfirmText", '"Bolted Weighty Thornwick (3)" to Bob?');
   await page.keyboard.press("Escape");
   await answered(page, "Serial bookmark delivery cancelled.");
   assert.deepEqual(sent(), []);

@@ -117,7 +117,7 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
     clicked,
   );
   assert.deepEqual(reached.slice(-clicked.length), clicked);
-  await says(page, "[data-named-player].ok", "Named player: 1 | Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
 });
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {
@@ -126,7 +126,7 @@ test("commands for a player wait for a game that puts off naming him, and reach 
   game.answerNext("queued", "set_target_player");
   const sent = await sentDuring(async () => {
     await page.select("#targetSelect", "2|Cara");
-    await says(page, "[data-named-player].warning", "Setting target 2|Cara...");
+    await says(page, "[data-named-player].warning", "Setting target Cara...");
     // He is named already: to choose him again takes nothing back.
     await page.$eval("#setLevelBtn", (button) => (button as HTMLElement).click());
     await page.click('[data-boost-scope="selected"]');
@@ -135,7 +135,7 @@ test("commands for a player wait for a game that puts off naming him, and reach 
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
   assert.deepEqual(sent.slice(0, 2), ["set_target_player", "set_level"]);
-  await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
 });
 
 test("nothing is sent for a player whom the game has not confirmed, until its status names him", async () => {
@@ -158,7 +158,7 @@ test("nothing is sent for a player whom the game has not confirmed, until its st
   });
   assert.deepEqual(sent, []);
   game.state.selected_player = "Alice";
-  await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
+  await says(page, "[data-named-player].ok", "Named player: Me");
   await page.waitForFunction(() =>
     [...document.querySelectorAll(".line")].every((line) => !line.textContent?.includes("has not confirmed")),
   );
@@ -199,10 +199,10 @@ test("a backpack is emptied only once its items are known, and they can be given
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   await page.click('[data-action="chaos_empty_backpack"]');
-  await says(page, "#confirmText", "Empty the backpack of Alice, Bob, Cara?");
+  await says(page, "#confirmText", "Empty the backpack of Me, Bob, Cara?");
   await page.click("#confirmDialog .primary");
   await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
-  await answer("0 | Alice: FAILED — The backpack could not be read first");
+  await answer("Me: FAILED — The backpack could not be read first");
   const { backpacks, deleted_items } = game.state;
   assert.deepEqual(
     ["Alice", "Bob", "Cara"].map((name) => backpacks.get(name)),
@@ -212,7 +212,7 @@ test("a backpack is emptied only once its items are known, and they can be given
   assert.deepEqual(deleted_items.get("Bob"), items);
 
   await choose("streamer-chaos", "player:1|Bob");
-  await says(page, "#devTargetSummary", "Party action target: Named player | 1 | Bob");
+  await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   await page.click('[data-action="chaos_undo_empty_backpack"]');
   await says(page, "#deletedBackpackStatus", "24 item(s) from 1 player(s) — Cara (24).");
   assert.deepEqual(game.state.backpacks.get("Bob"), items);

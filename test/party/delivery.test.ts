@@ -97,7 +97,7 @@ test("the level goes as far as the game does", async () => {
   await page.locator("#boostSerialLevel").fill("99");
   await page.select("#boostSerialOverride", "true");
   await give("local");
-  await line("Local Delivery accepted:");
+  await line("Me Delivery accepted:");
   const payload = sent().at(-1)?.body.payload as Record<string, unknown>;
   assert.deepEqual([payload.serial_override_level, payload.serial_level], [true, 80]);
 });

@@ -20,7 +20,7 @@ test("a click in the page reaches the game, and the page shows what it did", asy
   await summary("Game connected | Players: 3 | Selected: none | Waiting: 0");
   await openPage(page, "Players & Targets");
   const rows = await page.$$eval("#targetSelect option", (options) => options.map(({ text }) => text));
-  assert.deepEqual(rows, ["Choose player", "0 | Alice", "1 | <b>Bob</b>", "2 | Cara"]);
+  assert.deepEqual(rows, ["Choose player", "Me", "<b>Bob</b>", "Cara"]);
 
   await page.select("#targetSelect", "1|<b>Bob</b>");
   await summary("Selected: <b>Bob</b>");
@@ -44,7 +44,7 @@ test("a player whom the game refuses is not the named one, and the page says why
     [],
   );
   await page.select("#targetSelect", "0|Alice");
-  await says(page, "[data-named-player].ok", "Named player: 0 | Alice");
+  await says(page, "[data-named-player].ok", "Named player: Me");
 });
 
 test("a game that stops is missed, and found again on another port", async () => {

@@ -33,7 +33,7 @@ const allSay = (text: string) =>
 
 test("a toggle reaches whom the choice beside it names, and says for whom it is on", async () => {
   await page.click(ON);
-  await says(page, GOD_MODE, "ON · Alice");
+  await says(page, GOD_MODE, "ON · Me");
   assert.deepEqual(sent().at(-1), {
     action: "farming_lab",
     payload: { op: "set", feature: "god_mode", enabled: true, target_scope: "local" },
@@ -45,7 +45,7 @@ test("a toggle reaches whom the choice beside it names, and says for whom it is 
   await says(page, GOD_MODE, "OFF · 1/4 ON");
   await page.select(PICKER, "player:1|Bob");
   await says(page, GOD_MODE, "OFF · Bob");
-  await says(page, "#targetSummary", "Boost scope: Named player | 1 | Bob");
+  await says(page, "#targetSummary", "Boost scope: Named player | Bob");
   await page.waitForSelector(`${PICKER}:enabled`);
   await page.click(ON);
   await says(page, GOD_MODE, "ON · Bob");

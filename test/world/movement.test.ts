@@ -142,7 +142,7 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   assert.deepEqual([...sent("movement_teleport_me_to_selected"), ...sent("movement_teleport_to_slot")], []);
 
   await page.select("#targetSelect", "2|Cara");
-  await says(page, "[data-named-player].ok", "Named player: 2 | Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
   await page.click(button("movement_teleport_me_to_selected"));
   await answered(page, "You are beside Cara.");
   await page.click('[data-movement-teleport-slot="1"]');

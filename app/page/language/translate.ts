@@ -182,5 +182,11 @@ function translatedPart(text: string, language: Exclude<Locale, "en">): string {
   }
 
   const template = findTemplate(text);
-  return template ? fill(lookup(template.key), template.filled) : text;
+  if (!template) return text;
+  // Among the names of players, one's own character has a word of the page's.
+  const names = (gap: string) => gap.split(", ").map((name) => (name === "Me" ? lookup(name) : name));
+  return fill(
+    lookup(template.key),
+    template.filled.map((gap) => names(gap).join(", ")),
+  );
 }

@@ -9,7 +9,7 @@ test("the memory is told with the first names, also where the game leaves out a 
     [{ player_count: 3 }, "0 item(s) from 3 player(s)."],
     [
       { player_count: 0, item_count: 4, players: [player(0), player(1)] },
-      "4 item(s) from 2 player(s) — P1 (2), Guest 1 (2).",
+      "4 item(s) from 2 player(s) — Unknown player (2), Guest 1 (2).",
     ],
     [
       { player_count: 6, item_count: 12, players: [1, 2, 3, 4, 5, 6].map(player) },

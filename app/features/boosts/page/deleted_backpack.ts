@@ -1,8 +1,9 @@
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
 import type { StatusView } from "../../../page/status_views.ts";
-import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { partyState, playerLabel } from "../../party/page/index.ts";
 
 const MOST_NAMES = 4;
 
@@ -16,10 +17,7 @@ export function describeDeletedBackpack(memory: unknown): string {
   if (!count) return "";
   const names = listed
     .slice(0, MOST_NAMES)
-    .map(
-      ({ name, index, count }) =>
-        `${textOf(name) || `P${(numberOf(index) ?? 0) + 1}`} (${numberOf(count) ?? 0})`,
-    );
+    .map((player) => `${playerLabel(player, partyState)} (${numberOf(player.count) ?? 0})`);
   const told = names.length ? ` — ${names.join(", ")}` : "";
   return `Deleted backpack memory: ${numberOf(item_count) ?? 0} item(s) from ${count} player(s)${told}.`;
 }

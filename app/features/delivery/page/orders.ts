@@ -8,6 +8,7 @@ import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { labelOfTarget, partyState, spokenLabel } from "../../party/page/index.ts";
 
 interface Order {
   answer: Answer;
@@ -123,7 +124,8 @@ function isOf(order: OpenOrder, progress: SerialDeliveryProgress): boolean {
 function end(order: OpenOrder, outcome: Told): void {
   open = open.filter((other) => other !== order);
   const { receiver, answer } = order;
-  answer.tell(outcome.text.includes(receiver) ? outcome : { ...outcome, details: `(${receiver})` });
+  const isNamed = [receiver, labelOfTarget(receiver, partyState)].some((name) => outcome.text.includes(name));
+  answer.tell(isNamed ? outcome : { ...outcome, details: `(${spokenLabel(receiver)})` });
 }
 
 function outcomeOf(
@@ -134,7 +136,7 @@ function outcomeOf(
   const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
   const text = target_label
-    ? `${items} item(s) have arrived: ${target_label}.`
+    ? `${items} item(s) have arrived: ${labelOfTarget(target_label, partyState)}.`
     : `${items} item(s) have arrived.`;
   return { text, kind: "ok" };
 }

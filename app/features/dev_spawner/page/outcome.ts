@@ -5,7 +5,7 @@
 
 import type { Kind } from "../../../page/lines.ts";
 import type { ActionReply } from "../../../shared/bridge.ts";
-import { textOf } from "../../../shared/loose_values.ts";
+import { numberOf, textOf } from "../../../shared/loose_values.ts";
 
 export interface Verdict {
   kind: Kind;
@@ -26,7 +26,7 @@ const NO_SOURCE =
   /no live (template|actor-def source) found|did not return an actor|source_counts=\(0,\s*0,\s*0/i;
 const NOTHING_SPAWNED = /did not report any newly spawned actors|spawned 0 actor|spawned_delta\s*=\s*0/i;
 const NO_TARGETS = /returned\s+0\/0|(?<!\d)0\s+(matches|result)|no matching actor/i;
-const SPAWNED = /QLN_spawnai complete|spawned\s+[1-9]\d*\s+actor/i;
+const SPAWNED = /QLN_spawnai complete|spawned\s+([1-9]\d*)\s+actor/i;
 
 const QUEUED: Verdict = {
   kind: "warning",
@@ -112,6 +112,10 @@ export function analyzeDevSpawnerOutcome(
   if (SPAWNS.has(action) && reply.verification_status === "queued_unverified") return UNVERIFIED;
   if (reply.queued) return QUEUED;
   const text = linesOf(textOf(reply.command), log).join("\n");
-  return RULES.find(({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)))
-    ?.verdict;
+  const verdict = RULES.find(
+    ({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)),
+  )?.verdict;
+  const count = numberOf(reply.spawned_count, SPAWNED.exec(text)?.[1]) ?? 1;
+  const areSeveral = verdict?.kind === "ok" && count > 1;
+  return areSeveral ? { ...verdict, status: `QLN reported ${count} spawned actors.` } : verdict;
 }

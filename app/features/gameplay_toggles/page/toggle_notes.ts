@@ -4,6 +4,7 @@ import type { Kind } from "../../../page/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { ME, partyState, playerLabel } from "../../party/page/index.ts";
 import { type GameplayToggle, toggleOf } from "./toggle_table.ts";
 
 type Told = Record<string, unknown>;
@@ -48,7 +49,12 @@ function stateFor(players: readonly RosterPlayer[], told: Told): { state: Told; 
   };
   if (!player) return { state, whom: { text: "Choose a loaded target" } };
   const count = `${targets.filter(isOn).length}/${players.length} ON`;
-  return { state, whom: others.length ? { text: count } : { text: player.name, isData: true } };
+  return { state, whom: others.length ? { text: count } : whomOf(player) };
+}
+
+function whomOf(player: RosterPlayer): NotePart {
+  const text = playerLabel(player, partyState);
+  return text === ME ? { text } : { text, isData: true };
 }
 
 function noteOf(state: Told, whom?: NotePart): NotePart[] {

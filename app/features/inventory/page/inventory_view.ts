@@ -50,7 +50,7 @@ export const inventoryEls = elementGroup({
 
 const els = inventoryEls;
 
-export const playerNamed = (value: string): string => labelOfTarget(value, partyState.players);
+export const playerNamed = (value: string): string => labelOfTarget(value, partyState);
 
 export const buttonOf = (entry: InventoryEntry): HTMLElement | null =>
   document.querySelector(`[data-inv-item="${invEntryKey(entry)}"] > button`);

@@ -1,9 +1,11 @@
 /** Many item pools at once: the game spawns them by itself, and its status says how far it is. */
 
 import type { Answer, Told } from "../../../page/actions/answers.ts";
+import { type ActionResult, isUnanswered } from "../../../page/actions/command.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
 import { bulkJobVisible, describeCountedBulk } from "../../../page/bulk_progress/describe_progress.ts";
+import { actionSucceeded } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { GameJob, StatusView } from "../../../page/status_views.ts";
@@ -21,9 +23,6 @@ const viewOf = (progress: BulkJobProgress) => describeCountedBulk(progress, "Ite
 
 const GAME_GONE = "The game was closed before all item pools were spawned.";
 
-/** Where the player reads how it ends. */
-let followed: { answer: Answer; since: number } | undefined;
-
 /** A refusal says nothing of the job: one that is under way stays in sight. */
 export function showPoolProgress(reply: unknown): void {
   const progress: BulkJobProgress = recordOf(reply);
@@ -32,9 +31,45 @@ export function showPoolProgress(reply: unknown): void {
   renderSharedBulkProgress();
 }
 
-export function followPools(answer: Answer): void {
-  followed = { answer, since: performance.now() };
-  scheduleNextBridgeStatusPoll(0);
+/** A click for many pools, whose player reads in the end what has come of it. */
+interface Followed {
+  answer: Answer;
+  /** What the game told before does not concern it. */
+  since: number;
+  /** The game has said that it does it, or was seen at it. */
+  isTaken: boolean;
+  isAnswered: boolean;
+  /** The job may end before the game's answer is given up. */
+  end?: Told;
+}
+
+/** A second click is refused while the first one's job is under way. */
+let followed: readonly Followed[] = [];
+
+/**
+ * From the moment on in which the command goes out. `answer` is where the player reads how the job ends. Gives what
+ * takes the game's reply: a lost one says nothing of the job, but the game's status does.
+ */
+export function followPools(answer: Answer): (result: ActionResult) => void {
+  const run: Followed = { answer, since: performance.now(), isTaken: false, isAnswered: false };
+  followed = [...followed, run];
+  return (result) => {
+    run.isAnswered = true;
+    if (actionSucceeded(result)) Object.assign(run, { since: performance.now(), isTaken: true });
+    else if (!isUnanswered(result)) forget(run);
+    tellEnd(run);
+    scheduleNextBridgeStatusPoll(0);
+  };
+}
+
+function forget(run: Followed): void {
+  followed = followed.filter((other) => other !== run);
+}
+
+function tellEnd(run: Followed): void {
+  if (!run.isAnswered || !run.end) return;
+  run.answer.tell(run.end);
+  forget(run);
 }
 
 function endOf(progress: BulkJobProgress): Told {
@@ -54,15 +89,17 @@ export const poolProgress: StatusView = {
   show({ itempool_bulk: progress }) {
     if (!progress) return;
     progressState.itempoolProgress = progress;
-    // One that was asked for before may tell of an earlier job.
-    if (!followed || isRunning() || bridgeState.statusAskedAt < followed.since) return;
-    followed.answer.tell(endOf(progress));
-    followed = undefined;
+    for (const run of followed) {
+      if (bridgeState.statusAskedAt < run.since) continue;
+      if (isRunning()) run.isTaken = true;
+      else if (run.isTaken) run.end = endOf(progress);
+      tellEnd(run);
+    }
   },
   clear() {
     progressState.itempoolProgress = {};
-    followed?.answer.tell({ text: GAME_GONE, kind: "warning" });
-    followed = undefined;
+    for (const { answer } of followed) answer.tell({ text: GAME_GONE, kind: "warning" });
+    followed = [];
   },
 };
 

@@ -10,6 +10,7 @@ import {
   outcomeOf,
   runCommand,
   send,
+  sentWith,
   toGameAtOnce,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
@@ -141,9 +142,15 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
     show: showPoolProgress,
     outcome: (result) => (actionSucceeded(result) ? tellRest(outcomeOf(result)) : outcomeOf(result)),
     async route(command) {
-      const result = await toSpawnPlace(command);
       const { answer } = command;
-      if (actionSucceeded(result)) followPools({ tell: (told) => answer.tell(tellRest(told)) });
+      const chosen = sentWith(command);
+      let hear: ReturnType<typeof followPools> | undefined;
+      const payload = () => {
+        hear = followPools({ tell: (told) => answer.tell(tellRest(told)) });
+        return chosen;
+      };
+      const result = await toSpawnPlace({ ...command, payload });
+      hear?.(result);
       return result;
     },
   });

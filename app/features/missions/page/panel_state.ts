@@ -57,7 +57,7 @@ export function panelState(): PanelState {
     objectivePreview: missionTools.objectivePreview,
     practicePreview,
     isAcknowledged: missionSharedAck.checked,
-    targetName: partyState.selectedTarget && labelOfTarget(partyState.selectedTarget, partyState.players),
+    targetName: partyState.selectedTarget && labelOfTarget(partyState.selectedTarget, partyState),
     includesCompleted: missionResetCompleted.checked,
     chosenObjective: getValue(missionEls.missionObjectiveSelect),
     method,

@@ -54,7 +54,6 @@ const toLoot: Route = (command) =>
   lootState.lootScope === "selected" ? toNamedPlayer(command) : toGame(command);
 
 const routes = tableOf<Route>({
-  movement_teleport_to_slot: toNamedPlayerIfAny,
   movement_teleport_selected_to_me: toNamedPlayerIfAny,
   movement_teleport_me_to_selected: toNamedPlayerIfAny,
   movement_pull_ground_loot: toLoot,
@@ -75,17 +74,13 @@ const questions = tableOf<() => Question>({
 });
 
 /** Without a button, the page itself sends it. */
-export function runMovementAction(
-  action: string,
-  button: HTMLElement | null = null,
-  extra: Payload = {},
-): Promise<ActionResult> {
+export function runMovementAction(action: string, button: HTMLElement | null = null): Promise<ActionResult> {
   if (action === "movement_reset_all") showPreset(DEFAULT_PRESET);
   const payload = payloads.get(action) ?? unpinnedPayloads.get(action);
   const [route, show, question] = [routes.get(action), showReplies.get(action), questions.get(action)];
   return pressCommand(button, {
     action,
-    payload: () => ({ ...payload?.(), ...extra }),
+    ...(payload && { payload }),
     ...(route && { route }),
     ...(show && { show }),
     ...(question && { question }),
@@ -100,9 +95,4 @@ export function wireMovementActions(): void {
     action,
     payload: () => movementPin(action),
   }));
-  onClick("[data-movement-teleport-slot]", (button) =>
-    runMovementAction("movement_teleport_to_slot", button, {
-      slot: Number(button.dataset.movementTeleportSlot),
-    }),
-  );
 }

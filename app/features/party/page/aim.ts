@@ -13,6 +13,7 @@ import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { partyState } from "./party_state.ts";
 import {
+  labelOfTarget,
   playerValue,
   resolveTargetValue,
   targetNameFromValue,
@@ -62,7 +63,7 @@ export async function nameInGame(target: string): Promise<Naming> {
   const isMeant = resolveTargetValue(value, players) === resolveTargetValue(target, players);
   return isMeant
     ? { reply, value, problem: "" }
-    : { reply, value: "", problem: `The game has named ${value}.` };
+    : { reply, value: "", problem: `The game has named ${labelOfTarget(value, partyState)}.` };
 }
 
 /** Survives a reload of the page: whoever changes the layout during a run finds his player named again. */

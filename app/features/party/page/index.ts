@@ -7,8 +7,8 @@ import { wireTargetPickers } from "./target_pickers.ts";
 export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, HAS_LEFT, namedBoostTargetProblem, setTarget } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
-export { keepChoice } from "./party_view.ts";
-export { followSlots, labelOfTarget, resolveTargetValue } from "./player_target.ts";
+export { keepChoice, spokenLabel } from "./party_view.ts";
+export { followSlots, labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
 export { receiverOf } from "./receiver.ts";
 export {
   runAtSpawnPlace,

@@ -8,6 +8,7 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
+import { preferChoiceOf } from "./golden_receiver.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { playerValue, resolveTargetValue } from "./player_target.ts";
@@ -47,6 +48,7 @@ export async function setTarget(
     targetProblem: "",
   });
   drawParty();
+  preferChoiceOf(({ value }) => value === target);
   naming = target ? tellGame(target) : undefined;
   if (!target) void releaseAim();
   return naming;

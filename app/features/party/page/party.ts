@@ -10,6 +10,7 @@ import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
 import { isNewerThanNaming, recallAim, returnAim } from "./aim.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
+import { preferChoiceOf, wireGoldenReceivers } from "./golden_receiver.ts";
 import {
   firstPlayerTarget,
   namedBoostTargetProblem,
@@ -19,12 +20,7 @@ import {
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
-import {
-  labelOfTarget,
-  resolveTargetValue,
-  targetNameFromValue,
-  targetValueFromParts,
-} from "./player_target.ts";
+import { labelOfTarget, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { toPlayer } from "./routes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
 
@@ -103,16 +99,18 @@ function takeNamedPlayer(selected: string): void {
 function choosePlayer(list: EventTarget | null): void {
   if (!(list instanceof HTMLSelectElement)) return;
   const { playerSelect } = list.dataset;
-  if (playerSelect === "own") keepChoice(list);
-  else if (playerSelect !== undefined) {
+  if (playerSelect === "own") {
+    keepChoice(list);
+    preferChoiceOf((other) => other === list);
+  } else if (playerSelect !== undefined) {
     void setTarget(list.value, { keepBoostScope: playerSelect === "keep-scope" });
   }
 }
 
 /** He is asked by name: in the next moment somebody else may be the named one. */
 async function kickNamedPlayer(button: HTMLElement): Promise<void> {
-  const { selectedTarget: target, players } = partyState;
-  const name = targetNameFromValue(target) || labelOfTarget(target, players);
+  const { selectedTarget: target } = partyState;
+  const name = labelOfTarget(target, partyState);
   await pressCommand(button, {
     action: "kick_player",
     waitMs: KICK_MS,
@@ -130,6 +128,7 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
 export function wireParty(): void {
   recallAim();
   wireRunOutput();
+  wireGoldenReceivers();
   onClick("[data-boost-scope]", async ({ dataset }) => {
     const scope = dataset.boostScope ?? "";
     setPublicBoostScope(scope);

@@ -2,10 +2,12 @@
 
 import { markChosen } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
+import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { partyState } from "./party_state.ts";
-import { playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
+import { labelOfTarget, ME, playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
 import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 
@@ -14,6 +16,12 @@ const { targetSummary, devTargetSummary } = elementGroup({ targetSummary: "p", d
 export function drawParty(): void {
   drawPlayerSelects();
   updateTargetSummaries();
+}
+
+/** For texts that are not translated where they stand. */
+export function spokenLabel(target: string): string {
+  const label = labelOfTarget(target, partyState);
+  return label === ME ? ZorvTranslateUi.text(ME) : label;
 }
 
 /** Whom the lists have that don't follow the named player. */
@@ -42,13 +50,17 @@ function drawPlayerSelects(): void {
 
 function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
   const { players } = partyState;
+  const rowOf = (player: RosterPlayer) => {
+    const text = playerLabel(player, partyState);
+    return { value: playerValue(player), text, isOurs: text === ME };
+  };
   const isOpen = select === document.activeElement;
   // What the user is choosing right now stands; the next status tries again.
   const value = (isOpen && resolveTargetValue(select.value, players)) || chosen;
   if (value !== chosen) partyState.playerSelectSyncPending = true;
   setRows(select, [
     { value: "", text: players.length ? "Choose player" : "No players loaded" },
-    ...players.map((player) => ({ value: playerValue(player), text: playerLabel(player) })),
+    ...players.map(rowOf),
   ]);
   if (select.value !== value) select.value = value;
 }
@@ -59,7 +71,7 @@ export function pickSummary(): Summary | null {
   if (targetProblem) return { text: targetProblem, kind: "bad" };
   // A run over several players names one after the other; that is told where the run is.
   if (!pendingTargetValue || scopedRunActive) return null;
-  return { text: `Setting target ${pendingTargetValue}...`, kind: "warning" };
+  return { text: `Setting target ${labelOfTarget(pendingTargetValue, partyState)}...`, kind: "warning" };
 }
 
 const tell = (line: HTMLElement, { text, kind }: Summary): void => setLine(line, text, kind);

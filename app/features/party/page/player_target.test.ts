@@ -27,15 +27,30 @@ test("a player is followed by name, and never replaced by whoever takes the slot
   assert.equal(resolveTargetValue("1|Bob", []), "");
 });
 
-test("a player is named by what the game knows of him", () => {
+test("one's own character is Me and the others go by their names, which leave nobody in doubt", () => {
+  const players = [
+    { index: 0, name: "Alice" },
+    { index: 1, name: "Bob" },
+    { index: 2, name: "bob" },
+    { index: 3, name: "me" },
+    { index: 4, name: "Cara" },
+  ];
   const cases: [object, string, string][] = [
-    [{ index: 0, name: "Alice" }, "0|Alice", "0 | Alice"],
-    [{ index: 2 }, "2", "2 | Unknown player"],
+    [{ index: 0, name: "Alice" }, "0|Alice", "Me"],
+    [{ name: "alice" }, "alice", "Me"],
+    [{ index: 1, name: "Bob" }, "1|Bob", "Bob (1)"],
+    [{ index: 3, name: "me" }, "3|me", "me (3)"],
+    [{ index: 4, name: "Cara" }, "4|Cara", "Cara"],
+    [{ index: 5 }, "5", "Unknown player"],
     [{ index: null, name: "Bob" }, "Bob", "Bob"],
     [{}, "", "Unknown player"],
   ];
   for (const [player, value, label] of cases) {
-    assert.deepEqual([playerValue(player), playerLabel(player)], [value, label]);
+    assert.deepEqual(
+      [playerValue(player), playerLabel(player, { players, hostPlayerIndex: 0 })],
+      [value, label],
+    );
   }
+  assert.equal(playerLabel({ index: 0, name: "Alice" }, { players, hostPlayerIndex: null }), "Alice");
   assert.equal(targetNameFromValue("12"), "");
 });

@@ -18,15 +18,38 @@ export function playerValue({ index, name }: PartyMember): string {
 export const targetValueFromParts = (index: unknown, name: unknown): string =>
   playerValue({ index, name: nameOf(name).trim() });
 
-export function playerLabel({ index, name }: PartyMember): string {
+/** Who is there, and whose game it is. */
+export interface Roster {
+  players: readonly PartyMember[];
+  /** Null while the game has not said who it is. */
+  hostPlayerIndex: number | null;
+}
+
+/** One's own character, on every page. */
+export const ME = "Me";
+
+/** Where the game gives a name alone, it has to be his only. */
+function isOwn({ index, name }: PartyMember, { players, hostPlayerIndex }: Roster): boolean {
+  if (hostPlayerIndex === null) return false;
+  const [player, ...others] = hasIndex(index) ? [{ index }] : namesakesOf(playerNameKey(name), players);
+  return others.length === 0 && hasIndex(player?.index) && Number(player?.index) === hostPlayerIndex;
+}
+
+/** One's own character, or a name; where that leaves open who is meant, the slot says it. */
+export function playerLabel(player: PartyMember, party: Roster): string {
+  if (isOwn(player, party)) return ME;
+  const { index, name } = player;
   const called = nameOf(name) || "Unknown player";
-  return hasIndex(index) ? `${index} | ${called}` : called;
+  const key = playerNameKey(name);
+  const isClear = key !== playerNameKey(ME) && namesakesOf(key, party.players).length < 2;
+  return isClear || !hasIndex(index) ? called : `${called} (${index})`;
 }
 
 /** As in the party, else as he was named. */
-export const labelOfTarget = (value: string, players: readonly PartyMember[]): string => {
-  const player = players.find((player) => playerValue(player) === value);
-  return player ? playerLabel(player) : value || "none";
+export const labelOfTarget = (value: string, party: Roster): string => {
+  const name = targetNameFromValue(value);
+  const player = party.players.find((player) => playerValue(player) === value) ?? (name && { name });
+  return player ? playerLabel(player, party) : value || "none";
 };
 
 /** A name may hold the sign itself, so only the first one divides. */
@@ -42,10 +65,14 @@ export const targetIndexFromValue = (value: string): string =>
 
 const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
 
+/** Two players may have the same name. */
+const namesakesOf = (key: string, players: readonly PartyMember[]): PartyMember[] =>
+  players.filter((player) => playerNameKey(player.name) === key);
+
 /** Finds a player again in later parties. Of two with one name, only who has kept his slot is surely the same. */
 export function followPlayer(value: string, players: readonly PartyMember[]) {
   const name = playerNameKey(targetNameFromValue(value));
-  const isOnly = players.filter((player) => playerNameKey(player.name) === name).length < 2;
+  const isOnly = namesakesOf(name, players).length < 2;
   return (later: readonly PartyMember[]): string => {
     const found = resolveTargetValue(value, later);
     return isOnly || found === value ? found : "";
@@ -73,8 +100,7 @@ export function resolveTargetValue(value: string, players: readonly PartyMember[
   const name = playerNameKey(targetNameFromValue(value));
   const index = targetIndexFromValue(value);
   if (!name && !index) return "";
-  // Two players may have the same name.
-  const namesakes = players.filter((player) => name && playerNameKey(player.name) === name);
+  const namesakes = name ? namesakesOf(name, players) : [];
   const player =
     (name ? namesakes : players).find((player) => String(player.index) === index) ?? namesakes[0];
   return player ? playerValue(player) : "";

@@ -7,7 +7,7 @@ import type { StatusView } from "../../../page/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
 import { partyState } from "./party_state.ts";
-import { targetValueFromParts } from "./player_target.ts";
+import { playerLabel, targetValueFromParts } from "./player_target.ts";
 
 /** An older reading may be from before the last command. */
 const FRESH_SECONDS = 10;
@@ -65,7 +65,10 @@ export function readingOf(status: BridgeStatus, pending: string, now: number): R
 }
 
 function draw(reading: Readback | null): void {
-  setLine(playerReadbackName, reading ? `Live stats · ${reading.name}` : "Live player stats");
+  setLine(
+    playerReadbackName,
+    reading ? `Live stats · ${playerLabel(reading, partyState)}` : "Live player stats",
+  );
   setLine(
     playerReadbackStatus,
     reading

@@ -1,7 +1,7 @@
 import { type Route, toGame } from "../../../page/actions/command.ts";
 import { partyState } from "./party_state.ts";
 import { keepChoice } from "./party_view.ts";
-import { labelOfTarget } from "./player_target.ts";
+import { labelOfTarget, ME } from "./player_target.ts";
 import { toPlayer } from "./routes.ts";
 import { type Scope, scopeLabel } from "./scopes.ts";
 
@@ -10,9 +10,12 @@ import { type Scope, scopeLabel } from "./scopes.ts";
  * about this one.
  */
 export function receiverOf(mode: Scope, select: HTMLSelectElement): { destination: string; route: Route } {
-  if (mode !== "selected") return { destination: scopeLabel(mode).toLowerCase(), route: toGame };
+  if (mode !== "selected") return { destination: inSentence(scopeLabel(mode)), route: toGame };
   // Whoever is named elsewhere later, the next items go to him as well.
   keepChoice(select);
   const { value } = select;
-  return { destination: labelOfTarget(value, partyState.players), route: toPlayer(value, { anew: true }) };
+  const label = labelOfTarget(value, partyState);
+  return { destination: label === ME ? inSentence(label) : label, route: toPlayer(value, { anew: true }) };
 }
+
+const inSentence = (label: string): string => label.toLowerCase();

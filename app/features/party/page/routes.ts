@@ -12,6 +12,7 @@ import {
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
+import { spokenLabel } from "./party_view.ts";
 import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
@@ -49,13 +50,14 @@ export function toPlayer(target: string, { anew, obstacle, run = send }: Sending
 /** He may have chosen somebody else by the time that the answer comes. */
 function naming(player: string, command: Command): Command {
   const name = targetNameFromValue(player);
+  const label = spokenLabel(player);
   const { outcome = outcomeOf } = command;
   return {
     ...command,
     async outcome(result) {
       const told = await outcome(result);
       const isNamed = told.text.includes(name) || partyState.players.length < 2;
-      return isNamed ? told : { ...told, details: `(${name})` };
+      return isNamed ? told : { ...told, details: `${told.details ?? ""} (${label})`.trim() };
     },
   };
 }

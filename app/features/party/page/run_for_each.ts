@@ -18,6 +18,7 @@ import { aimAt, returnAim } from "./aim.ts";
 import { showRun } from "./boost_output.ts";
 import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
+import { spokenLabel } from "./party_view.ts";
 import { followPlayer, playerLabel, playerValue } from "./player_target.ts";
 import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 
@@ -82,17 +83,18 @@ async function runNow(
   for (const [at, { player, find }] of players.entries()) {
     if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     if (isOver()) break;
-    const name = playerLabel(player);
+    const name = playerLabel(player, partyState);
     tell(`(${at + 1}/${players.length}) ${name}...`);
+    const spoken = spokenLabel(playerValue(player));
     answer.tell({
-      text: `${at + 1}/${players.length}: ${name}`,
+      text: `${at + 1}/${players.length}: ${spoken}`,
       kind: "warning",
       isData: true,
       isOpen: true,
       stop: stopRun,
     });
     const problem = await runForPlayer(player, find(partyState.players), command, tell);
-    if (problem) failures.push(`${player.name}: ${ZorvTranslateUi.text(problem)}`);
+    if (problem) failures.push(`${spoken}: ${ZorvTranslateUi.text(problem)}`);
     else okCount++;
   }
 
@@ -122,7 +124,7 @@ async function runForPlayer(
   command: Command,
   tell: (line: string) => void,
 ): Promise<string> {
-  const name = playerLabel(player);
+  const name = playerLabel(player, partyState);
   if (!target) {
     tell(`${name}: has left the party`);
     return "has left the party";

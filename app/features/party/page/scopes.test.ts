@@ -41,18 +41,16 @@ test("the summaries say whom a command will reach", () => {
   const alone: Party = { players: [{ index: 0, name: "Alice" }], hostPlayerIndex: null, selectedTarget: "" };
   const guess = "host index unknown — using players after first as non-host fallback";
   const cases: [string, string][] = [
-    [boostSummary("local", party, "me").text, "Boost scope: Local | 1 | Bob | spawn near: me"],
-    [
-      boostSummary("local", { ...alone, players: [] }, "me").text,
-      "Boost scope: Local | local host pawn | spawn near: me",
-    ],
-    [boostSummary("selected", party, "me").text, "Boost scope: Named player | 3 | Cara | spawn near: me"],
+    [boostSummary("local", party, "me").text, "Boost scope: Me | spawn near: me"],
+    [boostSummary("local", alone, "me").text, "Boost scope: Me | Alice | spawn near: me"],
+    [boostSummary("local", { ...alone, players: [] }, "me").text, "Boost scope: Me | spawn near: me"],
+    [boostSummary("selected", party, "me").text, "Boost scope: Named player | Cara | spawn near: me"],
     [
       boostSummary("nonhost", alone, "nearest NPC").text,
       `Boost scope: Other players (0 players) | ${guess} | spawn near: nearest NPC`,
     ],
     [partySummary("selected", alone).text, "Party action target: Named player | none"],
-    [partySummary("all", party).text, "Party action target: All players (3 players) | dropdown: 3 | Cara"],
+    [partySummary("all", party).text, "Party action target: All players (3 players) | dropdown: Cara"],
   ];
   for (const [summary, text] of cases) assert.equal(summary, text);
   assert.deepEqual(

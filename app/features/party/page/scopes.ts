@@ -2,12 +2,12 @@
 
 import type { Kind } from "../../../page/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { labelOfTarget, playerLabel, playerValue } from "./player_target.ts";
+import { labelOfTarget, ME, playerLabel, playerValue, type Roster } from "./player_target.ts";
 
 export type Scope = "local" | "selected" | "all" | "nonhost";
 
 const LABELS: Readonly<Record<Scope, string>> = {
-  local: "Local",
+  local: ME,
   selected: "Named player",
   all: "All players",
   nonhost: "Other players",
@@ -27,10 +27,8 @@ export const partyScopeOf = (text: string): Scope => {
 
 export const scopeLabel = (scope: Scope): string => LABELS[scope];
 
-export interface Party {
+export interface Party extends Roster {
   players: readonly RosterPlayer[];
-  /** Null while the game has not said who it is. */
-  hostPlayerIndex: number | null;
   selectedTarget: string;
 }
 
@@ -56,7 +54,7 @@ export function playersForScope(scope: Scope, party: Party): readonly RosterPlay
 /** Their names, for a question before something happens to them. */
 export const namesInScope = (scope: Scope, party: Party): string =>
   playersForScope(scope, party)
-    .map(({ name }) => name)
+    .map((player) => playerLabel(player, party))
     .join(", ");
 
 export interface Summary {
@@ -64,8 +62,7 @@ export interface Summary {
   kind: Kind;
 }
 
-export const namedPlayerLabel = ({ players, selectedTarget }: Party): string =>
-  labelOfTarget(selectedTarget, players);
+export const namedPlayerLabel = (party: Party): string => labelOfTarget(party.selectedTarget, party);
 
 /** What follows the scope's name, for either kind of scope. */
 function describe(scope: Scope, party: Party): Summary & { note: string } {
@@ -74,8 +71,9 @@ function describe(scope: Scope, party: Party): Summary & { note: string } {
     return { text: ` | ${namedPlayerLabel(party)}`, kind: selectedTarget ? "ok" : "warning", note: "" };
   }
   if (scope === "local") {
-    const host = players.length ? hostPlayerFromList(party) : undefined;
-    return { text: ` | ${host ? playerLabel(host) : "local host pawn"}`, kind: "ok", note: "" };
+    // While the game has not said who that is, its first player is taken for him.
+    const [first] = hostPlayerIndex === null ? players : [];
+    return { text: first ? ` | ${playerLabel(first, party)}` : "", kind: "ok", note: "" };
   }
   const { length } = playersForScope(scope, party);
   const isGuess = scope === "nonhost" && hostPlayerIndex === null;

@@ -16,10 +16,11 @@ import {
 } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { pickSummary, updateTargetSummaries } from "./party_view.ts";
-import { playerLabel, playerValue } from "./player_target.ts";
+import { ME, playerLabel, playerValue } from "./player_target.ts";
+import { namedPlayerLabel } from "./scopes.ts";
 import { setSpawnAnchor } from "./spawn_anchor.ts";
 
-type Option = [value: string, text: string, isPlayer?: boolean];
+type Option = [value: string, text: string, isName?: boolean];
 
 /** What a choice shows, and where it chooses. */
 interface Source {
@@ -30,21 +31,29 @@ interface Source {
   isFixed?: true;
 }
 
+/** Of a list of players, what has a value is one. */
+const optionOf = (value: string, text: string): Option => [value, text, value !== "" && text !== ME];
+
 const PLAYER = "player:";
 const SCOPE = "scope:";
 
 const scopeOf = (mode: "public" | "party"): Source => ({
   options: () => [
     ["", "Choose a player"],
-    ...(mode === "public" ? [[`${SCOPE}local`, "My Character"] satisfies Option] : []),
+    ...(mode === "public" ? [[`${SCOPE}local`, ME] satisfies Option] : []),
     [`${SCOPE}all`, "All Players"],
     [`${SCOPE}nonhost`, "Other Players"],
-    ...partyState.players.map((player): Option => [PLAYER + playerValue(player), playerLabel(player), true]),
+    ...partyState.players
+      .map((player) => optionOf(PLAYER + playerValue(player), playerLabel(player, partyState)))
+      // As a scope he is there already.
+      .filter(([, text]) => mode === "party" || text !== ME),
   ],
   value() {
     const { selectedTarget, publicBoostScope, boostTargetScope } = partyState;
     const scope = mode === "public" ? publicBoostScope : boostTargetScope;
-    return scope === "selected" ? selectedTarget && PLAYER + selectedTarget : SCOPE + scope;
+    if (scope !== "selected") return SCOPE + scope;
+    if (mode === "public" && namedPlayerLabel(partyState) === ME) return `${SCOPE}local`;
+    return selectedTarget && PLAYER + selectedTarget;
   },
   choose(value) {
     if (value.startsWith(PLAYER)) return chooseNamedBoostTarget(value.slice(PLAYER.length), mode);
@@ -77,7 +86,7 @@ const sources: Readonly<Record<string, Source>> = {
   movement: listOf("movementScope"),
   "named-player": {
     ...players,
-    options: () => players.options().map(([value, text]) => [value, text, value !== ""]),
+    options: () => players.options().map(([value, text]) => optionOf(value, text)),
     value: () => partyState.selectedTarget,
     choose(value) {
       if (value) setPublicBoostScope("selected");
@@ -119,8 +128,8 @@ export function syncTargets(): void {
   }
 }
 
-const optionRow = ([value, text, isPlayer]: Option) =>
-  html`<option value=${value} data-i18n-skip=${isPlayer ? "" : nothing}>${text}</option>`;
+const optionRow = ([value, text, isName]: Option) =>
+  html`<option value=${value} data-i18n-skip=${isName ? "" : nothing}>${text}</option>`;
 
 /** What the place says becomes the list's label. */
 function makePicker(place: HTMLElement): void {

@@ -10,7 +10,7 @@ import { bridgeStatus } from "../../../page/status.ts";
 import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
-import { partyState, toNamedPlayerIfAny } from "../../party/page/index.ts";
+import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { assignSlot, menuState, onMenuClick, outdateMenu, tellMenu } from "./held_menu.ts";
 import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
@@ -55,8 +55,8 @@ export const lastCommands: StatusView = {
 
 function describeLock({ enabled, name, index }: DropLock): string {
   if (!enabled) return "off";
-  const who = name || (typeof index === "number" ? `P${index + 1}` : "");
-  return who ? `ON → ${who}` : "ON";
+  const isSomebody = name || index !== undefined;
+  return isSomebody ? `ON → ${playerLabel({ name, index }, partyState)}` : "ON";
 }
 
 async function pinLastCommand(): Promise<void> {

@@ -1,0 +1,55 @@
+/** The named player goes to any other one: a button for each who is there, with his name. */
+
+import { html, render } from "lit-html";
+import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import type { Route } from "../../../page/actions/command.ts";
+import { onClick } from "../../../page/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import {
+  followSlots,
+  HAS_LEFT,
+  ME,
+  partyState,
+  playerLabel,
+  toNamedPlayerIfAny,
+} from "../../party/page/index.ts";
+
+const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" });
+
+function draw(): void {
+  const buttons = partyState.players.map((player) => {
+    const label = playerLabel(player, partyState);
+    const name = label === ME ? html`<span>${ME}</span>` : html`<span data-i18n-skip>${label}</span>`;
+    return html`<button data-movement-teleport-slot=${player.index}><span>To</span> ${name}</button>`;
+  });
+  render(buttons, movementTeleportSlots);
+}
+
+/** People change slots: by the turn of the command, another one may stand there. */
+const toSlotOf = (slot: string): Route => {
+  const { players } = partyState;
+  const slots = followSlots(
+    players.filter(({ index }) => String(index) === slot),
+    players,
+  );
+  return (command) =>
+    toNamedPlayerIfAny({
+      ...command,
+      payload() {
+        const [now] = slots(partyState.players);
+        if (now === undefined) throw new Error(HAS_LEFT);
+        return { slot: now };
+      },
+    });
+};
+
+export function wireTeleportButtons(): void {
+  onClick("[data-movement-teleport-slot]", (button) =>
+    pressCommand(button, {
+      action: "movement_teleport_to_slot",
+      route: toSlotOf(button.dataset.movementTeleportSlot ?? ""),
+    }),
+  );
+  window.addEventListener("zorv-targets-changed", draw);
+  draw();
+}
