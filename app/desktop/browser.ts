@@ -46,8 +46,13 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
     }),
     {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
-      // It would keep them among those of the user's own browser.
-      env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(start.dataFolder, "Crash Reports") },
+      env: {
+        ...process.env,
+        // It would keep them among those of the user's own browser.
+        BREAKPAD_DUMP_LOCATION: join(start.dataFolder, "Crash Reports"),
+        // How Windows treats a program that it does not know yet; Edge, which it knows, would start itself anew.
+        __COMPAT_LAYER: undefined,
+      },
     },
   );
   const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable];

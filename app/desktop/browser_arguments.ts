@@ -47,6 +47,10 @@ export function browserArguments(start: BrowserStart, { platform, root, env }: S
     // Nothing here is worth a question for the password of the system's keyring.
     [platform === "linux", "--password-store=basic"],
     [platform === "darwin", "--use-mock-keychain"],
+    // Started by an administrator, or by a program that Windows does not know yet, the browser would start itself anew
+    // as any user does. Our pipe would stay with the one that ends.
+    [platform === "win32", "--do-not-de-elevate"],
+    [platform === "win32", "--edge-skip-compat-layer-relaunch"],
   ];
   return [
     `--app=${start.firstPage}`,
