@@ -1,33 +1,14 @@
-import { type ChildProcess, spawn } from "node:child_process";
 import { readdir } from "node:fs/promises";
-import { availableParallelism, constants } from "node:os";
+import { availableParallelism } from "node:os";
 import { join } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
 import { bundleTests, compiledTest, writeStoryRuns } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
+import { runNode } from "./run_node.ts";
 
-/** What ends us ends them as well. */
-const running = new Set<ChildProcess>();
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
-  process.on(signal, () => {
-    for (const child of running) child.kill(signal);
-  });
-}
-
-const ended = (child: ChildProcess): Promise<number> =>
-  new Promise((resolve, reject) => {
-    child.once("error", reject);
-    child.once("exit", (code, signal) => resolve(code ?? 128 + (signal ? constants.signals[signal] : 0)));
-  });
-
-function node(args: string[]): Promise<number> {
-  const child = spawn(process.execPath, args, { stdio: "inherit" });
-  running.add(child);
-  return ended(child).finally(() => running.delete(child));
-}
-const typescript = (...args: string[]) => node(["--import", "tsx", ...args]);
-const tool = (path: string, ...args: string[]) => node([join("node_modules", path), ...args]);
+const typescript = (...args: string[]) => runNode(["--import", "tsx", ...args]);
+const tool = (path: string, ...args: string[]) => runNode([join("node_modules", path), ...args]);
 
 async function testFiles(...folders: string[]): Promise<string[]> {
   const lists = await Promise.all(
@@ -56,7 +37,7 @@ async function test(): Promise<number> {
   // Compiled ones start in half the time.
   const files = [...(await writeStoryRuns(stories)), ...units.map(compiledTest)];
   const lanes = availableParallelism();
-  return node([
+  return runNode([
     ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
     ...files,
   ]);
@@ -70,7 +51,7 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
   async start(args) {
     ensureBrowser();
     await bundle();
-    return node(["--enable-source-maps", "dist/main.js", ...args]);
+    return runNode(["--enable-source-maps", "dist/main.js", ...args]);
   },
   async practice(args) {
     ensureBrowser();

@@ -3,10 +3,10 @@
  * With `--slow` every command takes as long as on a busy machine; the application gets all other arguments.
  */
 
-import { spawn } from "node:child_process";
 import { writeFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
+import { runNode } from "../build/run_node.ts";
 import { sdkLogBeside, startPracticeGame } from "./game.ts";
 import { writePracticeSaves } from "./saves.ts";
 import { startCodeSite } from "./services/code_site.ts";
@@ -57,35 +57,24 @@ const rollSite = await startRollSite();
 const downloads = await startDownloadServer();
 process.stdout.write(`Download server with ${downloads.files.size} data catalogs at ${downloads.address}\n`);
 
-const application = spawn(
-  process.execPath,
+process.exitCode = await runNode(
   ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
   {
-    stdio: "inherit",
-    env: {
-      ...process.env,
-      XDG_CONFIG_HOME: home,
-      APPDATA: home,
-      LOCALAPPDATA: home,
-      ZORV_FAILURE_REPORTS_URL: inbox.address,
-      ZORV_COMMUNITY_LIBRARY_URL: library.address,
-      ZORV_DOWNLOADS_URL: downloads.address,
-      ZORV_CODE_SITE_URL: codeSite.address,
-      ZORV_ROLL_SITE_URL: rollSite.address,
-      ZORV_SAVE_ROOT: saves.root,
-      ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
-      ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
-      // There the profile can be moved with the home folder alone.
-      ...(process.platform === "darwin" && { HOME: home }),
-    },
+    ...process.env,
+    XDG_CONFIG_HOME: home,
+    APPDATA: home,
+    LOCALAPPDATA: home,
+    ZORV_FAILURE_REPORTS_URL: inbox.address,
+    ZORV_COMMUNITY_LIBRARY_URL: library.address,
+    ZORV_DOWNLOADS_URL: downloads.address,
+    ZORV_CODE_SITE_URL: codeSite.address,
+    ZORV_ROLL_SITE_URL: rollSite.address,
+    ZORV_SAVE_ROOT: saves.root,
+    ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
+    ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
+    // There the profile can be moved with the home folder alone.
+    ...(process.platform === "darwin" && { HOME: home }),
   },
 );
-// An interrupt reaches both of us; the application gets the time to close, and the game goes last.
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
-  process.on(signal, () => application.kill(signal));
-}
-application.once("exit", async (code) => {
-  const services = [inbox, library, codeSite, rollSite, downloads];
-  await Promise.all([game, ...services].map(({ stop }) => stop()));
-  process.exitCode = code ?? 1;
-});
+// The game goes last: the application takes leave of it.
+await Promise.all([game, inbox, library, codeSite, rollSite, downloads].map(({ stop }) => stop()));
