@@ -157,3 +157,21 @@ test("of 250 pools one command takes 200, and the player reads of the rest and c
   await answered(page, "Stopped after");
   assert.ok(dropped().length < 200);
 });
+
+test("pools whose command got no answer are followed to their end all the same", async () => {
+  await page.locator("#itempoolSearch").fill("pearlescent repkits");
+  await says(page, "#itempoolSummary", "1 shown");
+  game.answerNext("garbled", "spawn_itempool_all");
+  await page.click("#spawnItempoolAllBtn");
+  await answered(page, "The game has not answered.");
+  await answered(page, "1 of 1 item pools spawned.");
+  assert.match(dropped().at(-1) ?? "", /^ItemPool_PearlescentRepkits /);
+
+  // One that never arrived has no end: what is told is of the one before.
+  game.answerNext("broken", "spawn_itempool_all");
+  await page.click("#spawnItempoolAllBtn");
+  await answered(page, "The game has not answered.");
+  await page.click("#statusBtn");
+  await says(page, "#bridgeSummary", "Game connected");
+  await answered(page, "The game has not answered.");
+});

@@ -30,4 +30,10 @@ test("the log says what came of a command", () => {
       [action, ...log.slice(0, 3)].join(),
     );
   }
+  const statusOf = (reply: ActionReply, ...log: string[]) =>
+    analyzeDevSpawnerOutcome("dev_spawner_spawnai", reply, log)?.status;
+  assert.equal(statusOf({}, "spawned 1 actor"), "QLN reported a spawned actor.");
+  for (const reply of [{ spawned_count: 3 }, {}]) {
+    assert.equal(statusOf(reply, "spawned 3 actors"), "QLN reported 3 spawned actors.");
+  }
 });
