@@ -29,7 +29,7 @@ export function wireClicks(): void {
   /** Where the last click was, until the player does anything else. */
   let place: MouseEvent | undefined;
   let under: Element | null = null;
-  let since = 0;
+  let since = Number.NEGATIVE_INFINITY;
 
   const leave = (): void => {
     place = undefined;
@@ -55,7 +55,7 @@ export function wireClicks(): void {
     }
     place = event;
     under = controlAt(event);
-    since = 0;
+    since = Number.NEGATIVE_INFINITY;
   };
 
   const options = { capture: true, passive: true };

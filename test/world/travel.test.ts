@@ -128,3 +128,15 @@ test("favorites are there after a restart, and after a start that could not read
   await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
   await says(page, "#travelFavoriteRows", "Farm here");
 });
+
+test("two clicks within the same moment are both answered, also in a page that has just opened", async () => {
+  await page.evaluate(() => {
+    performance.now = () => 0;
+  });
+  await page.type("#travelStationSearch", "nowhere");
+  for (const answer of ["Select a travel station first.", "Select a travel station first. ×2"]) {
+    await page.click("#travelStationBtn");
+    await answered(page, answer);
+  }
+  await page.evaluate("delete performance.now");
+});

@@ -103,7 +103,7 @@ function write(line: HTMLElement, entry: Entry): void {
   const from = showsLatest(line) ? entry.clickedAt : entry.at - RECENT_MS;
   draw(
     line,
-    all.filter(({ told, at }) => told.isOpen || at > from),
+    all.filter(({ told, at }) => told.isOpen || at >= from),
   );
   if (!line.checkVisibility()) unseen.add(line);
 }
