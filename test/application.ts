@@ -1,13 +1,12 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { after } from "node:test";
+import { after, afterEach } from "node:test";
 import type { Page } from "puppeteer-core";
 import { sdkLogBeside } from "../practice/game.ts";
 import { connectPage } from "./connect_page.ts";
 import { checkTranslations, collectTexts } from "./shown_texts.ts";
+import { temporaryFolder } from "./temporary_folder.ts";
 
 const MAIN = "dist/main.js";
 
@@ -25,18 +24,12 @@ async function endRunning(): Promise<void> {
   }
 }
 
-const homes: string[] = [];
-
-after(async () => {
-  await endRunning();
-  for (const folder of homes) await rm(folder, { recursive: true, force: true, maxRetries: 10 });
-  await checkTranslations();
-});
+after(endRunning);
+afterEach(checkTranslations);
 
 /** The user's folders, made anew, so that a story touches nobody's files; they go when the file's tests have run. */
 export async function newHome() {
-  const folder = await mkdtemp(join(tmpdir(), "zorv-story-"));
-  homes.push(folder);
+  const folder = temporaryFolder();
   const endpointFile = join(folder, "ZORV", "bridge-endpoint.json");
   return {
     folder,

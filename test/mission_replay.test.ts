@@ -43,6 +43,7 @@ async function finish(): Promise<void> {
 
 test("a replay that the game refuses says why until it is stopped", async () => {
   await page.locator("[data-mission]").click();
+  await page.waitForSelector("#missionPracticeSelect:enabled");
   await page.click("#missionSharedAck");
   await press("#missionPracticeBtn");
   await runSays("Visitors must leave before a mission is replayed.");

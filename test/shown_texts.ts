@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile } from "node:fs/promises";
+import { readFileSync } from "node:fs";
 import type { Page } from "puppeteer-core";
 import preserved from "../app/page/language/catalog/ui_language_preserved.json";
 import { findKey, takeCatalog } from "../app/page/language/catalog.ts";
@@ -7,16 +7,19 @@ import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
 import { translated } from "../app/page/language/translate.ts";
 import { gameWords } from "../practice/game.ts";
 
-/** All that the pages of this file's stories have said, in their English. */
+takeCatalog(JSON.parse(readFileSync("dist/page/language_catalog.json", "utf8")));
+
+/** What the page has said since the last story, in its English. */
 const shown = new Set<string>();
 
-export async function checkTranslations(): Promise<void> {
-  takeCatalog(JSON.parse(await readFile("dist/page/language_catalog.json", "utf8")));
+/** Fails the story that has shown them: a hook after all of them would keep those behind it from tidying up. */
+export function checkTranslations(): void {
   const isOwn = (text: string) =>
     !text.startsWith("@U") && ![...gameWords].some((words) => words && text.includes(words));
   const missing = [...shown].filter(
     (text) => !(text in preserved) && !findKey(text) && translated(text, "de") === text && isOwn(text),
   );
+  shown.clear();
   assert.deepEqual(missing, [], "These texts of the page have no translations");
 }
 

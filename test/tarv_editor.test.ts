@@ -70,15 +70,21 @@ const editorSays = (text: string) =>
     text,
   );
 
-/** What serves the editor, also for an application that has gone. */
+/** What serves this story's editor, also for an application that has gone. */
 async function editorProcesses(): Promise<number[]> {
   const ids = (await readdir("/proc")).map(Number).filter(Boolean);
-  const commands = await Promise.all(
-    ids.map((id) => readFile(`/proc/${id}/cmdline`, "utf8").catch(() => "")),
+  const has = (id: number, file: string, text: string) =>
+    readFile(`/proc/${id}/${file}`, "utf8").then(
+      (said) => said.includes(text),
+      () => false,
+    );
+  const are = await Promise.all(
+    ids.map(
+      async (id) =>
+        (await has(id, "cmdline", "start_editor_host")) && has(id, "environ", `HOME=${home.folder}\0`),
+    ),
   );
-  return ids.filter(
-    (_, at) => commands[at]?.includes("start_editor_host") && commands[at].includes(process.cwd()),
-  );
+  return ids.filter((_, at) => are[at]);
 }
 
 async function untilGone(id: number | undefined): Promise<void> {

@@ -3,7 +3,6 @@ import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
-import type { ElementHandle } from "puppeteer-core";
 import { newUser } from "../session.ts";
 
 test("only the page itself can call the host", async () => {
@@ -62,17 +61,17 @@ test("the path of a picked file is known", async () => {
   const { page, home } = await newUser();
   const path = join(home.folder, "Zoë's save.sav");
   await writeFile(path, "save");
-  await page.evaluate(() => {
+  const input = await page.evaluateHandle(() => {
     const input = document.createElement("input");
     input.type = "file";
     document.body.append(input);
+    return input;
   });
-  const input = (await page.$("input[type=file]")) as ElementHandle<HTMLInputElement>;
   await input.uploadFile(path);
   await page.waitForFunction(
-    (path) =>
-      zorv.getPathForFile(document.querySelector<HTMLInputElement>("input[type=file]")?.files?.[0]) === path,
+    (input, path) => zorv.getPathForFile(input.files?.[0]) === path,
     { timeout: 5000 },
+    input,
     path,
   );
   assert.equal(await page.evaluate(() => zorv.getPathForFile("no file")), "");
