@@ -26,6 +26,15 @@ test("what is used before its code has come does what it should, once", async ()
   assert.ok((await lateFiles()) > 0);
 });
 
+test("the hoard builder has its enemies, also when the spawner was opened first", async () => {
+  await page.evaluate(() => document.querySelector<HTMLElement>('[data-workspace-tab="dev-spawner"]')?.click());
+  await page.waitForSelector("[data-dev-pick]");
+  await page.evaluate(() =>
+    document.querySelector<HTMLElement>('[data-workspace-tab="hoard-builder"]')?.click(),
+  );
+  await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]', { timeout: 15_000 });
+});
+
 test("a file that is missing is told of, and looked for again", async () => {
   const session = await page.createCDPSession();
   await session.send("Network.enable");

@@ -3,12 +3,12 @@
 import { actorState, devActors } from "../../dev_spawner/page/index.ts";
 import { filterEnemyActors } from "../shared/index.ts";
 
-let sorted = { by: devActors(), enemies: [] as readonly string[] };
+let sorted: { by: ReturnType<typeof devActors>; enemies: readonly string[] } | undefined;
 
 /** Worked out once for each catalog. */
 export function hoardEnemyActors(): readonly string[] {
   const by = devActors();
-  if (sorted.by !== by) {
+  if (sorted?.by !== by) {
     sorted = { by, enemies: filterEnemyActors(by.devAllKnownActors(), actorState.devSpawnerCatalog ?? {}) };
   }
   return sorted.enemies;
