@@ -124,7 +124,7 @@ export const tabs: readonly TabLayout[] = [
     id: "serial-tools",
     label: "Serial Tools",
     kind: "dock",
-    searchAliases: "serial tools|decode|validator",
+    searchAliases: "serial tools|decode|validator|community",
     panels: [
       growing("serial-tools-main", "Serial Tools", 12),
       growing("serial-bookmarks", "Saved Items", 12),
@@ -142,7 +142,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Inventory",
     page: "Inventory & Bank",
     kind: "plain",
-    searchAliases: "backpack|equipped|serials",
+    searchAliases: "backpack|bag|equipped|serials",
     panels: [growing("inv-main", "Inventory", 12)],
   },
   {
@@ -150,7 +150,10 @@ export const tabs: readonly TabLayout[] = [
     label: "BL4 Codes",
     page: "Item Catalog",
     kind: "plain",
-    searchAliases: "codes|lootlemon|legit",
+    searchAliases: [
+      "codes|lootlemon|legit|catalog|item|items|gear|gun|guns|pistol|shotgun|smg|assault rifle|sniper|sniper rifle",
+      "shield|shields|class mod|class mods|enhancement|enhancements",
+    ].join("|"),
     panels: [growing("bl4-main", "Item Catalog", 12)],
   },
   {
@@ -173,7 +176,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Dev Spawner",
     page: "Spawn Enemies & Objects",
     kind: "shell",
-    searchAliases: "spawn|qln|barrel logo|actors",
+    searchAliases: "spawn|qln|barrel logo|actors|enemy|enemies|boss|bosses|monster|monsters|mob|mobs|npc",
     // The same controls twice: in a set arrangement, and in panels of their own.
     panels: [
       growing("actor-browser", "Actor browser", 8),
@@ -193,7 +196,7 @@ export const tabs: readonly TabLayout[] = [
     id: "hoard-builder",
     label: "Hoard Builder",
     kind: "plain",
-    searchAliases: "hoard|waves|enemy waves|raid",
+    searchAliases: "hoard|horde|waves|enemy waves|raid",
     panels: [growing("hoard-builder-main", "Hoard Builder", 12)],
   },
   {
@@ -284,7 +287,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Report to Dev",
     page: "Help & Report an Issue",
     kind: "plain",
-    searchAliases: "report|feedback",
+    searchAliases: "report|feedback|bug|problem",
     panels: [],
   },
   {

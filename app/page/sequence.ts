@@ -20,6 +20,7 @@ import { wireActivity } from "./activity/activity.ts";
 import { attempt } from "./attempt.ts";
 import { bulkProgress, showProgressOf } from "./bulk_progress/bulk_progress.ts";
 import { wireClicks } from "./clicks.ts";
+import { noteControls } from "./finder/entries.ts";
 import { wireAppFinder } from "./finder/finder.ts";
 import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
@@ -155,6 +156,7 @@ const loadFeatures = () =>
 export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
   ...features.map(({ name, wire }) => ({ run: wire, warning: `${name} failed` })),
+  { run: noteControls, warning: "finder failed" },
   { run: () => showProgressOf(jobs), warning: "progress failed" },
   { run: startLanguage, warning: "language failed" },
   { run: loadWindowSettings, warning: "window settings load failed" },

@@ -27,7 +27,9 @@ test("what is used before its code has come does what it should, once", async ()
 });
 
 test("the hoard builder has its enemies, also when the spawner was opened first", async () => {
-  await page.evaluate(() => document.querySelector<HTMLElement>('[data-workspace-tab="dev-spawner"]')?.click());
+  await page.evaluate(() =>
+    document.querySelector<HTMLElement>('[data-workspace-tab="dev-spawner"]')?.click(),
+  );
   await page.waitForSelector("[data-dev-pick]");
   await page.evaluate(() =>
     document.querySelector<HTMLElement>('[data-workspace-tab="hoard-builder"]')?.click(),

@@ -17,15 +17,13 @@ export interface FinderEntry extends Findable {
 }
 
 /** Every field has a label. What it shows while it is empty are examples, and none of its names. */
-const CONTROLS = "button, label, summary, h3, h4, [aria-label]";
+const CONTROLS = ":is(.tab-panel, .app-header) :is(button, label, summary, h3, h4, [aria-label])";
 
-/**
- * The pages that these lead to, and the toggles that these belong to, are listed themselves. Items and names are no
- * features, and there may be many.
- */
 const PASSED_OVER = [
-  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature], [data-hoard-wave] *",
-  ":has(> .bl4-item-card), [data-i18n-skip]",
+  // The pages that these lead to, and the toggles that these belong to, are listed themselves.
+  "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
+  // What a list is sorted by, or narrowed to, and names.
+  "[data-inv-sort], [data-inv-category], [data-i18n-skip]",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
   ".app-finder *, .app-header h3, .workspace-menu-button, .workspace-app-menu > summary",
   ".zorv-workspace .header-main-actions > .opacity",
@@ -37,6 +35,7 @@ const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
 /** They say nothing without what stands around them. */
 const VAGUE = new Set([
   ...["on", "off", "enable", "disable", "apply", "reset", "refresh", "send", "drop", "delete", "remove"],
+  ...["undo", "level", "enemies"],
   ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-", "a−", "a+"],
 ]);
 
@@ -118,26 +117,35 @@ function pageWith(tab: string, panel: string): string | undefined {
   return routeTo(placeOf(tab, section?.id)).route?.label ?? section?.label;
 }
 
+let ownControls: readonly HTMLElement[] = [];
+
+/**
+ * Takes what the page has once everything is bound. What comes later are the rows of its lists: items, enemies, players.
+ * They are no features, there may be many, and the finder would know only those whose page has been open.
+ */
+export function noteControls(): void {
+  ownControls = [...document.querySelectorAll<HTMLElement>(CONTROLS)];
+}
+
 function controls(): FinderEntry[] {
   const found = new Map<string, FinderEntry>();
-  for (const place of document.querySelectorAll<HTMLElement>(".tab-panel, .app-header")) {
+  for (const control of ownControls) {
+    const place = control.closest<HTMLElement>(".tab-panel, .app-header");
+    if (!place || control.matches(PASSED_OVER)) continue;
     const tab = tabOf(place) ?? "";
-    for (const control of place.querySelectorAll<HTMLElement>(CONTROLS)) {
-      if (control.matches(PASSED_OVER)) continue;
-      const panel = control.closest<HTMLElement>("[data-zorv-panel]");
-      const title = titleOf(control);
-      const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;
-      if (panel?.hidden || !title || title.length > LONGEST_TITLE) continue;
-      if (VAGUE.has(title.toLowerCase()) || found.has(key)) continue;
-      found.set(key, {
-        title,
-        hint: (panel && shownName(panel)) || labelOf(place) || "App",
-        tab,
-        aliases: aliasesOf(control),
-        // What is drawn anew with each status may have gone since.
-        open: (name) => pointOut(control.isConnected ? control : (panel ?? place), name),
-      });
-    }
+    const panel = control.closest<HTMLElement>("[data-zorv-panel]");
+    const title = titleOf(control);
+    const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;
+    if (panel?.hidden || !title || title.length > LONGEST_TITLE) continue;
+    if (VAGUE.has(title.toLowerCase()) || found.has(key)) continue;
+    found.set(key, {
+      title,
+      hint: (panel && shownName(panel)) || labelOf(place) || "App",
+      tab,
+      aliases: aliasesOf(control),
+      // What is drawn anew with each status may have gone since.
+      open: (name) => pointOut(control.isConnected ? control : (panel ?? place), name),
+    });
   }
   return [...found.values()];
 }
