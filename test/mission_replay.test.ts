@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
-import { after, before, test } from "node:test";
+import { before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
@@ -27,8 +27,6 @@ before(async () => {
   await page.click("[data-mission-view=practice]");
 });
 
-after(() => game.stop());
-
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 const runSays = (text: string) => says(page, "#missionSaveReplayOutput", text);
 const openFold = (title: string) => page.locator(`summary ::-p-text(${title})`).click();
@@ -45,15 +43,19 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   await page.locator("[data-mission]").click();
   await page.waitForSelector("#missionPracticeSelect:enabled");
   await page.click("#missionSharedAck");
+  await says(page, "#missionReplayGuests", "Still there: Bob.");
+  assert.ok(await page.$("#missionPracticeBtn:disabled"));
+  game.state.players.pop();
+  game.answerNext("refused", "mission_save_replay_begin");
   await press("#missionPracticeBtn");
-  await runSays("Visitors must leave before a mission is replayed.");
+  await runSays("The practice game was told to refuse this.");
+  assert.equal(await page.$eval("#missionSharedAck", (box) => (box as HTMLInputElement).checked), false);
   await press("#missionSaveReplayCheck");
   await page.click("[data-mission-view=complete]");
   await says(page, "#missionReplayLock", "Save-backed replay setup is open.");
   assert.ok(await page.$("#missionRunBtn:disabled"));
   await press("#missionReplayLockStop");
   await page.waitForSelector("#missionReplayLock", { hidden: true });
-  game.state.players.pop();
 });
 
 test("a mission is replayed by way of the save, which can be put back", async () => {
@@ -86,8 +88,12 @@ test("the player keeps a moment of a mission, and comes back to it", async () =>
   await press("#missionBookmarkSave");
   await says(page, "#missionBookmarkOutput", "Bookmark saved with your exact position");
   await says(page, "#missionBookmarkSelect", "Before the gate");
+  await page.click("#missionSharedAck");
   await press("#missionBookmarkReplay");
   await runSays("Reloading the character automatically…");
+  await game.stop();
+  await page.click("#statusBtn");
+  await says(page, "#liveSummary", "Game not connected");
   await press("#missionSaveReplayStop");
-  await runSays("Replay stopped. Applied changes and the original backup are retained.");
+  await answered(page, "The game is not connected. Start Borderlands 4");
 });

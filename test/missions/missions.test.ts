@@ -77,8 +77,14 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   await press("#missionRunBtn");
   await page.locator("#confirmDialog .primary").click();
   await reports("3 / 53 missions verified in this lobby.");
+  const step = game.holdNext("mission_step");
   const place = await placeOf("#missionCancelBtn");
+  const endStep = await step;
   await page.mouse.click(...place);
+  await reports("Everybody gets back to where he stood.");
+  // The game is still at it: it can be told once more.
+  await page.waitForSelector("#missionCancelBtn:enabled");
+  endStep();
   await reports("Stopped. Everybody can move again.");
   await page.waitForSelector("#missionResumeBtn", { visible: true });
   await allow();
@@ -100,6 +106,31 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
     "mission_status",
     "mission_step",
   ]);
+});
+
+test("what is included counts for one run, and not where nobody is asked for it", async () => {
+  const include = "#missionResetCompleted";
+  await page.select("#missionScope", "named");
+  await page.type("#missionNameSearch", "mill");
+  await page.locator("[data-mission]").click();
+  await page.locator(include).click();
+  await allow();
+  await press("#missionRunBtn");
+  await reports("1 / 1 missions verified in this lobby.");
+  assert.equal(lastPayload("mission_start")?.reset_completed, true);
+  await page.waitForSelector(`${include}:not(:checked)`);
+
+  await page.locator(include).click();
+  await page.select("#missionScope", "map_locations");
+  await page.waitForSelector("#missionResetOption", { hidden: true });
+  await allow();
+  await press("#missionRunBtn");
+  await reports("verified in this lobby");
+  const { scope, reset_completed } = lastPayload("mission_start") ?? {};
+  assert.deepEqual([scope, reset_completed], ["map_locations", false]);
+  await page.$eval("#missionNameSearch", (field) => {
+    (field as HTMLInputElement).value = "";
+  });
 });
 
 test("a mission is played again from an objective, and a replay can be given up", async () => {

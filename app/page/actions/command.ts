@@ -118,16 +118,19 @@ export function inTurn(
   }, holdMs);
 }
 
+export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told | Promise<Told> =>
+  outcome ? outcome(result) : outcomeOf(result, action);
+
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
-  const { answer, outcome = outcomeOf } = command;
+  const { answer } = command;
   const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
   const result = await exchange(command, () => {
     clearTimeout(wonder);
     tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
   });
   clearTimeout(wonder);
-  answer.tell(await outcome(result));
+  answer.tell(await toldOf(command, result));
   return result;
 }
 
@@ -162,14 +165,18 @@ const CANCELLED = "Backpack action cancelled.";
 export const isCancelled = (result: ActionResult): boolean => messageIn(result) === CANCELLED;
 
 const UNANSWERED = "The game has not answered. It may still do it: look there before you try again.";
+const UNREAD = "The game has not answered. Try again.";
+
+/** By its name, a command that only asks how things stand: nothing comes of a lost one. */
+const isQuestion = (action: string): boolean => /_(status|preview)$/.test(action);
 
 /** No usable reply has come, although the command went out. */
 export const isUnanswered = (result: ActionResult): boolean =>
   "unanswered" in result && result.unanswered === true;
 
 /** In words: what else the game has replied is in the log. */
-export function outcomeOf(result: ActionResult): Told {
-  if (isUnanswered(result)) return { text: UNANSWERED, kind: "warning" };
+export function outcomeOf(result: ActionResult, action = ""): Told {
+  if (isUnanswered(result)) return { text: isQuestion(action) ? UNREAD : UNANSWERED, kind: "warning" };
   if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);

@@ -103,7 +103,7 @@ async function judge(
     ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : [])
     : undefined;
   setOutput(devSpawnerOutput, devSpawnerResultText({ action, payload, result, verdict, log }));
-  if (!verdict) return outcomeOf(result);
+  if (!verdict) return outcomeOf(result, action);
   const { kind, status, advice = "" } = verdict;
   const { displayName, key } = devActors().devActor(textOf(payload.dev_ai_name));
   return {

@@ -16,7 +16,7 @@ import {
   type Unconfirmed,
 } from "./flow_table.ts";
 import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
-import { missionEls, missionTools, panelState } from "./panel_state.ts";
+import { missionTools, panelState, withdrawConsent } from "./panel_state.ts";
 import { isOpen, refresh } from "./refresh.ts";
 import { bringRunInSight, showJob } from "./report_view.ts";
 
@@ -38,13 +38,10 @@ function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, job: Missio
   bringRunInSight();
 }
 
-/**
- * Holds the panel until the job has ended; then the player sees how his missions stand. Another mission may stand below
- * the same button by then, so what he has allowed is good for one action.
- */
+/** Holds the panel until the job has ended; then the player sees how his missions stand. */
 async function hold(operation: JobName, run: () => Promise<unknown>): Promise<void> {
   missionTools.missionOperation = operation;
-  missionEls.missionSharedAck.checked = false;
+  withdrawConsent();
   drawPanel();
   try {
     await run();
@@ -139,12 +136,16 @@ export async function recoverRun(mode: "continue" | "close"): Promise<void> {
 /** Runs beside the flow that holds the panel: that one ends with its job. */
 export async function stopRun(): Promise<void> {
   const state = panelState();
-  const { channel, stop } = jobs[isSetupOpen(state) && !isObjectiveOpen(state) ? "practice" : openJob()];
+  const operation = isSetupOpen(state) && !isObjectiveOpen(state) ? "practice" : openJob();
+  const { channel, stop } = jobs[operation];
   missionTools.isMissionStopping = true;
   drawPanel();
   const refusal = await channel.stop();
   if (refusal) tellRefusal(refusal, stop, channel.job);
   missionTools.isMissionStopping = false;
   drawPanel();
-  if (!missionTools.missionOperation) await refresh();
+  if (missionTools.missionOperation) return;
+  // Not stopped yet: it can be asked again.
+  if (!refusal && channel.job.state === "running") await hold(operation, channel.advance);
+  else await refresh();
 }

@@ -14,7 +14,8 @@ export async function askGame<Reply extends object>(
 ): Promise<Reply> {
   const result = await bridgeAction(action, payload, WAIT_MS);
   const isAnswered = !result.unanswered && result.status !== 0;
-  const told = { ok: false, message: outcomeOf(result).text, unanswered: result.unanswered === true };
+  const { text } = outcomeOf(result, action);
+  const told = { ok: false, message: text, unanswered: result.unanswered === true };
   return (isAnswered ? result.data : told) as Reply;
 }
 

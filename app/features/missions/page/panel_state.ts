@@ -36,6 +36,11 @@ export const missionTools = stateSlice({
   begun: { id: undefined as string | undefined, missions: [] as MissionEntry[] },
 });
 
+/** Another mission may stand there next: what the player has allowed is good for one action. */
+export function withdrawConsent(): void {
+  for (const box of [missionEls.missionSharedAck, missionEls.missionResetCompleted]) box.checked = false;
+}
+
 export const replayMethod = () => missionEls.missionReplayMethod.value as ReplayMethod;
 
 export function panelState(): PanelState {

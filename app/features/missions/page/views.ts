@@ -3,9 +3,9 @@
 import { markChosen } from "../../../page/buttons.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
-import { drawFullProgress, fullProgressEls, refreshFullProgress } from "./full_progress/index.ts";
+import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.ts";
 import { listEls, renderNames } from "./mission_list.ts";
-import { missionEls, missionTools } from "./panel_state.ts";
+import { missionEls, missionTools, withdrawConsent } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
 
 const panel = missionEls.missionToolViews?.closest<HTMLElement>("[data-zorv-panel]");
@@ -13,7 +13,11 @@ const panel = missionEls.missionToolViews?.closest<HTMLElement>("[data-zorv-pane
 let hasReplayFilters = false;
 
 export function showView(view: MissionView): void {
-  if (view !== missionTools.missionView) withdrawConsent();
+  // What was allowed for one kind of change holds for no other.
+  if (view !== missionTools.missionView) {
+    withdrawConsent();
+    withdrawFullConsent();
+  }
   if (panel) panel.dataset.missionShows = view;
   missionTools.missionView = view;
   markChosen("data-mission-view", view);
@@ -21,13 +25,6 @@ export function showView(view: MissionView): void {
   renderNames();
   drawPanel();
   void (view === "full" ? refreshFullProgress() : refresh());
-}
-
-/** What was allowed for one kind of change holds for no other. */
-function withdrawConsent(): void {
-  missionEls.missionSharedAck.checked = false;
-  fullProgressEls.fullProgressAck.checked = false;
-  drawFullProgress();
 }
 
 /** One mission of a campaign is what most players want to play again. */

@@ -117,11 +117,10 @@ test("once a stop is answered, a lost step delays the way back no longer than it
   channel.adopt(running(0));
   const end = channel.advance();
   await new Promise(setImmediate);
-  const stop = channel.stop();
-  await new Promise(setImmediate);
+  await channel.stop();
   assert.deepEqual(sent, ["mission_step a", "mission_cancel a"]);
   loseStep();
-  await Promise.all([end, stop]);
+  await end;
   assert.deepEqual([sent.slice(2), waits, channel.job], [["mission_step a"], [50, 50], stopped]);
 });
 
@@ -213,6 +212,8 @@ test("a stop ends the steps at once; the game may still have to tidy up", async 
     const end = channel.advance();
     assert.deepEqual(await channel.stop(), told);
     await end;
+    // Whoever goes on with it moves on only what the game still has to do.
+    await channel.advance();
     assert.deepEqual(channel.job, held);
     assert.equal(sent.includes("mission_step a"), receipt === cleaning);
   }

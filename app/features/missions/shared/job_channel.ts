@@ -110,9 +110,8 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     show(job);
     if (job.state !== "running") return undefined;
     if (!isHeard) return reply;
-    // The game still has to tidy up.
+    // It has still to tidy up, or goes on with the job: so does whoever moves that on.
     channel.isStopped = false;
-    await channel.advance();
     return undefined;
   }
 
@@ -137,7 +136,10 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     begin,
     /** Looks on for a while as a job runs that needs no steps. */
     watch,
-    /** Nothing moves the job on from the call on, whether the game hears of it or not. Gives the reply if it has not. */
+    /**
+     * Nothing moves the job on from the call on, until the game says that it is still running. Gives the reply when the
+     * game may not have heard of it.
+     */
     stop,
     /** Ends `advance` after the step that is under way. Whoever takes the job up again clears it. */
     isStopped: false,

@@ -4,10 +4,10 @@ import {
   type Command,
   HOLD_MS,
   inTurn,
-  outcomeOf,
   type Route,
   refuse,
   send,
+  toldOf,
 } from "../../../page/actions/command.ts";
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
@@ -51,11 +51,10 @@ export function toPlayer(target: string, { anew, obstacle, run = send }: Sending
 function naming(player: string, command: Command): Command {
   const name = targetNameFromValue(player);
   const label = spokenLabel(player);
-  const { outcome = outcomeOf } = command;
   return {
     ...command,
     async outcome(result) {
-      const told = await outcome(result);
+      const told = await toldOf(command, result);
       const isNamed = told.text.includes(name) || partyState.players.length < 2;
       return isNamed ? told : { ...told, details: `${told.details ?? ""} (${label})`.trim() };
     },

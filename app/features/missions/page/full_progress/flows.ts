@@ -6,7 +6,14 @@ import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { askGame } from "../jobs.ts";
 import { isHalted, isRunning, mayResume } from "./controls.ts";
-import { drawFullProgress, fullProgressEls, fullProgressState, fullRun, showRun } from "./panel.ts";
+import {
+  drawFullProgress,
+  fullProgressEls,
+  fullProgressState,
+  fullRun,
+  showRun,
+  withdrawFullConsent,
+} from "./panel.ts";
 import { runReport } from "./report.ts";
 
 /** How far the last one came says nothing of the next. */
@@ -25,12 +32,11 @@ function tellRefusal(reply: FullProgressRun, advice: string): void {
   else showRun({ ...openRun(), ...reply });
 }
 
-/** One at a time holds the panel. What the player has allowed is good for it alone, and so is the look at the lobby. */
+/** One at a time holds the panel. The look at the lobby is good for it alone. */
 async function hold(flow: () => Promise<void>): Promise<void> {
   if (fullProgressState.isFullRunBusy) return;
   fullProgressState.isFullRunBusy = true;
-  fullProgressEls.fullProgressAck.checked = false;
-  drawFullProgress();
+  withdrawFullConsent();
   try {
     await flow();
   } finally {
@@ -83,9 +89,9 @@ function refuse(text: string, { message, reason, unanswered }: FullProgressPrevi
   return false;
 }
 
-export const startRun = () =>
-  hold(async () => {
-    const replace_other_progress = fullProgressEls.fullProgressReplaceWork.checked;
+export function startRun(): Promise<void> {
+  const replace_other_progress = fullProgressEls.fullProgressReplaceWork.checked;
+  return hold(async () => {
     if (isHalted(fullRun.job) && !(await makeRoom())) return;
     const refusal = await fullRun.begin("full_progress_start", { ...agreed, replace_other_progress });
     // Another run may be why.
@@ -95,6 +101,7 @@ export const startRun = () =>
     fullProgressEls.fullProgressRun.scrollIntoView({ block: "nearest" });
     if (!refusal) await fullRun.advance();
   });
+}
 
 export const continueRun = () =>
   hold(async () => {
@@ -132,8 +139,10 @@ export async function stopRun(): Promise<void> {
   drawFullProgress();
   const refusal = await fullRun.stop();
   fullProgressState.isFullRunStopping = false;
-  if (refusal) tellRefusal(refusal, "Check status before retrying.");
-  else drawFullProgress();
+  if (refusal) return tellRefusal(refusal, "Check status before retrying.");
+  drawFullProgress();
+  // Not stopped yet: it can be asked again.
+  if (isRunning(fullRun.job)) await hold(fullRun.advance);
 }
 
 /** It may have been moved on, or closed, from elsewhere. */

@@ -68,6 +68,13 @@ export function drawFullProgress(): void {
   render(drawLobby(state), fullProgressEls.fullProgressLobby);
 }
 
+/** What the player has allowed is good for one run. */
+export function withdrawFullConsent(): void {
+  const { fullProgressAck, fullProgressReplaceWork } = fullProgressEls;
+  for (const box of [fullProgressAck, fullProgressReplaceWork]) box.checked = false;
+  drawFullProgress();
+}
+
 /** `run` may tell more than the one that is held, such as that the game is not there. */
 export function showRun(run: FullProgressRun): void {
   const { fullProgressRun, fullProgressOutput, fullProgressDetails } = fullProgressEls;

@@ -1,6 +1,7 @@
 /** What the buttons of the replay by way of the save do. The host moves the run on, which is only followed here. */
 
-import { answerTo } from "../../../../page/actions/answers.ts";
+import { answerTo, toldProblem } from "../../../../page/actions/answers.ts";
+import { gameProblem, isGameThere } from "../../../../page/actions/command.ts";
 import { confirmFirst } from "../../../../page/actions/dialogs.ts";
 import { getValue } from "../../../../page/fields.ts";
 import { setLine } from "../../../../page/lines.ts";
@@ -14,7 +15,7 @@ import type {
 } from "../../../mission_replay/shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
 import { drawFullProgress } from "../full_progress/index.ts";
-import { missionTools, panelState } from "../panel_state.ts";
+import { missionTools, panelState, withdrawConsent } from "../panel_state.ts";
 import { refresh } from "../refresh.ts";
 import { replayEls, saveReplay } from "./panel.ts";
 
@@ -75,7 +76,9 @@ const terms = () => ({
 });
 
 async function start(button: HTMLElement, action: string, payload: Record<string, unknown>): Promise<void> {
-  const started = ask(action, { ...payload, ...terms() }, PREPARING);
+  const whole = { ...payload, ...terms() };
+  withdrawConsent();
+  const started = ask(action, whole, PREPARING);
   // On a small window it stands below the edge.
   replayEls.missionSaveReplayControls.scrollIntoView({ block: "nearest" });
   complain(button, await started);
@@ -90,7 +93,15 @@ export async function startSaveReplay(button: HTMLElement): Promise<void> {
 export const startBookmark = (button: HTMLElement): Promise<void> =>
   start(button, "bookmark_start", { id: getValue(replayEls.missionBookmarkSelect) });
 
+/** The game has to let go of the run, or to say who is loaded. Without it, the host could only tell of a connection. */
+async function needsGame(button: HTMLElement): Promise<boolean> {
+  const isThere = await isGameThere();
+  if (!isThere) answerTo(button).tell(toldProblem(gameProblem));
+  return !isThere;
+}
+
 export async function stopReplay(button: HTMLElement): Promise<void> {
+  if (await needsGame(button)) return;
   complain(button, await ask("stop", {}, "Stopping replay setup…"));
 }
 
@@ -102,6 +113,7 @@ export async function checkProgress(button: HTMLElement): Promise<void> {
 }
 
 export async function restoreSave(button: HTMLElement): Promise<void> {
+  if (await needsGame(button)) return;
   const isSure = await confirmFirst(
     "Restore the pre-replay save",
     "Give your original character the gear and progress that he had before the replay? What he has gained since is kept as a copy among the backups.",

@@ -10,7 +10,7 @@ const running: ReplayStatus = { ...idle, state: "travel", active: true, backupAv
 /** A mission that can be replayed, and a bookmark. */
 const ready: SaveReplayState = {
   ...{ status: idle, isPending: false, view: "practice", isSaveMethod: true },
-  ...{ mission: "Beach", checkpoint: 0, isAcknowledged: true, isBusy: false, hasBookmark: true },
+  ...{ mission: "Beach", checkpoint: 0, isAcknowledged: true, isBusy: false, hasBookmark: true, guests: "" },
 };
 
 const names = {
@@ -35,6 +35,7 @@ test("a replay begins when all is there, and holds everything else until it ends
     [{ isAcknowledged: false }, "keep method"],
     [{ checkpoint: undefined, hasBookmark: false }, "keep method"],
     [{ isBusy: true }, "load keep method"],
+    [{ guests: "Bob" }, "keep method"],
     [{ isPending: true }, "run"],
     [{ status: running }, "stop check run"],
     [{ status: running, isPending: true }, "check run"],

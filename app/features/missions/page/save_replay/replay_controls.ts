@@ -19,12 +19,15 @@ export interface SaveReplayState {
   /** The panel works on something else, or reads what can be chosen. */
   isBusy: boolean;
   hasBookmark: boolean;
+  /** The names of the others in the lobby; empty when the player is alone. */
+  guests: string;
 }
 
 export function saveReplayControls(state: SaveReplayState) {
-  const { status, isPending, isSaveMethod, isAcknowledged, isBusy, checkpoint } = state;
+  const { status, isPending, isSaveMethod, isAcknowledged, isBusy, checkpoint, guests } = state;
   const { active, backupAvailable } = status;
   const isHeld = isPending || active;
+  const mayNotStart = isHeld || !isAcknowledged || guests !== "";
   const isIdle = status.state === "idle";
   // In its own view, the run tells of itself.
   const isSeen = state.view === "practice" && isSaveMethod;
@@ -37,6 +40,11 @@ export function saveReplayControls(state: SaveReplayState) {
     missionReplayFogOptions: { hidden: !isSaveMethod },
     missionReplayNote: { hidden: !isSaveMethod },
     missionPracticeStatus: { hidden: isSaveMethod },
+    missionReplayGuests: {
+      hidden: !isSaveMethod || !guests,
+      label: `Save and reload works in a solo lobby only. Still there: ${guests}.`,
+    },
+    missionReplayLocks: { hidden: isSaveMethod },
 
     missionSaveReplayControls: { hidden: !isSaveMethod || (isIdle && status.ok && !isPending) },
     missionSaveReplayProgress: { hidden: !active || !status.ok },
@@ -51,13 +59,13 @@ export function saveReplayControls(state: SaveReplayState) {
     missionBookmarks: { hidden: !isSaveMethod },
     missionBookmarkSave: { disabled: isHeld },
     missionBookmarkHint: { hidden: isHeld || isAcknowledged || !state.hasBookmark },
-    missionBookmarkReplay: { disabled: isHeld || !isAcknowledged || !state.hasBookmark },
+    missionBookmarkReplay: { disabled: mayNotStart || !state.hasBookmark },
 
     // The same button and list serve both methods.
     ...(isSaveMethod && {
       missionPracticeBtn: {
         label: "Start save-backed replay",
-        disabled: isHeld || isBusy || !isAcknowledged || checkpoint === undefined,
+        disabled: mayNotStart || isBusy || checkpoint === undefined,
       },
       missionPracticeNote: { label: noteFor(state) },
       missionPracticeSelect: { disabled: isHeld || isBusy || checkpoint === undefined },
