@@ -1,5 +1,5 @@
-import { mkdir, writeFile } from "node:fs/promises";
-import { join, resolve, sep } from "node:path";
+import { mkdir, readdir, stat, writeFile } from "node:fs/promises";
+import { join, relative, resolve, sep } from "node:path";
 import { pathToFileURL } from "node:url";
 import { build } from "esbuild";
 
@@ -7,13 +7,35 @@ const FOLDER = join("dist", "tests");
 const STORY_RUNS = join("dist", "stories");
 /** What it opens ends with the last story of a run. */
 const SESSION = join("test", "session.ts");
+const REPORT = join("build", "test_report.ts");
 
-export const compiledTest = (file: string): string => join(FOLDER, file.replace(/\.ts$/, ".js"));
+const compiled = (folder: string, path: string): string => `${join(folder, path.replace(/\.ts$/, ""))}.js`;
+export const compiledTest = (file: string): string => compiled(FOLDER, file);
+export const compiledReport = compiledTest(REPORT);
+
+const COMPILED = /^dist.(?:stories|tests).(.+?)(\.test)?\.js$/;
+
+/** The file, or the folder of stories, that a compiled one was made from; others stand for themselves. */
+export const sourceOf = (file: string): string =>
+  relative("", file).replace(COMPILED, (_, path, isTest) => (isTest ? `${path}.test.ts` : path));
+
+/** The tests in these folders; a file stands for itself. */
+export async function testFiles(...paths: string[]): Promise<string[]> {
+  const isTest = (file: string) => file.endsWith(".test.ts");
+  const lists = await Promise.all(
+    paths.map(async (path) =>
+      (await stat(path)).isFile()
+        ? path
+        : (await readdir(path, { recursive: true })).filter(isTest).map((file) => join(path, file)),
+    ),
+  );
+  return lists.flat().sort();
+}
 
 /** They run from the repository's folder, and find its files from there. */
 export async function bundleTests(files: string[]): Promise<void> {
   await build({
-    entryPoints: [...files, SESSION],
+    entryPoints: [...files, SESSION, REPORT],
     outdir: FOLDER,
     outbase: ".",
     bundle: true,
@@ -33,19 +55,14 @@ export async function bundleTests(files: string[]): Promise<void> {
  * long, and the short ones fill the gaps.
  */
 export async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
-  await mkdir(STORY_RUNS, { recursive: true });
   const address = (file: string) => JSON.stringify(pathToFileURL(resolve(compiledTest(file))));
   const runs = new Map<string, string[]>();
   for (const file of stories) {
-    const [, name = ""] = file.replace(".test.ts", "").split(sep);
-    const lines = runs.get(name) ?? [`import { describe } from "node:test";\nimport ${address(SESSION)};`];
-    runs.set(name, [...lines, `describe(${JSON.stringify(file)}, () => import(${address(file)}));`]);
+    const run = compiled(STORY_RUNS, file.split(sep).slice(0, 2).join(sep));
+    const lines = runs.get(run) ?? [`import { describe } from "node:test";\nimport ${address(SESSION)};`];
+    runs.set(run, [...lines, `describe(${JSON.stringify(file)}, () => import(${address(file)}));`]);
   }
-  return Promise.all(
-    [...runs].map(async ([name, lines]) => {
-      const run = join(STORY_RUNS, `${name}.test.js`);
-      await writeFile(run, lines.join("\n"));
-      return run;
-    }),
-  );
+  await mkdir(join(STORY_RUNS, "test"), { recursive: true });
+  await Promise.all([...runs].map(([run, lines]) => writeFile(run, lines.join("\n"))));
+  return [...runs.keys()];
 }

@@ -1,45 +1,61 @@
-import { readdir } from "node:fs/promises";
 import { availableParallelism } from "node:os";
-import { join } from "node:path";
+import { join, normalize, sep } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
-import { bundleTests, compiledTest, writeStoryRuns } from "./bundle_tests.ts";
+import { bundleTests, compiledReport, compiledTest, testFiles, writeStoryRuns } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
 import { runNode } from "./run_node.ts";
+import { failureLines } from "./test_report.ts";
 
 const typescript = (...args: string[]) => runNode(["--import", "tsx", ...args]);
 const tool = (path: string, ...args: string[]) => runNode([join("node_modules", path), ...args]);
 
-async function testFiles(...folders: string[]): Promise<string[]> {
-  const lists = await Promise.all(
-    folders.map(async (folder) =>
-      (await readdir(folder, { recursive: true }))
-        .filter((file) => file.endsWith(".test.ts"))
-        .map((file) => join(folder, file)),
-    ),
-  );
-  return lists.flat().sort();
-}
-
-/** Everything that CI asks for; what fails in the first part ends it. */
-async function test(): Promise<number> {
-  const [units, stories] = await Promise.all([testFiles("app", "practice"), testFiles("test")]);
-  const checks = await Promise.all([
+/** What CI asks for besides the tests, by the command that shows it alone. */
+const checks: Record<string, () => Promise<number>[]> = {
+  "npm run types": () => [
     tool("typescript/bin/tsc", "-p", "tsconfig.json"),
     tool("typescript/bin/tsc", "-p", "tsconfig.page.json"),
+  ],
+  "npm run lint -- --error-on-warnings": () => [
     tool("@biomejs/biome/bin/biome", "check", "--error-on-warnings", "."),
-    bundle()
-      .then(() => bundleTests([...units, ...stories]))
-      .then(() => 0),
-  ]);
-  const failed = checks.find((code) => code !== 0);
-  if (failed) return failed;
+  ],
+};
+
+/** Gives the commands that show what has failed. */
+async function check(): Promise<string[]> {
+  const failed = await Promise.all(
+    Object.entries(checks).map(async ([command, run]) =>
+      (await Promise.all(run())).some((code) => code !== 0) ? [command] : [],
+    ),
+  );
+  return failed.flat();
+}
+
+async function buildTests(files: string[]): Promise<void> {
+  await bundle();
+  await bundleTests(files);
+}
+
+/** Everything that CI asks for, or the tests that are named alone. */
+async function test(paths: string[]): Promise<number> {
+  const isWhole = !paths.length;
+  const files = await testFiles(...(isWhole ? ["app", "practice", "test"] : paths.map(normalize)));
+  const [failed] = await Promise.all([isWhole ? check() : [], buildTests(files)]);
+  if (failed.length) {
+    process.stdout.write(failureLines(failed, failed.join(" && ")));
+    return 1;
+  }
+  const isStory = (file: string) => file.startsWith(`test${sep}`);
   // Compiled ones start in half the time.
-  const files = [...(await writeStoryRuns(stories)), ...units.map(compiledTest)];
-  const lanes = availableParallelism();
+  const compiled = [
+    ...(await writeStoryRuns(files.filter(isStory))),
+    ...files.filter((file) => !isStory(file)).map(compiledTest),
+  ];
   return runNode([
-    ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
-    ...files,
+    ...["--enable-source-maps", "--test", "--test-timeout=240000"],
+    `--test-concurrency=${availableParallelism()}`,
+    ...[`--test-reporter=./${compiledReport}`, "--test-reporter-destination=stdout"],
+    ...compiled,
   ]);
 }
 
@@ -58,9 +74,9 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
     await bundle();
     return typescript("practice/main.ts", ...args);
   },
-  async test() {
+  async test(paths) {
     ensureBrowser();
-    return test();
+    return test(paths);
   },
   async bench() {
     ensureBrowser();
