@@ -3,7 +3,7 @@ import { after, test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { openCardWindow } from "../app/features/item_cards/host/capture/card_window.ts";
 import { createNativeCardCapture } from "../app/features/item_cards/host/capture/native_card_capture.ts";
-import { pngSize } from "../app/features/item_cards/host/png_size.ts";
+import { pngSize } from "../app/features/item_cards/host/picture_size.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
 
 const window = openCardWindow({

@@ -3,7 +3,7 @@ import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { pngSize } from "../app/features/item_cards/host/png_size.ts";
+import { pngSize } from "../app/features/item_cards/host/picture_size.ts";
 import { CARD_WIDTH } from "../app/features/item_cards/shared/card_document.ts";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { startPracticeGame } from "../practice/game.ts";

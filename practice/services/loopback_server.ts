@@ -9,6 +9,8 @@ export async function startLoopbackServer(answer: RequestListener) {
   await once(server.listen(0, BRIDGE_HOST), "listening");
   return {
     address: `http://${BRIDGE_HOST}:${(server.address() as AddressInfo).port}`,
+    /** Ends whatever it is still answering. */
+    hangUp: () => server.closeAllConnections(),
     async stop(): Promise<void> {
       const closed = once(server, "close");
       server.close();

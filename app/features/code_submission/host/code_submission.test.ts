@@ -107,8 +107,14 @@ test("a site that is silent, gone or moved is told of, and the code is sent once
   assert.equal(late.status, 0);
   assert.match(
     late.message,
-    /^QEB submission failed: the site did not answer in time\. It may have your code/,
+    /^QEB submission failed: the site's answer has not arrived\. It may have your code/,
   );
+
+  const broken = await startLoopbackServer((request, response) => {
+    request.resume().on("end", () => response.write("{", () => response.destroy()));
+  });
+  assert.equal((await createCodeSender(broken.address)(whole)).message, late.message);
+  await broken.stop();
 
   let requests = 0;
   const moved = await startLoopbackServer((request, response) => {

@@ -1,5 +1,6 @@
 /** What the code site's answer means. */
 
+import { parseForeignJson } from "../../../host/foreign_json.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { QebSubmitResult } from "../shared/submission.ts";
 
@@ -7,7 +8,7 @@ import type { QebSubmitResult } from "../shared/submission.ts";
 function parse(text: string): unknown {
   if (!text) return {};
   try {
-    return JSON.parse(text);
+    return parseForeignJson(text);
   } catch {
     return { message: text };
   }

@@ -1,6 +1,6 @@
 /** Sends codes to the code site, where they wait for a developer's review. */
 
-import { askService, ServiceSilent } from "../../../host/ask_service.ts";
+import { AnswerLost, askService } from "../../../host/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { codeSitePaths } from "../../item_catalog/shared/index.ts";
@@ -21,19 +21,23 @@ function textsOf(submission: QebSubmission) {
   return texts as Required<SubmittedTexts>;
 }
 
-const LATE = "the site did not answer in time. It may have your code: look there before you send it again.";
+const LOST = "the site's answer has not arrived. It may have your code: look there before you send it again.";
 
-export function createCodeSender(site: string, silenceMs?: number) {
+const LARGEST_ANSWER = 1024 * 1024;
+
+export function createCodeSender(site: string, withinMs = 30_000) {
   const endpoint = new URL(codeSitePaths.api, site).href;
 
   async function send(form: FormData): Promise<QebSubmitResult> {
     try {
       // A redirection would lose the form, or take it elsewhere.
-      const request: RequestInit = { method: "POST", body: form, redirect: "manual" };
-      const { reply, body } = await askService(endpoint, request, silenceMs);
+      const { reply, body } = await askService(endpoint, {
+        ...{ method: "POST", body: form, redirect: "manual" },
+        ...{ withinMs, largest: LARGEST_ANSWER },
+      });
       return { ...readSiteReply(reply.status, body.toString()), endpoint };
     } catch (error) {
-      const reason = error instanceof ServiceSilent ? LATE : messageOf(error);
+      const reason = error instanceof AnswerLost ? LOST : messageOf(error);
       return { ok: false, status: 0, endpoint, message: `QEB submission failed: ${reason}` };
     }
   }

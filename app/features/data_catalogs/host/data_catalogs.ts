@@ -46,6 +46,8 @@ export interface DataCatalogsSettings {
   othersDone(): Promise<unknown>;
   /** Others must forget what they have read from the caches. */
   cleared(): void;
+  /** So long may a download that hangs hold up the next one. */
+  patienceMs?: number;
 }
 
 interface RefreshOptions {
@@ -54,7 +56,7 @@ interface RefreshOptions {
 }
 
 export function createDataCatalogs(settings: DataCatalogsSettings) {
-  const { places, progress, refreshed, othersDone, cleared } = settings;
+  const { places, progress, refreshed, othersDone, cleared, patienceMs = 5000 } = settings;
   /** What writes to the cache does so alone. */
   const inTurn = createJobQueue(1);
 
@@ -68,7 +70,7 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
       progress,
       quiet: Boolean(quiet),
       attempts,
-      silent: new Set<string>(),
+      patienceMs,
     };
     const result = await inTurn(() => refreshRemoteDataCatalogs(refresh)).catch(
       (error): DataCatalogRefreshResult => ({

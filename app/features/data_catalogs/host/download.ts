@@ -3,7 +3,8 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
-import { askService, ServiceSilent } from "../../../host/ask_service.ts";
+import { askService, OutOfTime, type Question } from "../../../host/ask_service.ts";
+import { parseForeignJson } from "../../../host/foreign_json.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 import type {
   DataCatalogEntry,
@@ -16,29 +17,27 @@ import type { CatalogPlaces } from "./places.ts";
 
 const RETRY_BASE_DELAY_MS = 400;
 
-const ACCEPTED = {
-  manifest: "application/json,text/plain,*/*",
-  file: "application/octet-stream,application/json,*/*",
-};
+const QUESTIONS = {
+  manifest: {
+    headers: { Accept: "application/json,text/plain,*/*" },
+    withinMs: 30_000,
+    largest: 4 * 1024 * 1024,
+  },
+  file: {
+    headers: { Accept: "application/octet-stream,application/json,*/*" },
+    withinMs: 120_000,
+    largest: 64 * 1024 * 1024,
+  },
+} satisfies Record<string, Question>;
 
-/** The hosts that have kept us waiting in silence: in this refresh they are not asked again. */
-export type SilentHosts = Set<string>;
-
-async function get(address: string, what: keyof typeof ACCEPTED, silent: SilentHosts): Promise<Buffer> {
+async function get(address: string, what: keyof typeof QUESTIONS): Promise<Buffer> {
   if (isFileAddress(address)) return readFile(new URL(address));
-  const { host } = new URL(address);
-  if (silent.has(host)) throw new ServiceSilent(host);
-  try {
-    const { reply, body } = await askService(address, { headers: { Accept: ACCEPTED[what] } });
-    if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
-    return body;
-  } catch (error) {
-    if (error instanceof ServiceSilent) silent.add(host);
-    throw error;
-  }
+  const { reply, body } = await askService(address, QUESTIONS[what]);
+  if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
+  return body;
 }
 
-/** Attempts are counted from 1. */
+/** Attempts are counted from 1. Who has kept us waiting is not asked again. */
 async function withRetries<Result>(
   attempts: number,
   attempt: (number: number) => Promise<Result>,
@@ -47,7 +46,7 @@ async function withRetries<Result>(
     try {
       return await attempt(number);
     } catch (error) {
-      if (!(number < attempts) || error instanceof ServiceSilent) throw error;
+      if (!(number < attempts) || error instanceof OutOfTime) throw error;
       await delay(RETRY_BASE_DELAY_MS * number);
     }
   }
@@ -61,13 +60,13 @@ export interface FetchedManifest {
 /** From the first address that has one. */
 export async function fetchRemoteManifest(
   addresses: readonly string[],
-  { attempts, silent }: Pick<Download, "attempts" | "silent">,
+  attempts: number,
 ): Promise<FetchedManifest> {
   let failure: unknown = new Error("Catalog manifest could not be loaded.");
   for (const address of addresses) {
     try {
-      const text = await withRetries(attempts, () => get(address, "manifest", silent));
-      return { manifest: normalizeManifest(JSON.parse(text.toString()), address), address };
+      const text = await withRetries(attempts, () => get(address, "manifest"));
+      return { manifest: normalizeManifest(parseForeignJson(text.toString()), address), address };
     } catch (error) {
       failure = error;
     }
@@ -78,18 +77,19 @@ export async function fetchRemoteManifest(
 export interface Download {
   places: CatalogPlaces;
   attempts: number;
-  silent: SilentHosts;
+  /** So long the next file waits for one that is on its way. */
+  patienceMs: number;
   progress(event: DataCatalogProgressEvent): void;
 }
 
 export const downloadCatalogEntry = (
   entry: DataCatalogEntry,
-  { places, attempts, silent, progress }: Download,
+  { places, attempts, progress }: Download,
 ): Promise<Buffer> =>
   withRetries(attempts, async (attempt) => {
     const { id, path, bytes, sha256: expected } = entry;
     progress({ phase: "download", id, path, bytes, attempt });
-    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry, silent));
+    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry));
     const digest = await sha256(content);
     if (digest !== expected) {
       throw new Error(`sha256 mismatch for ${id}: expected ${inShort(expected)} got ${inShort(digest)}`);
@@ -111,11 +111,11 @@ async function shippedCopy(
   return undefined;
 }
 
-async function getEntry({ url, raw_url }: DataCatalogEntry, silent: SilentHosts): Promise<Buffer> {
+async function getEntry({ url, raw_url }: DataCatalogEntry): Promise<Buffer> {
   try {
-    return await get(url, "file", silent);
+    return await get(url, "file");
   } catch (error) {
     if (!raw_url || raw_url === url) throw error;
-    return get(raw_url, "file", silent);
+    return get(raw_url, "file");
   }
 }

@@ -1,4 +1,5 @@
 import { readFile, stat } from "node:fs/promises";
+import { parseForeignJson } from "../../../host/foreign_json.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 
 export const isFile = async (path: string): Promise<boolean> =>
@@ -7,7 +8,8 @@ export const isFile = async (path: string): Promise<boolean> =>
     () => false,
   );
 
-export const readJson = async (path: string): Promise<unknown> => JSON.parse(await readFile(path, "utf8"));
+export const readJson = async (path: string): Promise<unknown> =>
+  parseForeignJson(await readFile(path, "utf8"));
 
 /** Empty for a file that can't be read. */
 export const digestOf = (path: string): Promise<string> =>

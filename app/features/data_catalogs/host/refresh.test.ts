@@ -19,7 +19,10 @@ let places: CatalogPlaces;
 let events: DataCatalogProgressEvent[];
 let results: DataCatalogRefreshResult[];
 
-const catalogs = (urls = manifestUrls(places, server.address, { packaged: true, chosen: false })) =>
+const catalogs = (
+  urls = manifestUrls(places, server.address, { packaged: true, chosen: false }),
+  patienceMs?: number,
+) =>
   createDataCatalogs({
     places,
     manifestUrls: urls,
@@ -27,6 +30,7 @@ const catalogs = (urls = manifestUrls(places, server.address, { packaged: true, 
     refreshed: (result) => results.push(result),
     othersDone: async () => {},
     cleared: () => {},
+    ...(patienceMs && { patienceMs }),
   });
 
 const refresh = (options = {}) => catalogs().handlers.refreshDataCatalogs(CALL, options);
@@ -85,19 +89,13 @@ test("a file that is not what the manifest says is asked for three times, and th
   assert.equal(readFileSync(cachedManifestFile(places), "utf8"), before);
 });
 
-test("a server that falls silent is given up for the whole refresh", async (t) => {
-  t.mock.timers.enable({ apis: ["setTimeout"] });
-  for (const name of server.files.keys()) server.answers.set(name, "silent");
-  const asked = server.asked.length;
-  const refreshing = refresh();
-  while (server.asked.length < asked + 2) await new Promise(setImmediate);
-  t.mock.timers.tick(30_000);
-  const { failed } = await refreshing;
-  assert.deepEqual(
-    failed?.map(({ message }) => message.replace(/^\S+/, "")),
-    [" has stopped answering.", " has stopped answering."],
-  );
-  assert.equal(server.asked.length, asked + 2);
+test("a download that hangs holds up no other", async () => {
+  server.answers.set("shiny_serials.json", "silent");
+  const refreshing = catalogs(undefined, 50).handlers.refreshDataCatalogs(CALL);
+  while (!existsSync(cachedFile(places, "custom_bl4_codes.json"))) await new Promise(setImmediate);
+  server.answers.clear();
+  server.hangUp();
+  assert.deepEqual((await refreshing).updated, ["custom_bl4_codes", "shiny_serials"]);
 });
 
 test("what ships is not downloaded", async () => {

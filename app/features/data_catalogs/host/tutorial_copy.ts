@@ -1,3 +1,4 @@
+import { parseForeignJson } from "../../../host/foreign_json.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -21,7 +22,7 @@ export async function loadTutorialCopy(places: CatalogPlaces): Promise<CatalogFi
 
 /** Whether the words in use are of a later state of the tours than these. Throws when these can't be read. */
 export async function hasNewerTutorialCopy(places: CatalogPlaces, content: Buffer): Promise<boolean> {
-  const revision = layoutRevision(JSON.parse(content.toString()));
+  const revision = layoutRevision(parseForeignJson(content.toString()));
   const { path } = await resolveLocalCatalogPath(places, TUTORIAL_COPY);
   return path !== undefined && (await tutorialRevision(path)) > revision;
 }

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from "node:timers/promises";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogEntry, DataCatalogManifest, FailedCatalogFile } from "../shared/data_catalogs.ts";
@@ -9,9 +10,9 @@ import { entryFor, isOlderGameBuild } from "./manifest.ts";
 import { cachedFile } from "./places.ts";
 import { hasNewerTutorialCopy } from "./tutorial_copy.ts";
 
-/** Brings the cache to what the manifest describes, one file after another. */
+/** Brings the cache to what the manifest describes, one file after another; one that hangs holds up no other. */
 export async function updateFiles(manifest: DataCatalogManifest, download: Download) {
-  const { places, progress } = download;
+  const { places, progress, patienceMs } = download;
   const cached = await loadCachedManifest(places);
   const present = [await loadBundledManifest(places), cached];
   const held = heldEntries(manifest, cached);
@@ -20,14 +21,14 @@ export async function updateFiles(manifest: DataCatalogManifest, download: Downl
   const warnings: string[] = [];
 
   const total = manifest.downloadables.length;
-  for (const [at, entry] of manifest.downloadables.entries()) {
+  async function update(entry: DataCatalogEntry, index: number): Promise<void> {
     const { id, path, kind, bytes } = entry;
     if (present.some((known) => isOlderGameBuild(entry, entryFor(known, path)))) {
       ids.skipped.push(id);
       warnings.push(olderBuild(entry));
-      continue;
+      return;
     }
-    const step = { id, path, kind, index: at + 1, total };
+    const step = { id, path, kind, index, total };
     progress({ ...step, phase: "file", message: `Checking ${id} (${step.index}/${total})...`, bytes });
     try {
       const written = await updateFile(entry, held, download);
@@ -37,6 +38,14 @@ export async function updateFiles(manifest: DataCatalogManifest, download: Downl
       failed.push({ id, message: messageOf(error) });
     }
   }
+
+  const updates: Promise<void>[] = [];
+  for (const entry of manifest.downloadables) {
+    const updated = update(entry, updates.length + 1);
+    updates.push(updated);
+    await Promise.race([updated, delay(patienceMs, undefined, { ref: false })]);
+  }
+  await Promise.all(updates);
 
   await held.write(places).catch((error) => {
     warnings.push(`Could not cache manifest: ${messageOf(error)}`);

@@ -141,7 +141,7 @@ test("a service that fails loses nothing, and a large report holds up no other",
   for (const action of ["a", "b", "c", "d", "e"]) await away.commandFailure(failure(action));
   written.mock.resetCalls();
   await away.flush();
-  assert.match(String(written.mock.calls[0]?.arguments[0]), /^\[ZORV\] Report outbox error: bad port\n$/);
+  assert.match(String(written.mock.calls[0]?.arguments[0]), /^\[ZORV\] Report outbox error: .*bad port.*\n$/);
   const broken = `${"0".repeat(36)}.json`;
   writeFileSync(join(outbox, broken), "{");
 

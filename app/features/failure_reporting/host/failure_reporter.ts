@@ -80,9 +80,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
     try {
       await step();
     } catch (error) {
-      // Of a request, the error itself says only that it failed.
-      const { cause = error } = error as Error;
-      log(`Report outbox error: ${messageOf(cause)}`, "[ZORV]");
+      log(`Report outbox error: ${messageOf(error)}`, "[ZORV]");
     }
   }
 
@@ -103,7 +101,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
     const stop = new AbortController();
     upload = { stop, withDump: hasDump(allowed) };
     try {
-      await postReport(service, allowed, stop);
+      await postReport(service, allowed, stop.signal);
     } finally {
       upload = undefined;
     }

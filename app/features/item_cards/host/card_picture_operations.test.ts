@@ -13,17 +13,19 @@ const LARGEST = 16 * 1024 * 1024;
 
 /** As much of a PNG file as tells its size. */
 const png = (width: number, height: number) => {
-  const file = Buffer.alloc(24);
+  const file = Buffer.from("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\0\0\0\0\0", "latin1");
   file.writeUInt32BE(width, 16);
   file.writeUInt32BE(height, 20);
   return file.toString("base64");
 };
 
-/** Paths read "/image/webp/1234": the type, and how many bytes come. */
+/** Paths read "/QEB/300/40/1234": the width and the height of the picture, and how many bytes come. */
 const server = createServer(({ url = "" }, response) => {
-  const [, kind, form, size] = url.split("/");
-  response.writeHead(form === "gone" ? 404 : 200, { "Content-Type": `${kind}/${form}` });
-  response.end(Buffer.alloc(Number(size)));
+  const [, , width = "", height, size] = url.split("/");
+  const picture =
+    width === "text" ? Buffer.from("<html>") : Buffer.from(png(Number(width), Number(height)), "base64");
+  response.statusCode = width === "404" ? 404 : 200;
+  response.end(Buffer.concat([picture], Number(size)));
 });
 await once(server.listen(0, "127.0.0.1"), "listening");
 after(() => server.close());
@@ -39,15 +41,21 @@ const built: CardCaptureResult = {
 
 /** Each code is the path of its published picture; the game knows all codes but "@Uunknown". */
 const sources = {
+  // Where the page gets them, from an origin that its window alone knows.
+  sites: {
+    codeSite: `http://127.0.0.1:${port}`,
+    rollSite: "https://rolls.test",
+    communityLibrary: "https://library.test",
+  },
   async lookup([serial]: readonly unknown[]) {
     if (serial === "@Ubroken") throw new Error("The catalogs can't be read.");
     const path = String(serial).slice(2);
     return [
-      { serial: String(serial), ...(path.includes("/") && { image: `http://127.0.0.1:${port}${path}` }) },
+      { serial: String(serial), ...(path.includes("/") && { image: `https://codes.zorv.localhost${path}` }) },
     ];
   },
   async toPng(file: Uint8Array) {
-    if (file.length === 13) throw new Error("This is no picture.");
+    if (file.length === 31) throw new Error("This is no picture.");
     return png(file.length, 40);
   },
   async resolvedNativePreview(serial: string) {
@@ -61,12 +69,13 @@ test("the catalog's picture comes first, and whatever is wrong with it, the game
   const published = (width: number) => ({ ok: true, base64: png(width, 40), width, height: 40 });
   const failed = (message: string) => ({ ok: false, message });
   for (const [serial, picture] of [
-    ["@U/image/webp/300", published(300)],
-    [`@U/image/png/${LARGEST}`, published(LARGEST)],
-    [`@U/image/png/${LARGEST + 1}`, built],
-    ["@U/text/html/300", built],
-    ["@U/image/gone/300", built],
-    ["@U/image/png/13", built],
+    ["@U/QEB/300/40/300", published(300)],
+    [`@U/QEB/300/40/${LARGEST}`, published(LARGEST)],
+    [`@U/QEB/300/40/${LARGEST + 1}`, built],
+    ["@U/QEB/25000/25000/300", built],
+    ["@U/QEB/text/40/300", built],
+    ["@U/QEB/404/40/300", built],
+    ["@U/QEB/300/40/31", built],
     ["@Ubroken", built],
     ["@Uunlisted", built],
     ["@Uunknown", failed("The game is not open.")],

@@ -11,11 +11,13 @@ import {
   type ItemWithSerial,
   type NativePreviewRecord,
 } from "../shared/card_pictures.ts";
+import type { PictureSites } from "../shared/picture_sites.ts";
 import type { CatalogCardImages } from "./catalog_card_images.ts";
-import { pngSize } from "./png_size.ts";
+import { pngSize } from "./picture_size.ts";
 import { fetchPicture } from "./published_picture.ts";
 
 export interface CardPictureSources {
+  sites: PictureSites;
   lookup: CatalogCardImages["lookup"];
   /** The PNG file, in Base64, of a picture in any form that browsers know. */
   toPng(file: Uint8Array): Promise<string>;
@@ -38,11 +40,11 @@ export async function captureResolvedItemCard(
 
 async function publishedPicture(
   serial: string,
-  { lookup, toPng }: CardPictureSources,
+  { lookup, sites, toPng }: CardPictureSources,
 ): Promise<CardPicture | undefined> {
   const [found] = await lookup([serial]);
   if (!found?.image) return undefined;
-  const base64 = await toPng(await fetchPicture(found.image));
+  const base64 = await toPng(await fetchPicture(found.image, sites));
   return { ok: true, base64, ...pngSize(Buffer.from(base64, "base64")) };
 }
 

@@ -26,7 +26,7 @@ export function itemCards(core: HostCore, publishedImages: () => Promise<Publish
       handlers,
       pictureSiteHandlers(services),
       catalogImageHandlers(catalogImages),
-      cardPictureHandlers({ ...gameCards, lookup: catalogImages.lookup }),
+      cardPictureHandlers({ ...gameCards, sites: services, lookup: catalogImages.lookup }),
     ],
     origins: { [CARD_ORIGIN]: serve, ...pictureOrigins(services) },
     hold: close,

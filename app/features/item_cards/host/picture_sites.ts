@@ -1,9 +1,10 @@
 import type { PrivateOrigins } from "../../../desktop/private_origins.ts";
+import { askService } from "../../../host/ask_service.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { isOnThisComputer } from "../../../shared/loopback.ts";
 import { PICTURE_RULES, type PictureSites, pictureSiteOperations } from "../shared/picture_sites.ts";
 
-const TIME_LIMIT_MS = 30_000;
+const LIMITS = { withinMs: 30_000, largest: 16 * 1024 * 1024 };
 
 export const pictureSiteHandlers = (sites: PictureSites) =>
   handlersOf(pictureSiteOperations, {
@@ -27,11 +28,10 @@ export const pictureOrigins = (sites: PictureSites): PrivateOrigins =>
 const handOn =
   (origin: string): PrivateOrigins[string] =>
   async ({ pathname }) => {
-    const signal = AbortSignal.timeout(TIME_LIMIT_MS);
-    const { status, headers, body } = await fetch(`${origin}${pathname}`, { redirect: "error", signal });
+    const { reply, body } = await askService(`${origin}${pathname}`, { redirect: "error", ...LIMITS });
     return {
-      status,
-      headers: { "Content-Type": headers.get("Content-Type") ?? "" },
-      body: new Uint8Array(await new Response(body).arrayBuffer()),
+      status: reply.status,
+      headers: { "Content-Type": reply.headers.get("Content-Type") ?? "" },
+      body,
     };
   };

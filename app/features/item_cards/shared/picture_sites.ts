@@ -42,6 +42,13 @@ export function pictureOn(site: Site, address: unknown, sites: PictureSites): st
   return url?.protocol === "https:" && url.origin === origin && isPicture(url) ? url.href : undefined;
 }
 
+/** Where the host gets a picture that the page gets from this address. */
+export function pictureSource(address: string, sites: PictureSites): string {
+  const { origin, pathname } = new URL(address);
+  const [site] = Object.entries(PICTURE_RULES).find(([, { ownOrigin }]) => ownOrigin === origin) ?? [];
+  return site ? new URL(pathname, sites[site as Site]).href : address;
+}
+
 export const pictureSiteOperations = {
   pictureSites: forPageOnly<[], PictureSites>(),
 };

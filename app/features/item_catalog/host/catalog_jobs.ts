@@ -2,6 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
+import { parseForeignJson } from "../../../host/foreign_json.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
@@ -45,12 +46,12 @@ export const catalogJobs = {
     return Object.fromEntries(named.map(({ serial, name }) => [serial, name]));
   },
 
-  /** What is kept of the code site's answer, as the content of its file. */
+  /** What is kept of the code site's answer, as the contents of its file. */
   async readSiteAnswer(answer: Uint8Array, source: string, page: string) {
-    const entries = parseQebCatalogText(new TextDecoder().decode(answer), page);
+    const entries = parseQebCatalogText(textOf(answer), page);
     const updated = Math.floor(Date.now() / 1000);
     const kept = { version: QEB_CACHE_VERSION, updated, source, entries };
-    return { count: entries.length, text: `${JSON.stringify(kept, null, 2)}\n` };
+    return { count: entries.length, contents: Buffer.from(`${JSON.stringify(kept, null, 2)}\n`) };
   },
 
   /** What the roll site wants to know of the copy that is kept. */
@@ -59,13 +60,15 @@ export const catalogJobs = {
     return kept && { etag: kept.etag, count: kept.entries.length };
   },
 
-  /** What is kept of the roll site's answer, as the content of its file. */
+  /** What is kept of the roll site's answer, as the contents of its file. */
   async readRollAnswer(answer: Uint8Array, etag: string, site: string) {
-    const snapshot: unknown = JSON.parse(new TextDecoder().decode(answer));
+    const snapshot: unknown = parseForeignJson(textOf(answer));
     const { entries } = catalogRows(snapshot, etag, site);
-    return { count: entries.length, text: JSON.stringify({ snapshot, etag }) };
+    return { count: entries.length, contents: Buffer.from(JSON.stringify({ snapshot, etag })) };
   },
 };
+
+const textOf = (answer: Uint8Array): string => new TextDecoder().decode(answer);
 
 async function codeSiteRows({ places }: CatalogFiles): Promise<unknown[]> {
   const text = await readFile(places.codeSiteCache, "utf8").catch((error) => {

@@ -1,6 +1,6 @@
 /** Brings the codes of the code site to this computer. */
 
-import { askService } from "../../../host/ask_service.ts";
+import { askService, type Question } from "../../../host/ask_service.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -11,6 +11,9 @@ import type { RunCatalogJob } from "./catalog_threads.ts";
 
 /** The site's page for people, where the relative addresses in its list begin. */
 export const codesPage = (codeSite: string): string => new URL(codeSitePaths.codesPage, codeSite).href;
+
+/** The whole list is a few megabytes, which a slow line needs its time for. */
+const LIMITS = { withinMs: 60_000, largest: 64 * 1024 * 1024 };
 
 /** A copy of the site's list that is published elsewhere. */
 export interface Snapshot {
@@ -52,14 +55,14 @@ export async function refreshCodeSite({
     return { ...copy, warnings: ["These codes are from a published copy.", messageOf(problem)] };
   }
 
-  const { count, text, source, warnings } = await fromSite().catch(fromSnapshot);
-  await queueSettingsWrite(file, () => writeFileWhole(file, text));
+  const { count, contents, source, warnings } = await fromSite().catch(fromSnapshot);
+  await queueSettingsWrite(file, () => writeFileWhole(file, contents));
   return { refreshed: count, cachePath: file, source, warnings };
 }
 
-async function ask(address: string, request: RequestInit = {}): Promise<Uint8Array> {
+async function ask(address: string, request: Pick<Question, "redirect"> = {}): Promise<Uint8Array> {
   const headers = { Accept: "application/json,text/plain,*/*" };
-  const { reply, body } = await askService(address, { headers, ...request });
+  const { reply, body } = await askService(address, { headers, ...request, ...LIMITS });
   if (!reply.ok) throw new Error(`QEB refresh failed: HTTP ${reply.status} from ${address}`);
   return body;
 }

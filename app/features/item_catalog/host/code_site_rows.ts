@@ -1,5 +1,6 @@
 /** Reads what the code site answers: codes in any form, from a tidy list to a page for people. */
 
+import { parseForeignJson } from "../../../host/foreign_json.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { UNNAMED_THERE } from "./code_entry.ts";
 import {
@@ -48,27 +49,42 @@ const textOfPage = (page: string): string =>
 
 const isPage = (text: string): boolean => /^\s*<(!doctype|html)\b/i.test(text);
 
+/** Many times what all players have published. Each takes far more memory than its text. */
+const MOST_CODES = 100_000;
+
+/** By their codes. */
+class Rows extends Map<string, QebCatalogRow> {
+  add(row: QebCatalogRow): void {
+    if (this.has(row.serial)) return;
+    if (this.size === MOST_CODES) throw new TooManyCodes(`The site has sent more than ${MOST_CODES} codes.`);
+    this.set(row.serial, row);
+  }
+}
+
+class TooManyCodes extends Error {}
+
 /** Each code once. `page` is the site's page, where relative addresses begin. */
 export function parseQebCatalogText(text: string, page: string): QebCatalogRow[] {
-  const rows = new Map<string, QebCatalogRow>();
+  const rows = new Rows();
   try {
-    walkQebJson(JSON.parse(text), "", page, rows);
-  } catch {
-    for (const serial of (isPage(text) ? textOfPage(text) : text).match(QEB_SERIAL_RE) ?? []) {
-      if (!rows.has(serial)) rows.set(serial, bareRow(serial, page));
+    walkQebJson(parseForeignJson(text), "", page, rows);
+  } catch (error) {
+    if (error instanceof TooManyCodes) throw error;
+    for (const [serial] of (isPage(text) ? textOfPage(text) : text).matchAll(QEB_SERIAL_RE)) {
+      rows.add(bareRow(serial, page));
     }
   }
   return [...rows.values()];
 }
 
 /** Codes may lie anywhere in it. What a record says of its listing holds for all below it. */
-function walkQebJson(value: unknown, listing: string, page: string, rows: Map<string, QebCatalogRow>): void {
+function walkQebJson(value: unknown, listing: string, page: string, rows: Rows): void {
   if (Array.isArray(value)) for (const item of value) walkQebJson(item, listing, page, rows);
   if (!isRecord(value)) return;
   const read = fieldReader(value);
   const own = normalizeListing(read(...LISTINGS) || listing, "QEB");
   const row = normalizeQebRow(read, own, page);
-  if (row && !rows.has(row.serial)) rows.set(row.serial, row);
+  if (row) rows.add(row);
   for (const member of Object.values(value)) walkQebJson(member, own, page, rows);
 }
 

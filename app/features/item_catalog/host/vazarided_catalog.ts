@@ -11,7 +11,7 @@ import type { RunCatalogJob } from "./catalog_threads.ts";
 import { catalogRows, type VazaridedRows } from "./roll_site_rows.ts";
 
 const CATALOG = "/api/v1/catalog";
-const SILENCE_MS = 15_000;
+const LIMITS = { withinMs: 15_000, largest: 64 * 1024 * 1024 };
 const CHECKED_EVERY_MS = 300_000;
 
 export interface RollSitePlace {
@@ -63,14 +63,14 @@ export function createRollSite({ site, file, runJob, changed }: RollSiteOptions)
     }
     const kept = await runJob("keptRolls", { site, file });
     const headers = { Accept: "application/json", ...(kept?.etag && { "If-None-Match": kept.etag }) };
-    const { reply, body } = await askService(address, { headers, redirect: "error" }, SILENCE_MS);
+    const { reply, body } = await askService(address, { headers, redirect: "error", ...LIMITS });
     if (reply.status === 304 && kept) return { unchanged: true, refreshed: kept.count };
     if (!reply.ok) {
       pausedUntil = pauseUntil(reply.headers.get("Retry-After") ?? "");
       throw new Error(`Vazarided refresh returned HTTP ${reply.status}.`);
     }
-    const { text, count } = await runJob("readRollAnswer", body, reply.headers.get("ETag") ?? "", site);
-    await queueSettingsWrite(file, () => writeFileWhole(file, text));
+    const { contents, count } = await runJob("readRollAnswer", body, reply.headers.get("ETag") ?? "", site);
+    await queueSettingsWrite(file, () => writeFileWhole(file, contents));
     changed();
     return { unchanged: false, refreshed: count };
   }

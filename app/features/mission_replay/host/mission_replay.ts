@@ -94,7 +94,7 @@ export function createMissionReplay({
     return { ...reply, ok: reply.ok === true };
   }
 
-  async function askService(action: string, payload: unknown): Promise<SaveReplayReply> {
+  async function askReplay(action: string, payload: unknown): Promise<SaveReplayReply> {
     try {
       return await (await localSaveReplay()).dispatch(action, payload);
     } catch (error) {
@@ -107,7 +107,7 @@ export function createMissionReplay({
       async saveReplay(_context, action, payload) {
         if (action === "backup") return openBackups();
         if (action === "picker") return openCharacterPicker();
-        if (SERVICE_ACTIONS.includes(action)) return askService(action, payload);
+        if (SERVICE_ACTIONS.includes(action)) return askReplay(action, payload);
         return { ok: false, message: "Unsupported replay action" };
       },
     }),

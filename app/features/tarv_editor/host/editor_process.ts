@@ -13,7 +13,7 @@ import { sharedRun } from "../../../shared/shared_run.ts";
 import { looksLikeEditorHtml } from "./tarv_editor_page.ts";
 
 const START_MS = 12_000;
-const PROBE_MS = 5000;
+const PROBE = { withinMs: 5000, largest: 16 * 1024 * 1024 };
 
 const PROGRAM = `from tarv_editor_host import start_editor_host, stop_editor_host
 try:
@@ -135,7 +135,7 @@ export function createEditorProcess({
 /** Why this is not the editor; empty when it is. */
 async function probe(address: string): Promise<string> {
   try {
-    const { reply, body } = await askService(address, { headers: { Accept: "text/html" } }, PROBE_MS);
+    const { reply, body } = await askService(address, { headers: { Accept: "text/html" }, ...PROBE });
     const type = reply.headers.get("content-type") ?? "";
     return looksLikeEditorHtml(body.toString(), type) ? "" : `not-html (content-type ${type || "unknown"})`;
   } catch (error) {

@@ -8,8 +8,8 @@ import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { EDITOR_ORIGIN, editorRoutes } from "../shared/editor_host.ts";
 import type { EditorProcess } from "./editor_process.ts";
 
-/** A large save takes its time to read and to write. */
-const LIMIT_MS = 190_000;
+/** A large save takes its time to read and to write, and its text is several times as long. */
+const LIMITS = { withinMs: 190_000, largest: 256 * 1024 * 1024 };
 
 type Asked = Pick<RequestInit, "method" | "headers" | "body">;
 
@@ -18,7 +18,7 @@ function ask(process: string, { pathname, search }: URL, asked: Asked): Promise<
   const address = new URL(process);
   address.pathname = pathname;
   address.search = search;
-  return askService(address.href, { ...asked, redirect: "error" }, LIMIT_MS);
+  return askService(address.href, { ...asked, redirect: "error", ...LIMITS });
 }
 
 const refused = (status: number, error: string): OriginReply => ({

@@ -1,7 +1,7 @@
 import { CARD_WIDTH, type CardLayout, type CardRenderResult } from "../../shared/card_document.ts";
 import type { NativeCardModel } from "../../shared/card_model.ts";
 import type { CardCaptureResult } from "../../shared/card_pictures.ts";
-import { pngSize } from "../png_size.ts";
+import { pngSize } from "../picture_size.ts";
 import { CardFault, type CardWindow } from "./card_window.ts";
 
 export interface CardDrawingOptions {
