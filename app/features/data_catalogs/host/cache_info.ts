@@ -1,14 +1,13 @@
-import { mkdir, readdir, stat } from "node:fs/promises";
-import { join } from "node:path";
+import { mkdir, stat } from "node:fs/promises";
+import { folderEntries } from "../../../host/folder_entries.ts";
 import type { DataCacheInfo } from "../shared/data_catalogs.ts";
 import type { CatalogPlaces } from "./places.ts";
 
 /** What was downloaded to replace the catalogs that ship with the application. */
 export async function dataCacheInfo({ cache, codeSiteCache }: CatalogPlaces): Promise<DataCacheInfo> {
   await mkdir(cache, { recursive: true });
-  const entries = await readdir(cache, { withFileTypes: true });
-  const cached = entries.filter((entry) => entry.isFile()).map(({ name }) => join(cache, name));
-  const sizes = (await Promise.all([...cached, codeSiteCache].map(sizeOf))).flat();
+  const cached = (await folderEntries(cache)).filter(({ stats }) => stats.isFile());
+  const sizes = [...cached.map(({ stats }) => stats.size), ...(await sizeOf(codeSiteCache))];
   return {
     ok: true,
     path: cache,
@@ -20,7 +19,7 @@ export async function dataCacheInfo({ cache, codeSiteCache }: CatalogPlaces): Pr
   };
 }
 
-/** Nothing for a file that has gone: a refresh may be replacing the cache right now. */
+/** Nothing while there is none. */
 async function sizeOf(path: string): Promise<number[]> {
   const found = await stat(path).catch(() => undefined);
   return found ? [found.size] : [];

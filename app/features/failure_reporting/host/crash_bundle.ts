@@ -1,7 +1,6 @@
 import { createHash } from "node:crypto";
-import type { Dirent } from "node:fs";
-import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
+import { byAge, type FolderEntry, folderEntries } from "../../../host/folder_entries.ts";
 import { readTextTail } from "../../game_files/host/index.ts";
 import type { ReportFile } from "../shared/failure_reporting.ts";
 import { isFolder, readPlainFile } from "./plain_files.ts";
@@ -22,16 +21,12 @@ export interface GameCrash {
   files(withDump: boolean): Promise<ReportFile[]>;
 }
 
-async function newestIn(folder: string, wanted: (entry: Dirent) => boolean): Promise<string | undefined> {
+async function newestIn(
+  folder: string,
+  wanted: (entry: FolderEntry) => boolean,
+): Promise<string | undefined> {
   if (!(await isFolder(folder))) return undefined;
-  const entries = (await readdir(folder, { withFileTypes: true })).filter(wanted);
-  const dated = await Promise.all(
-    entries.map(async ({ name }) => {
-      const path = join(folder, name);
-      return { path, modifiedAt: (await lstat(path)).mtimeMs };
-    }),
-  );
-  return dated.sort((one, other) => other.modifiedAt - one.modifiedAt)[0]?.path;
+  return (await folderEntries(folder)).filter(wanted).sort(byAge)[0]?.path;
 }
 
 /** The game's latest crash, if it left a description that can be read. */
@@ -44,7 +39,7 @@ export async function collect(
     kind: "text",
     text: redact(text, players),
   });
-  const folder = await newestIn(join(savedRoot, "Crashes"), (entry) => entry.isDirectory());
+  const folder = await newestIn(join(savedRoot, "Crashes"), ({ stats }) => stats.isDirectory());
   const context = folder && (await readPlainFile(join(folder, CONTEXT), MAX_CONTEXT_BYTES));
   if (!context || context.bytes.length === 0) return undefined;
   const { bytes, modifiedAt } = context;
@@ -54,7 +49,7 @@ export async function collect(
     occurredAt: modifiedAt,
     async files(withDump) {
       const files = [redactedFile(CONTEXT, bytes.toString())];
-      const isLog = (entry: Dirent) => entry.isFile() && /\.log$/i.test(entry.name);
+      const isLog = ({ name, stats }: FolderEntry) => stats.isFile() && /\.log$/i.test(name);
       const log = await newestIn(join(savedRoot, "Logs"), isLog);
       if (log) files.push(redactedFile("recent-game.log", await readTextTail(log, MAX_LOG_BYTES)));
       const dump = withDump && (await readPlainFile(join(folder, DUMP), MAX_DUMP_BYTES));

@@ -1,5 +1,5 @@
-import { readdir, stat } from "node:fs/promises";
-import { basename, dirname, join } from "node:path";
+import { basename, dirname } from "node:path";
+import { byAge, folderEntries } from "../../../host/folder_entries.ts";
 import type { Slots } from "../shared/game_commands.ts";
 import { isCharacterSave, type SaveAccess } from "./save_access.ts";
 
@@ -7,20 +7,11 @@ const slotOf = (file: string): string => `C_${basename(file).replace(/\.sav$/i, 
 
 /** The other saves beside one, the newest first. */
 async function savesBeside(file: string): Promise<string[]> {
-  const folder = dirname(file);
-  const entries = await readdir(folder, { withFileTypes: true });
-  const others = entries.filter(
-    (entry) => entry.isFile() && isCharacterSave(entry.name) && entry.name !== basename(file),
-  );
-  const found = await Promise.all(
-    others.map(async ({ name }) => {
-      const path = join(folder, name);
-      // It may have gone meanwhile.
-      const { mtimeMs } = await stat(path).catch(() => ({ mtimeMs: 0 }));
-      return { path, mtimeMs };
-    }),
-  );
-  return found.sort((one, other) => other.mtimeMs - one.mtimeMs).map(({ path }) => path);
+  const entries = await folderEntries(dirname(file));
+  return entries
+    .filter(({ name, stats }) => stats.isFile() && isCharacterSave(name) && name !== basename(file))
+    .sort(byAge)
+    .map(({ path }) => path);
 }
 
 /** Finds the character to load while the save of the original one is edited. */

@@ -1,7 +1,8 @@
 /** The saves of the game's characters, as a replay reads and edits them. */
 
-import { lstat, readdir, readFile, realpath, stat } from "node:fs/promises";
+import { lstat, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative } from "node:path";
+import { folderEntries } from "../../../host/folder_entries.ts";
 import { onceFree } from "../../../host/held_files.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
@@ -79,10 +80,9 @@ function unlessMissing(error: unknown): undefined {
 /** Links are left out: behind one may be the same save again, or a file of somebody else's. */
 async function characterSavesIn(folder: string, depth = 0): Promise<string[]> {
   const saves: string[] = [];
-  for (const entry of await readdir(folder, { withFileTypes: true })) {
-    const path = join(folder, entry.name);
-    if (entry.isFile() && isCharacterSave(entry.name)) saves.push(path);
-    if (entry.isDirectory() && depth < DEEPEST_FOLDER) {
+  for (const { name, path, stats } of await folderEntries(folder)) {
+    if (stats.isFile() && isCharacterSave(name)) saves.push(path);
+    if (stats.isDirectory() && depth < DEEPEST_FOLDER) {
       saves.push(...(await characterSavesIn(path, depth + 1)));
     }
     if (saves.length > MOST_SAVES) throw new Error("Too many character saves to identify safely");
