@@ -8,7 +8,7 @@ import { newHome, startApplication } from "./application.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 const CODE = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
-const OTHER_CODE = codeOfText("13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {6}|");
+const OTHER_CODE = codeOfText("13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {5} {5}|");
 const PICTURE =
   "app/resources/native_card_ui/uiresources/components/rarity_pips/assets/ui_art_asset/rarity_pip_01_common.png";
 

@@ -11,7 +11,7 @@ def image_identities(codes):
 
 
 def image_identity(code):
-    """Items of one type with the same parts look alike, whatever their level and seed."""
+    """A picture shows figures, too: alike are items of one type and level with the same parts, whatever their seed."""
     try:
         item = read_item(code)
     except ItemError:
@@ -20,4 +20,4 @@ def image_identity(code):
         return None
     look = item.tokens[item.tokens.index(item.parts[0]) :]
     # A digest, so that the identities of a whole catalog fit into one reply.
-    return sha256(" ".join([item.type_id, *look]).encode()).hexdigest()
+    return sha256(" ".join([item.type_id, str(item.level), *look]).encode()).hexdigest()

@@ -6,7 +6,7 @@ import type { NativeCardWidget } from "../../app/features/item_cards/shared/card
 import { toNativeCardModel } from "../../app/features/item_cards/shared/native_card_model.ts";
 import { readHeader, textOfCode } from "./item_codes.ts";
 import { itemOf } from "./items.ts";
-import { knownItem } from "./known_items.ts";
+import { knownItem, partsOfType } from "./known_items.ts";
 
 /** An item of the application's own data whose numbers serve for all of its type. */
 const LIKENESSES: Readonly<Record<string, number>> = {
@@ -38,9 +38,10 @@ const ELEMENT_PART = "{13:5}";
 /** The practice game's own items, which the application doesn't know. */
 function ownModel(item: InventoryEntry): NativeCardModel {
   const { item_type = "", rarity = "", level, damage_type = "Kinetic", character_class } = item;
-  const first = item.category === "Guns" ? RARITY_PARTS[rarity] : "{1}";
+  const type = LIKENESSES[item_type] ?? 0;
   const element = damage_type === "Kinetic" ? "" : ELEMENT_PART;
-  const like = knownItem(`${LIKENESSES[item_type]}, 0, 1, ${level}|| ${first} {2} {3} ${element}|`);
+  const parts = item.category === "Guns" ? `${RARITY_PARTS[rarity]} {2} {3} ${element}` : partsOfType(type);
+  const like = knownItem(`${type}, 0, 1, ${level}|| ${parts}|`);
   const named = toNativeCardModel({ display_name: `${rarity} ${item_type}`, ...item });
   const { name, rarityident, manufacturer, showelement1, damagetype1 } = named;
   return {

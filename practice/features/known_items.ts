@@ -3,9 +3,15 @@ import { type CardResolver, loadResolver } from "../../app/features/item_resolve
 
 let resolver: CardResolver | undefined;
 
-/** What the application knows of an item, given as its text. */
-export function knownItem(text: string) {
-  // The game's real data is large, and most games are played without a foreign item.
+/** The game's real data is large, and most games are played without a foreign item. */
+function itemData(): CardResolver {
   resolver ??= loadResolver({ sourceRoot: resolve("app/resources") });
-  return resolver.resolveFromHuman(text);
+  return resolver;
 }
+
+/** What the application knows of an item, given as its text. */
+export const knownItem = (text: string) => itemData().resolveFromHuman(text);
+
+/** All parts that are known for this type, as an item's text names them. */
+export const partsOfType = (type: number): string =>
+  Array.from(itemData().ctx.typeIdIndex.get(type)?.table.keys() ?? [], (part) => `{${part}}`).join(" ");

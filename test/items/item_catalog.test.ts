@@ -186,6 +186,13 @@ test("newer lists leave the player where he is, whatever ids they have", async (
   assert.deepEqual(await place(), before);
 });
 
+test("codes are found by what their cards show, seen or not, where their list says nothing of it", async () => {
+  await page.locator("#bl4SearchInput").fill("newcomer vladof smg");
+  await count("50 match filters");
+  await page.locator("#bl4SearchInput").fill("sixtysome");
+  await count("110 match filters");
+});
+
 test("what the validator says of a code goes when another one is opened", async () => {
   await page.click("#bl4ValidateBtn");
   await answered(page, "Confirmed: ");

@@ -205,7 +205,7 @@ export function toNativeCardModel(entry: unknown): NativeCardModel {
   const model: NativeCardModel = {
     name: textOf(item.display_name, item.card_name, item.name) || "Item",
     rarityident: RARITIES.get(item.rarity) ?? "common",
-    showrarity: true,
+    showrarity: textOf(item.rarity) !== "",
     manufacturer: makerOf(item.manufacturer),
     itemtype: kind,
     itembasetype: kind,

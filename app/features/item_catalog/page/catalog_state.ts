@@ -83,24 +83,28 @@ export function browse(change: Partial<Wanted>): void {
   openListPage(1);
 }
 
-/** The player stays where he is, as far as the new lists have that place: they may have put others before it. */
-export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Wanted["choices"]): void {
+/** By now other codes may be found. The player stays where he is: those may have come before what he sees. */
+export function findAgain(): void {
   const { page, pageItems } = shownPage();
   const { id: seen } = pageItems.find(({ id }) => id === state.bl4ActiveId) ?? pageItems[0] ?? {};
+  find();
+  const place = state.bl4FilteredEntries.findIndex(({ id }) => id === seen);
+  state.bl4Page = place < 0 ? page : pageOf(place);
+  markCodes({});
+}
+
+export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Wanted["choices"]): void {
   const ids = new Set(entries.map(({ id }) => id));
   state.bl4Entries = entries;
   state.bl4CatalogLoads++;
   state.bl4SectionCounts = listingCounts(entries);
   state.bl4Wanted = { ...state.bl4Wanted, choices };
-  find();
-  const place = state.bl4FilteredEntries.findIndex(({ id }) => id === seen);
-  state.bl4Page = place < 0 ? page : pageOf(place);
-  markCodes({ bl4SelectedIds: new Set([...state.bl4SelectedIds].filter((id) => ids.has(id))) });
+  state.bl4SelectedIds = new Set([...state.bl4SelectedIds].filter((id) => ids.has(id)));
+  findAgain();
 }
 
 /** By now the catalog may say other things of the code as well. */
 export function changeEntry(id: string, change: Partial<CodeCatalogEntry>): void {
   state.bl4Entries = state.bl4Entries.map((entry) => (entry.id === id ? { ...entry, ...change } : entry));
-  find();
-  markCodes({});
+  findAgain();
 }

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { codeEntry } from "../../../../test/code_entry.ts";
 import { findCodes, type Wanted } from "./find_codes.ts";
+import { keepItem } from "./known_items.ts";
 
 const codes = [
   codeEntry({
@@ -11,6 +12,21 @@ const codes = [
   codeEntry({ name: "Milestone", type: "Assault Rifle", rarity: "Rare", sources: ["QEB"], item_level: 5 }),
   codeEntry({ name: "Too Good", type: "SMG", classification: "Modded", brevane_validator: "legit" }),
 ];
+
+// Its list has nothing but the code.
+const bare = codeEntry({ name: "QEB Serial", serial: "@Ubare" });
+keepItem(bare, { ...bare, name: "Larkwhistle", type: "Pistol", manufacturer: "Jakobs" });
+
+test("a code is found by what its card shows, and by what its list says", () => {
+  const wanted: Partial<Wanted>[] = [
+    { search: "jakobs larkwhistle qeb" },
+    { choices: { type: "Pistol", manufacturer: "Jakobs" } },
+  ];
+  for (const one of wanted) {
+    const found = findCodes([...codes, bare], { search: "", section: "Legit", choices: {}, ...one });
+    assert.deepEqual(found, [bare], JSON.stringify(one));
+  }
+});
 
 const rows: [Partial<Wanted>, string[]][] = [
   [{}, ["Thornwick", "Milestone"]],

@@ -11,6 +11,7 @@ import {
 } from "../shared/catalog_filters.ts";
 import { matchesSearchQuery } from "../shared/catalog_search.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { itemOf } from "./known_items.ts";
 import { verdictOf } from "./verdict.ts";
 
 /** What each filter lets through, for the player's choice in it. */
@@ -39,10 +40,15 @@ export function findCodes(
   { search, section, choices }: Wanted,
 ): readonly CodeCatalogEntry[] {
   const chosen = Object.entries(choices).filter(([, choice]) => choice);
+  const isInSection = matchesListingSection(section);
   const passes = [
-    matchesListingSection(section),
     ...chosen.map(([filter, choice]) => tests[filter as CatalogFilter](choice)),
-    matchesSearchQuery(search),
+    ...search.split(/\s+/).map(matchesSearchQuery),
   ];
-  return entries.filter((entry) => passes.every((test) => test(entry)));
+  // A card shows what its code says, which may be more than the list does, or something else.
+  const isFound = (entry: CodeCatalogEntry) => {
+    const item = itemOf(entry);
+    return passes.every((test) => test(entry) || (item !== entry && test(item)));
+  };
+  return entries.filter((entry) => isInSection(entry) && isFound(entry));
 }

@@ -12,7 +12,8 @@ import type { CatalogPage } from "../shared/catalog_pages.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, catalogState, shownPage } from "./catalog_state.ts";
 import { imageHint } from "./image_hint.ts";
-import { type CatalogItem, itemOf, learnItems } from "./known_items.ts";
+import { type CatalogItem, itemOf } from "./known_items.ts";
+import { learnItems } from "./learn_items.ts";
 import { isLoading } from "./load_catalog.ts";
 import { verdictOf } from "./verdict.ts";
 

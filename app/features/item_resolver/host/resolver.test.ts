@@ -44,6 +44,27 @@ test("items are named from the data that ships", () => {
   assert.deepEqual([red_text.length, perk_lines.length], [1, 2]);
 });
 
+test("with one part that the data lacks, nothing is said but type, maker and level", () => {
+  const { resolveFromHuman } = loadResolver({ sourceRoot });
+  const cases: [text: string, name: string][] = [
+    [
+      "24, 0, 1, 50| 2, 3379|| {76} {2} {3} {75} {57} {60} {59} {16} {25} {44} {49}|",
+      "Maliwan Heavy Gun Ordnance",
+    ],
+    ["13, 0, 1, 50|| {1} {2} {3} {4} {5} {99:[1 2]}|", "Vladof SMG"],
+    ["501, 0, 1, 50|| {1} {2} {3} {243:104}|", "Tediore Shield"],
+    ["505, 0, 1, 50|| {1} {2} {3} {77}|", "Siren Class Mod"],
+  ];
+  for (const [text, name] of cases) {
+    const { display_name, manufacturer, item_type, character_class, level, ...others } =
+      resolveFromHuman(text);
+    assert.deepEqual([display_name, level], [name, 50], text);
+    const { unique_name, rarity, part_names, perk_lines, damage, dps, value, native_equipment } = others;
+    const said = [unique_name, rarity, ...part_names, ...perk_lines, damage, dps, value, native_equipment];
+    assert.deepEqual(said.filter(Boolean), [], text);
+  }
+});
+
 test("what names no item of ours gets no name", () => {
   const { resolveFromHuman } = loadResolver({ sourceRoot });
   assert.deepEqual(resolveFromHuman(" "), emptyCard());

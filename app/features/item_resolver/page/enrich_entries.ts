@@ -26,6 +26,7 @@ function fieldsOf(card: CardRecord, entry: Entry): Entry {
     ...(isBetterNamed(card, entry) && { name: card.display_name }),
     character_class: wearer || classNamedAsType(entry),
     ...(card.item_type && { type: card.item_type }),
+    ...(!entry.item_level && card.level && { item_level: card.level }),
     ...(!entry.manufacturer && card.manufacturer && { manufacturer: card.manufacturer }),
     ...fieldsFromCard(card),
   };

@@ -19,6 +19,18 @@ export function partNamesFromHuman({ typeId, tokens }: ItemText, typeIdIndex: Ty
   return withoutRepeats(candidates).slice(0, MOST_GEAR_PARTS);
 }
 
+/** Whether the tables have every part that the text names, also those that don't join this kind of item. */
+export function hasAllParts({ typeId, tokens }: ItemText, typeIdIndex: TypeIdIndex): boolean {
+  const own = typeIdIndex.get(typeId);
+  const isGun = own !== undefined && GUN_TYPES.has(typeInfoFromLabel(own.label).type);
+  return tokens.every(({ first, ids }) => {
+    const table = ids && typeIdIndex.get(Number(first))?.table;
+    if (table && ids.every((id) => table.has(id))) return true;
+    // Gear has such a part in its own table.
+    return !(isGun && ids) && own?.table.has(String(Number(first)));
+  });
+}
+
 function partsOf({ label, table }: TypeTableRow, ids: readonly string[]): ItemPart[] {
   const root = label.toLowerCase();
   const names = ids.map((id) => table.get(id)).filter((name) => name !== undefined);

@@ -3,7 +3,7 @@ import { readItemText } from "../../shared/item_text.ts";
 import { categoryForType, GUN_TYPES, typeInfoFromLabel } from "../../shared/item_types.ts";
 import { guessDamageTypeFromPartNames } from "./elements.ts";
 import { composeWeaponDisplayName, type ItemName, type NameData, nameItem } from "./item_names.ts";
-import { partNamesFromHuman } from "./item_parts.ts";
+import { hasAllParts, partNamesFromHuman } from "./item_parts.ts";
 import { scopedKey } from "./part_lookup.ts";
 import type { TypeIdIndex } from "./parts_map.ts";
 import { collectPerks, type PerkIndex } from "./perks.ts";
@@ -26,7 +26,9 @@ export function resolveFromHuman(text: string, context: ResolverContext): CardRe
   const item = readItemText(human);
   if (!item) return emptyCard();
   const info = typeInfoFromLabel(context.typeIdIndex.get(item.typeId)?.label ?? "");
-  const parts = partNamesFromHuman(item, context.typeIdIndex);
+  // One part that is missing here may change the item's name and all its numbers: then none of them is said.
+  const isWhole = hasAllParts(item, context.typeIdIndex);
+  const parts = isWhole ? partNamesFromHuman(item, context.typeIdIndex) : [];
   const name = nameItem(info, parts, context);
   const isUnique = info.type !== "Enhancement" && name.unique_name !== "";
   const rarity = pickRarityFromParts(parts, context.legitByKey) || rarityWithoutParts(parts, human, isUnique);
@@ -61,7 +63,7 @@ export function resolveFromHuman(text: string, context: ResolverContext): CardRe
     card.naming = weaponNamingStatus(info.set, context.rootNamingIndex, context.namingStrategies);
     card.name_status = card.naming.status;
   }
-  if (!isKnown || !context.attachStats) return card;
+  if (!isKnown || !isWhole || !context.attachStats) return card;
   return withStatPrefix(context.attachStats(card), context.namingStrategies, name.isAmbiguous);
 }
 

@@ -9,10 +9,13 @@ import { loadStatData, type StatData } from "./stat_data.ts";
 
 const sourceRoot = resolve("app/resources");
 const data = loadStatData({ sourceRoot });
-const { resolveFromHuman } = loadResolver({ sourceRoot, loadStats: false });
+const { resolveFromHuman, ctx } = loadResolver({ sourceRoot, loadStats: false });
 
-const cardOf = (id: number, statData: StatData = data): CardRecord =>
-  attachStatsToCard(resolveFromHuman(`${id}, 0, 1, 50|| {1} {2} {3} {4} {5}|`), statData);
+/** Of the item with all parts that its table has. */
+function cardOf(id: number, statData: StatData = data): CardRecord {
+  const parts = Array.from(ctx.typeIdIndex.get(id)?.table.keys() ?? [], (part) => `{${part}}`);
+  return attachStatsToCard(resolveFromHuman(`${id}, 0, 1, 50|| ${parts.join(" ")}|`), statData);
+}
 
 test("guns have the numbers that their data says", () => {
   // biome-ignore format: rows of a table

@@ -1,0 +1,39 @@
+/** Asks the item tools what lists leave out. */
+
+import { enrichBl4EntriesOffline } from "../../item_resolver/page/index.ts";
+import { rowManufacturer } from "../shared/catalog_filters.ts";
+import { isClassmodCatalogItem } from "../shared/class_mods.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { catalogState, findAgain, markCodes } from "./catalog_state.ts";
+import { isKnown, keepItem } from "./known_items.ts";
+
+/** Each is asked for once. */
+async function learn(entries: readonly CodeCatalogEntry[]): Promise<boolean> {
+  const unknown = entries.filter((entry) => !isKnown(entry));
+  for (const entry of unknown) keepItem(entry, entry);
+  const items = await enrichBl4EntriesOffline(unknown);
+  for (const [at, entry] of unknown.entries()) keepItem(entry, items[at] ?? entry);
+  return unknown.length > 0;
+}
+
+/** Of the codes that the player sees. The list stays as it is while that comes in. */
+export async function learnItems(entries: readonly CodeCatalogEntry[]): Promise<void> {
+  if (await learn(entries)) markCodes({});
+}
+
+const MOST_AT_ONCE = 40;
+
+const isUnsaid = (entry: CodeCatalogEntry): boolean =>
+  !entry.type || !(rowManufacturer(entry) || isClassmodCatalogItem(entry));
+
+/** A list may say nothing of an item but its code. It is found by its type and maker all the same, before anybody has seen it. */
+export async function learnUnsaid(entries: readonly CodeCatalogEntry[]): Promise<void> {
+  const unsaid = entries.filter(isUnsaid);
+  const loads = catalogState.bl4CatalogLoads;
+  for (let at = 0; at < unsaid.length; at += MOST_AT_ONCE) {
+    await new Promise((resolve) => requestIdleCallback(resolve));
+    const isNews = await learn(unsaid.slice(at, at + MOST_AT_ONCE));
+    if (loads !== catalogState.bl4CatalogLoads) return;
+    if (isNews) findAgain();
+  }
+}
