@@ -1,4 +1,6 @@
+import { execFile } from "node:child_process";
 import { posix, win32 } from "node:path";
+import { promisify } from "node:util";
 import type { Machine } from "./machine.ts";
 
 /** The program that a command name stands for. */
@@ -27,6 +29,20 @@ export interface Command {
 export const windowsProgram = (name: string, { env }: Pick<Machine, "env">): string =>
   win32.join(env.SystemRoot ?? "C:\\Windows", name);
 
+/** PowerShell compiles what it is to call, which takes a slow machine some seconds. */
+const POWERSHELL_LIMIT_MS = 15_000;
+
+/** Runs a script that shows nothing, and gives its reply. */
+export async function askPowershell(script: string, machine: Pick<Machine, "env">): Promise<string> {
+  const { file, args } = powershell(script, machine);
+  const { stdout } = await promisify(execFile)(file, args, {
+    env: machine.env,
+    windowsHide: true,
+    timeout: POWERSHELL_LIMIT_MS,
+  });
+  return stdout;
+}
+
 export function powershell(script: string, machine: Pick<Machine, "env">): Command {
   return {
     file: windowsProgram("System32\\WindowsPowerShell\\v1.0\\powershell.exe", machine),
@@ -52,3 +68,15 @@ function Write-Text($stream, [string]$text) {
 }
 function Reply($text) { Write-Text ([Console]::OpenStandardOutput()) $text }
 trap { Write-Text ([Console]::OpenStandardError()) $_.Exception.Message; exit 1 }`;
+
+/**
+ * Begins a script that shows a dialog. It runs hidden, since its console would be a black window beside the dialog; but
+ * then Windows also hides the first window that it shows. That is this one, which nobody is to see. It lies above all
+ * windows, and so does the dialog that it owns.
+ */
+export const POWERSHELL_OWNER = `Add-Type -AssemblyName System.Windows.Forms
+[System.Windows.Forms.Application]::EnableVisualStyles()
+$owner = New-Object System.Windows.Forms.Form -Property @{
+  Text = $env:ZORV_DIALOG_TITLE; TopMost = $true; Opacity = 0; StartPosition = 'CenterScreen'
+}
+$owner.Show()`;

@@ -1,12 +1,8 @@
-import { execFile } from "node:child_process";
 import { readFile } from "node:fs/promises";
 import { posix, win32 } from "node:path";
-import { promisify } from "node:util";
-import { POWERSHELL_REPLY, powershell } from "./commands.ts";
+import { askPowershell, POWERSHELL_REPLY } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { settingsFolder } from "./user_folders.ts";
-
-const WINDOWS_LIMIT_MS = 15_000;
 
 let known: Promise<string> | undefined;
 
@@ -30,17 +26,12 @@ export async function findDocumentsFolder(machine: Machine): Promise<string> {
 }
 
 /** The user may have moved the folder, to another drive or into a cloud. */
-async function askWindows(machine: Machine): Promise<string> {
-  const script = `${POWERSHELL_REPLY}
-Reply ([Environment]::GetFolderPath('MyDocuments', 'DoNotVerify'))`;
-  const { file, args } = powershell(script, machine);
-  const { stdout } = await promisify(execFile)(file, args, {
-    env: machine.env,
-    windowsHide: true,
-    timeout: WINDOWS_LIMIT_MS,
-  });
-  return stdout;
-}
+const askWindows = (machine: Machine): Promise<string> =>
+  askPowershell(
+    `${POWERSHELL_REPLY}
+Reply ([Environment]::GetFolderPath('MyDocuments', 'DoNotVerify'))`,
+    machine,
+  );
 
 /** The file is made for shells, but may hold no more than a path, in quotes, that begins with "/" or "$HOME". */
 function documentsIn(settings: string, home: string): string | undefined {

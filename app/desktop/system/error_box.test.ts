@@ -35,9 +35,9 @@ test("the box is the first that the machine has, and gets the texts as they are"
 test("on Windows the texts stay out of the script", () => {
   const box = errorBox(title, message, machine("win32"));
   assert.equal(box?.file, "C:\\Windows\\System32\\WindowsPowerShell\\v1.0\\powershell.exe");
-  assert.deepEqual(box.env, { ZORV_BOX_TITLE: title, ZORV_BOX_MESSAGE: message });
+  assert.deepEqual(box.env, { ZORV_DIALOG_TITLE: title, ZORV_DIALOG_MESSAGE: message });
   const script = Buffer.from(box.args.at(-1) ?? "", "base64").toString("utf16le");
-  assert.match(script, /MessageBox\]::Show\(\$env:ZORV_BOX_MESSAGE, \$env:ZORV_BOX_TITLE,/);
+  assert.match(script, /MessageBox\]::Show\(\$owner, \$env:ZORV_DIALOG_MESSAGE, \$env:ZORV_DIALOG_TITLE,/);
 });
 
 test("the text reaches standard error whatever becomes of the box", async (context) => {

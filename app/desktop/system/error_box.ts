@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { type Command, findCommand, powershell } from "./commands.ts";
+import { type Command, findCommand, POWERSHELL_OWNER, powershell } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
 /** Tells the user of an error that comes before there is a window; settles when the user has closed the box. */
@@ -13,8 +13,8 @@ export async function showErrorBox(
   try {
     const box = errorBox(title, message, machine);
     if (!box) return;
-    // On Windows a hidden start would hide the box as well.
-    await once(spawn(box.file, box.args, { stdio: "ignore", env: { ...machine.env, ...box.env } }), "exit");
+    const env = { ...machine.env, ...box.env };
+    await once(spawn(box.file, box.args, { stdio: "ignore", env, windowsHide: true }), "exit");
   } catch {
     // Standard error has the text.
   }
@@ -34,8 +34,8 @@ const LINUX_BOXES: Record<string, Box> = {
   ],
 };
 
-const WINDOWS_BOX = `Add-Type -AssemblyName System.Windows.Forms
-[System.Windows.Forms.MessageBox]::Show($env:ZORV_BOX_MESSAGE, $env:ZORV_BOX_TITLE, 'OK', 'Error')`;
+const WINDOWS_BOX = `${POWERSHELL_OWNER}
+[System.Windows.Forms.MessageBox]::Show($owner, $env:ZORV_DIALOG_MESSAGE, $env:ZORV_DIALOG_TITLE, 'OK', 'Error')`;
 
 const MAC_BOX = [
   "on run argv",
@@ -49,7 +49,7 @@ export function errorBox(title: string, message: string, machine: Machine): Comm
     case "win32":
       return {
         ...powershell(WINDOWS_BOX, machine),
-        env: { ZORV_BOX_TITLE: title, ZORV_BOX_MESSAGE: message },
+        env: { ZORV_DIALOG_TITLE: title, ZORV_DIALOG_MESSAGE: message },
       };
     case "darwin":
       return {

@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import { posix } from "node:path";
 import { promisify } from "node:util";
-import { type Command, findCommand, POWERSHELL_REPLY, powershell } from "./commands.ts";
+import { type Command, findCommand, POWERSHELL_OWNER, POWERSHELL_REPLY, powershell } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
 export interface FileType {
@@ -27,11 +27,11 @@ export async function choosePath(
   machine: Machine = thisMachine(),
 ): Promise<string | undefined> {
   const { file, args, env, cancelCode } = dialogProgram(dialog, machine);
-  // On Windows a hidden start would hide the dialog as well.
   const running = promisify(execFile)(file, args, {
     cwd: machine.home,
     env: { ...machine.env, ...env },
     maxBuffer: Number.POSITIVE_INFINITY,
+    windowsHide: true,
   });
   // Nobody would hear the answer to a dialog that outlives us.
   const endWithUs = () => running.child.kill();
@@ -115,11 +115,8 @@ const kdialogArguments: LinuxArguments = (ask, title, start, types) => [
   types.map(({ name, extensions }) => `${name} (${extensions.map(pattern).join(" ")})`).join("\n"),
 ];
 
-/** Its owner lies above all windows, and so the dialog comes in front of ours. */
 const windowsDialog = (type: string, prepare: string, answer: string): string => `${POWERSHELL_REPLY}
-Add-Type -AssemblyName System.Windows.Forms
-[System.Windows.Forms.Application]::EnableVisualStyles()
-$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true; StartPosition = 'CenterScreen' }
+${POWERSHELL_OWNER}
 $dialog = New-Object System.Windows.Forms.${type}
 ${prepare}
 if ($dialog.ShowDialog($owner) -eq 'OK') { Reply $dialog.${answer} }`;

@@ -1,11 +1,7 @@
-import { execFile } from "node:child_process";
 import { join } from "node:path";
-import { powershell } from "./commands.ts";
+import { askPowershell } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { connectX11 } from "./x11_client.ts";
-
-/** PowerShell compiles the calls it makes, which takes a slow machine some seconds. */
-const WINDOWS_LIMIT_MS = 15_000;
 
 type Setter = (browserPid: number, opacity: number, machine: Machine) => Promise<boolean>;
 
@@ -65,11 +61,9 @@ async function setOnX11(browserPid: number, opacity: number, { env, home }: Mach
   }
 }
 
-function setOnWindows(browserPid: number, opacity: number, machine: Machine): Promise<boolean> {
-  const { file, args } = powershell(opacityScript(browserPid, opacity), machine);
-  return new Promise((resolve) => {
-    execFile(file, args, { windowsHide: true, timeout: WINDOWS_LIMIT_MS }, (error) => resolve(!error));
-  });
+async function setOnWindows(browserPid: number, opacity: number, machine: Machine): Promise<boolean> {
+  await askPowershell(opacityScript(browserPid, opacity), machine);
+  return true;
 }
 
 /** Only numbers come into the script. It fails when no window could be changed. */
