@@ -2,6 +2,7 @@
  * The host, from its first line to its last: read from top to bottom, this is the start-up order.
  */
 
+import { bringForward } from "../desktop/system/bring_forward.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { messageOf } from "../shared/errors.ts";
 import { bridgeHandlers } from "./bridge/bridge_requests.ts";
@@ -52,8 +53,8 @@ async function start(): Promise<void> {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
   try {
     const choice = await chooseBrowser(profile, core.packaged, window.show);
-    // The other launch now shows its window; that is what this one was for.
-    if (!choice) return;
+    // The other launch has the window that this one was for.
+    if (!choice) return await bringForward(PRODUCT_NAME);
 
     const page = { [APP_ORIGIN]: servePageFiles(core.built("page")) };
     const opened = window.open(choice, Object.assign(page, ...features.map(({ origins }) => origins)));
