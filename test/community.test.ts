@@ -84,7 +84,7 @@ test("a folder is shared once, though the first reply gets lost", async () => {
   await type("#communitySubmitCreator", "Alice");
   library.answerNext("lost", "POST /submissions");
   await click("#communitySubmitBtn");
-  await says(page, "#communitySubmitStatus", "The online library can't be reached");
+  await says(page, "#communitySubmitStatus", "can't be reached");
   await clickAgain("#communitySubmitBtn");
   await says(page, "#communitySubmitStatus", "Submitted for approval.");
   await clickAgain("#communitySubmitBtn");

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { after, test } from "node:test";
 import { startCommunityLibrary } from "../../../../practice/services/community_library.ts";
 import { inventedItems } from "../../../../practice/services/invented_items.ts";
@@ -25,6 +25,7 @@ const folder = (title: string, fields: Partial<CommunityFolder> = {}): Community
 const library = await startCommunityLibrary({
   folders: ["One", "Two", "Three"].map((title) => folder(title)),
 });
+const threadScript = resolve("dist/community_library.js");
 after(library.stop);
 
 const sites = {
@@ -42,13 +43,13 @@ function keyring(): Keyring {
 }
 
 /** A player with a computer of his own. */
-function createPlayer(own: Keyring = keyring(), client = fetch) {
+function createPlayer(own: Keyring = keyring()) {
   const profile = temporaryFolder();
   const secureStrings = createSecureStrings(own);
   return {
     profile,
     file: join(profile, "community-folder-ownership.json"),
-    ...createCommunityClient({ profile, secureStrings, client, endpoint: library.address, sites }),
+    ...createCommunityClient({ profile, secureStrings, endpoint: library.address, sites, threadScript }),
   };
 }
 
@@ -85,8 +86,8 @@ test("a reply that can't be trusted is refused", async () => {
     falsified: /^Folder integrity check failed\. Nothing was imported\.$/,
     oversized: /^The library returned an oversized response\.$/,
     broken: /^The online library did not return valid folder data\.$/,
-    elsewhere: /^The online library can't be reached: unexpected redirect$/,
-    lost: /^The online library can't be reached: /,
+    elsewhere: /can't be reached \(unexpected redirect\)\.$/,
+    lost: /can't be reached \(/,
   };
   for (const [answer, message] of Object.entries(cases)) {
     library.answerNext(answer as keyof typeof cases, "GET /folders/");
@@ -100,7 +101,7 @@ test("a reply that can't be trusted is refused", async () => {
 });
 
 test("keys go over safe ways alone", () => {
-  const settings = { profile: "", secureStrings: createSecureStrings(keyring()), client: fetch, sites };
+  const settings = { profile: "", secureStrings: createSecureStrings(keyring()), threadScript, sites };
   const cases: [endpoint: string, origin?: string][] = [
     ["https://library.test/any?path", "https://library.test"],
     ["http://127.0.0.1:8000/", "http://127.0.0.1:8000"],
@@ -178,6 +179,20 @@ test("only its owner sees a folder and its pictures before it is public", async 
   assert.equal((await dispatch("withdraw", { id })).status, "withdrawn");
   assert.equal((await dispatch("mine")).submissions[0]?.status, "withdrawn");
   await assert.rejects(dispatch("get", { id }), { message: "The library has no such folder." });
+});
+
+test("a folder of thousands of items comes whole, with as many pictures as one reply may have", async () => {
+  const { dispatch } = createPlayer();
+  const large = folder("Thousands", { items: Array(8000).fill(folder("").items[1]) });
+  assert.ok(JSON.stringify(large).length > 512 * 1024, "This is read in a thread.");
+  await dispatch("submit", { folder: large });
+  const [{ id } = { id: "" }] = (await dispatch("mine")).submissions;
+  const received = await dispatch("status", { id });
+  assert.deepEqual(received.folder.items, large.items);
+  const pictures = received.presentations.map((shown) => shown?.image_url.length ?? 0);
+  const bytes = pictures.reduce((sum, length) => sum + length, 0);
+  assert.ok(bytes > 8 * 1024 * 1024 && bytes < 9 * 1024 * 1024, String(bytes));
+  assert.ok(received.presentations.every((shown) => shown?.title === "Thornwick"));
 });
 
 test("submissions wait for one another, and one that fails stops no other", async () => {

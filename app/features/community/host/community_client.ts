@@ -2,32 +2,24 @@ import { randomUUID } from "node:crypto";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import type { PictureSites } from "../../item_cards/shared/index.ts";
-import type { CommunityFolderCall, CommunityReply } from "../shared/community_calls.ts";
+import type { CommunityFolderCall, CommunityFolderReply, CommunityReply } from "../shared/community_calls.ts";
 import { folderDigest, normalize } from "../shared/community_folder_contract.ts";
 import { folderIdIn } from "./folder_link.ts";
-import {
-  type HttpClient,
-  type LibraryReply,
-  type LibraryRequest,
-  libraryRequests,
-} from "./library_request.ts";
+import type { LibraryReply } from "./library_reply.ts";
+import { type Library, type LibraryRequest, libraryRequests } from "./library_request.ts";
 import { libraryOrigin } from "./library_service.ts";
+import { withOwnPictures } from "./own_pictures.ts";
 import { createOwnershipFile, type OwnedSubmission } from "./ownership_file.ts";
-import { withCheckedFolder } from "./received_folder.ts";
 
 const FOLDERS_A_PAGE = 100;
 const LONGEST_SEARCH = 100;
 const FRESH_MS = 60_000;
 
-export interface CommunityClientSettings {
+export interface CommunityClientSettings extends Omit<Library, "origin"> {
   profile: string;
   secureStrings: SecureStrings;
-  client: HttpClient;
   /** The library's address. */
   endpoint: string;
-  /** From where the page takes pictures. */
-  sites: PictureSites;
 }
 
 export type CommunityClient = ReturnType<typeof createCommunityClient>;
@@ -39,20 +31,24 @@ type Operation = (payload: Payload) => Promise<LibraryReply>;
 export function createCommunityClient({
   profile,
   secureStrings,
-  client,
   endpoint,
-  sites,
+  ...settings
 }: CommunityClientSettings) {
   const origin = libraryOrigin(endpoint);
-  const ask = libraryRequests(origin, client);
+  const ask = libraryRequests({ origin, ...settings });
   const owned = createOwnershipFile(profile, secureStrings);
   const inTurn = createJobQueue(1);
 
   /** The public folder that came last. */
   let latest: { id: string; reply: LibraryReply; until: number } | undefined;
 
-  const request = async (route: string, options: LibraryRequest = {}): Promise<LibraryReply> =>
-    withCheckedFolder(await ask(route, options), options.key, { origin, sites, client });
+  async function request(route: string, options: LibraryRequest = {}): Promise<LibraryReply> {
+    const reply = await ask(route, options);
+    const { key } = options;
+    if (key === undefined || !reply.folder || reply.status === "approved") return reply;
+    const { presentations } = reply as unknown as CommunityFolderReply;
+    return { ...reply, presentations: await withOwnPictures(presentations, key, origin) };
+  }
 
   /** Asks for something that needs the key, and notes what the library says of the submission. */
   async function askAsOwner(

@@ -1,18 +1,10 @@
-import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import type { PictureSites } from "../../item_cards/shared/index.ts";
 import { type CommunityPayload, communityOperations } from "../shared/community_calls.ts";
-import type { CommunityClient } from "./community_client.ts";
+import type { CommunityClient, CommunityClientSettings } from "./community_client.ts";
 import type { createDeveloperPortal } from "./developer_portal.ts";
 
-export interface CommunityLibrarySettings {
-  profile: string;
-  secureStrings: SecureStrings;
-  /** The library's address. */
-  endpoint: string;
-  /** From where the page takes pictures. */
-  sites: PictureSites;
+export interface CommunityLibrarySettings extends CommunityClientSettings {
   /** Windows open without a screen. */
   headless: boolean;
 }
@@ -25,7 +17,7 @@ export function createCommunityLibrary({ headless, ...settings }: CommunityLibra
 
   async function getCommunityClient(): Promise<CommunityClient> {
     const { createCommunityClient } = await import("./community_client.ts");
-    client ??= createCommunityClient({ ...settings, client: fetch });
+    client ??= createCommunityClient(settings);
     return client;
   }
 

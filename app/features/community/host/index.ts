@@ -2,11 +2,12 @@ import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { createCommunityLibrary } from "./community_operations.ts";
 
-export function community({ profile, secureStrings, services, headless }: HostCore) {
+export function community({ profile, secureStrings, services, headless, built }: HostCore) {
   const { handlers, close } = createCommunityLibrary({
     ...{ profile, secureStrings, headless },
     endpoint: services.communityLibrary,
     sites: services,
+    threadScript: built("community_library.js"),
   });
   return { handlers: [handlers], hold: close } satisfies HostFeature;
 }

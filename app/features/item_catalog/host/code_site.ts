@@ -13,7 +13,7 @@ import type { RunCatalogJob } from "./catalog_threads.ts";
 export const codesPage = (codeSite: string): string => new URL(codeSitePaths.codesPage, codeSite).href;
 
 /** The whole list is a few megabytes, which a slow line needs its time for. */
-const LIMITS = { withinMs: 60_000, largest: 64 * 1024 * 1024 };
+const LIMITS = { withinMs: 60_000, largest: 32 * 1024 * 1024 };
 
 /** A copy of the site's list that is published elsewhere. */
 export interface Snapshot {

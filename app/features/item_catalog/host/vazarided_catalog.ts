@@ -11,7 +11,7 @@ import type { RunCatalogJob } from "./catalog_threads.ts";
 import { catalogRows, type VazaridedRows } from "./roll_site_rows.ts";
 
 const CATALOG = "/api/v1/catalog";
-const LIMITS = { withinMs: 15_000, largest: 64 * 1024 * 1024 };
+const LIMITS = { withinMs: 15_000, largest: 32 * 1024 * 1024 };
 const CHECKED_EVERY_MS = 300_000;
 
 export interface RollSitePlace {
