@@ -1,20 +1,35 @@
 import { attempt } from "./attempt.ts";
 
+/** All that reacts to a click as a whole: the browser's own controls, and what has been bound here. */
+const reacting = ["button", "a", "summary", "input", "select", "textarea"];
+
 /**
  * Binds a whole family of controls, also those that are drawn later. What the control stands for is in its
  * attributes, read at the click.
  */
 export function onClick(selector: string, run: (control: HTMLElement, event: MouseEvent) => unknown): void {
+  reacting.push(selector);
   document.addEventListener("click", (event) => {
     const control = event.target instanceof Element && event.target.closest<HTMLElement>(selector);
     if (control) void attempt(`${selector} failed`, () => run(control, event));
   });
 }
 
-const controlAt = ({ target }: Event): Element | null => {
-  if (!(target instanceof Element)) return null;
-  return target.closest("label")?.control ?? target.closest("button, a, summary, input, select, textarea");
-};
+interface Thing {
+  element: Element;
+  /** What the attributes of its row say: a list may show the next row in the elements of the last one. */
+  of: string;
+}
+
+function thingAt({ target }: Event): Thing | undefined {
+  if (!(target instanceof Element)) return;
+  const element = target.closest("label")?.control ?? target.closest(reacting.join()) ?? target;
+  const rows: DOMStringMap[] = [];
+  for (let row: Element | null = element; row && !row.matches("[data-zorv-panel]"); row = row.parentElement) {
+    if (row instanceof HTMLElement) rows.push(row.dataset);
+  }
+  return { element, of: JSON.stringify(rows) };
+}
 
 /** As long as one needs to see what has come under the pointer, and to mean it. */
 const SEEN_MS = 700;
@@ -23,12 +38,13 @@ const STILL_PX = 4;
 
 /**
  * Whoever clicks again in the same place means what he has hit first. Something else may have come under the pointer
- * since, such as "Continue" where "Stop" was: it can't be pressed before he could have seen it.
+ * since, such as "Continue" where "Stop" was, or an item where a question was: nothing happens to it before he could
+ * have seen it.
  */
 export function wireClicks(): void {
   /** Where the last click was, until the player does anything else. */
   let place: MouseEvent | undefined;
-  let under: Element | null = null;
+  let under: Thing | undefined;
   let since = Number.NEGATIVE_INFINITY;
 
   const leave = (): void => {
@@ -38,29 +54,36 @@ export function wireClicks(): void {
     if (place && Math.hypot(screenX - place.screenX, screenY - place.screenY) > STILL_PX) leave();
   };
   const notice = (event: Event): void => {
-    const control = controlAt(event);
+    if (!place) return;
+    const thing = thingAt(event);
+    const isThere = thing?.element === under?.element;
     // A list that is drawn anew has its old buttons in new elements.
-    if (control === under || (control && under?.isEqualNode(control))) return;
-    under = control;
-    since = performance.now();
+    const isAlike = isThere || (thing && under?.element.isEqualNode(thing.element));
+    if (isAlike && thing?.of === under?.of) return;
+    under = thing;
+    // No event tells when an element has come to stand for something else.
+    since = isThere ? place.timeStamp : event.timeStamp;
   };
   const check = (event: MouseEvent): void => {
     // The keyboard's clicks have no place.
     if (event.detail === 0) return;
-    if (place) notice(event);
-    if (place && under && performance.now() - since < SEEN_MS) {
+    notice(event);
+    if (place && event.timeStamp - since < SEEN_MS) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      return;
+    } else if (event.type === "click") {
+      place = event;
+      under = thingAt(event);
+      since = Number.NEGATIVE_INFINITY;
     }
-    place = event;
-    under = controlAt(event);
-    since = Number.NEGATIVE_INFINITY;
   };
 
   const options = { capture: true, passive: true };
   window.addEventListener("pointermove", move, options);
   window.addEventListener("pointerover", notice, options);
   for (const name of ["wheel", "keydown"]) window.addEventListener(name, leave, options);
-  window.addEventListener("click", check, { capture: true });
+  // Some fields and lists react to the press itself, or to both clicks together.
+  for (const name of ["mousedown", "click", "dblclick"] as const) {
+    window.addEventListener(name, check, { capture: true });
+  }
 }

@@ -66,7 +66,7 @@ test("the finder lists what one can do, not what one carries", async () => {
   const found = await page.$$eval("#appFinderResults > *", (rows) =>
     rows.map((row) => row.textContent?.trim()),
   );
-  assert.match(found.join("\n"), /^Shields\s+Inventory$/);
+  assert.match(found.join("\n"), /^Item Catalog\s+Items & Loot$/);
   await page.keyboard.press("Escape");
 });
 

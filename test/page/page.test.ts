@@ -86,22 +86,61 @@ test("the window's opacity follows the slider, and is saved once it rests", asyn
   await page.waitForFunction(async () => (await zorv.getWindowSettings()).opacity === 0.97);
 });
 
-test("clicks in one place press nothing that has only just come under the pointer", async () => {
-  await page.evaluate(`{
-    const cover = document.createElement("dialog");
-    cover.innerHTML = '<button style="position: fixed; inset: 0">Below</button><button style="position: fixed; inset: 0">Above</button>';
-    const [below, above] = cover.children;
-    below.onclick = () => cover.dataset.pressed = "yes";
-    above.onclick = () => above.hidden = true;
-    document.body.append(cover);
-    cover.showModal();
-  }`);
-  const pressed = () =>
-    page.$eval("body > dialog:last-child", ({ dataset }) => (dataset as DOMStringMap).pressed);
+/** What reacts to a click, and the event by which it does. Each covers the window. */
+const REACTING: readonly [event: string, html: string][] = [
+  ["click", "<button class=used>A button</button>"],
+  ["click", "<div class=used><b>A row</b></div>"],
+  ["dblclick", "<div class=used>A row</div>"],
+  ["change", '<label class=used><input type="checkbox"> A box</label>'],
+  ["toggle", "<details class=used><summary>A fold</summary></details>"],
+];
+
+/** Counts how often it was used. What is above it goes with a click. */
+const cover = (html: string, event = "click") =>
+  page.evaluate(
+    (html, event) => {
+      const cover = document.createElement("dialog");
+      cover.id = "cover";
+      cover.innerHTML = `<style>#cover > *, #cover summary { position: fixed; inset: 0 }</style>${html}`;
+      Object.assign(window, { uses: 0 });
+      const used = cover.querySelector<HTMLElement>(".used");
+      used?.addEventListener(event, () => {
+        Object.assign(window, { uses: (window as unknown as { uses: number }).uses + 1 });
+        if (used.dataset.row) used.dataset.row += "1";
+        else if (used.localName === "button") used.append("!");
+      });
+      const above = cover.querySelector<HTMLElement>(".above");
+      above?.addEventListener("click", () => above.remove());
+      document.body.append(cover);
+      cover.showModal();
+    },
+    html,
+    event,
+  );
+const uses = () => page.evaluate("uses");
+const uncover = () => page.$eval("#cover", (cover) => cover.remove());
+
+test("clicks in one place do nothing to what has only just come under the pointer", async () => {
+  for (const [event, html] of REACTING) {
+    await cover(`${html}<button class=above>Above</button>`, event);
+    await page.mouse.click(200, 200, { count: 2 });
+    assert.equal(await uses(), 0, html);
+    await page.mouse.click(300, 200, { count: event === "dblclick" ? 2 : 1 });
+    await page.waitForFunction("uses === 1");
+    await uncover();
+  }
+});
+
+test("a list that shows its next row in the same elements loses one row to a double click", async () => {
+  await cover('<button class=used data-row="1">Remove</button>');
   await page.mouse.click(200, 200, { count: 2 });
-  await page.mouse.click(200, 200);
-  assert.equal(await pressed(), undefined);
-  await page.mouse.click(300, 200);
-  assert.equal(await pressed(), "yes");
-  await page.$eval("body > dialog:last-child", (cover) => cover.remove());
+  assert.equal(await uses(), 1);
+  await uncover();
+});
+
+test("a button that is still the same takes every click, however fast they come", async () => {
+  await cover("<button class=used>+</button>");
+  for (let click = 0; click < 5; click++) await page.mouse.click(400, 200);
+  assert.equal(await uses(), 5);
+  await uncover();
 });

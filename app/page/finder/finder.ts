@@ -25,8 +25,6 @@ const { appFinderInput, appFinderResults, appFinderNothing } = elementGroup({
 /** What is listed; nothing while the list is closed. */
 let matches: readonly FinderEntry[] = [];
 let current = 0;
-/** The last single click was on a result. */
-let hasClickedResult = false;
 
 /** As the page shows it; players know the English names of the game as well. */
 const translated = (entry: FinderEntry): FinderEntry => ({
@@ -108,20 +106,7 @@ export function wireAppFinder(): void {
   });
   // A click must not close the list before it has chosen.
   appFinderResults.addEventListener("mousedown", (event) => event.preventDefault());
-  for (const type of ["mousedown", "click"] as const) {
-    document.addEventListener(type, dropSecondClick, { capture: true });
-  }
   document.addEventListener("keydown", reactToKey);
-}
-
-/** A double click chooses with its first half; the second one would press whatever lies below the list. */
-function dropSecondClick(event: MouseEvent): void {
-  if (event.detail < 2)
-    hasClickedResult = event.target instanceof Node && appFinderResults.contains(event.target);
-  else if (hasClickedResult) {
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  }
 }
 
 function reactToKey(event: KeyboardEvent): void {
