@@ -37,6 +37,11 @@ test("pasted codes become items with names of their own, ready to be sent", asyn
   await type("#bookmarkSerial", CODES.join("\n"));
   await page.click("#bookmarkSaveBtn");
   await status("Added 3 bookmarks to Default.");
+  // The second half of a double click finds an empty form.
+  await page.$eval("#bookmarkSaveBtn", (button) =>
+    button.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 })),
+  );
+  await status("Added 3 bookmarks to Default.");
   await count("3 shown / 3 saved | 3 selected");
   await says(page, row(3), "Bolted Weighty Thornwick (3)");
   await says(page, "#savedDeliverySelection", "3 item(s) selected · My saved items");
@@ -75,6 +80,7 @@ test("a folder is made, filled, found through and deleted with what the question
 
   await page.click("#bookmarkDeleteFolderBtn");
   await says(page, "#confirmText", 'Delete folder "Raid", its subfolders, and 1 bookmark(s)?');
+  await says(page, "#confirmText li", "Bolted Weighty Thornwick (2)");
   await page.locator("#confirmDialog [type=button]").click();
   await count("1 shown / 3 saved");
   await page.click("#bookmarkDeleteFolderBtn");

@@ -2,7 +2,7 @@
 
 import { answerTo } from "../../../page/actions/answers.ts";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick, once } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { type Kind, setLine } from "../../../page/lines.ts";
@@ -115,10 +115,11 @@ export function wireFavorites(): void {
     "#hoardFavoriteDeleteBtn": deleteSelectedHoardFavorite,
   };
   for (const [button, run] of Object.entries(buttons)) {
-    onClick(button, async (control) => {
+    const press = once(async (control) => {
       const [text, kind] = await run();
       answerTo(control).tell({ text, kind });
     });
+    onClick(button, press);
   }
   hoardFavoriteSelect.addEventListener("change", () => {
     hoardFavoriteName.value = selectedHoardFavorite()?.name ?? "";

@@ -1,15 +1,15 @@
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { ALL_ITEMS, bookmarkInFolder } from "../shared/index.ts";
+import { ALL_ITEMS, bookmarkInFolder, type SerialBookmark } from "../shared/index.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
 import { deleteFolder, deleteItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { bookmarkSelectedEntries } from "./list_view.ts";
+import { bookmarkSelectedEntries, shownName } from "./list_view.ts";
 import type { ListChange } from "./saved_list.ts";
 
 export function deleteSelectedBookmarks() {
   const items = bookmarkSelectedEntries();
   if (!items.length) return setBookmarkStatus("Select bookmarks to delete.");
-  return askAndDelete(`${items.length} selected bookmark(s)`, deleteItems(items));
+  return askAndDelete(`${items.length} selected bookmark(s)`, items, deleteItems(items));
 }
 
 /** The one in view: what the player sees there is what goes. */
@@ -18,12 +18,22 @@ export function deleteBookmarkFolder() {
   if (folder === ALL_ITEMS) return setBookmarkStatus("Choose a folder to delete first.");
   const items = savedItems.bookmarks.filter(({ group }) => bookmarkInFolder(group, folder));
   const description = `folder "${folder}", its subfolders, and ${items.length} bookmark(s)`;
-  return askAndDelete(description, deleteFolder(folder, items));
+  return askAndDelete(description, items, deleteFolder(folder, items));
 }
 
-async function askAndDelete(description: string, change: ListChange) {
+async function askAndDelete(description: string, items: readonly SerialBookmark[], change: ListChange) {
   const question = `Delete ${description}? This does not remove items from the game or from saved AFK loot lists.`;
-  if (!(await confirmFirst("Delete bookmarks", question, "Delete"))) return;
+  if (!(await confirmFirst("Delete bookmarks", question, "Delete", namesOf(items)))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
   await changeSavedItems(change, `Deleted ${description}.`, failure);
+}
+
+/** As the list shows them: a number alone does not tell a slip. */
+function namesOf(items: readonly SerialBookmark[]): HTMLElement {
+  const list = document.createElement("ul");
+  list.className = "saved-names";
+  list.dataset.i18nSkip = "";
+  for (const item of items)
+    list.append(Object.assign(document.createElement("li"), { textContent: shownName(item) }));
+  return list;
 }

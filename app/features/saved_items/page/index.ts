@@ -1,4 +1,4 @@
-import { onClick } from "../../../page/clicks.ts";
+import { onClick, once } from "../../../page/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { deleteBookmarkFolder, deleteSelectedBookmarks } from "./delete_items.ts";
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
@@ -61,7 +61,7 @@ export {
 export { keepCodes } from "./keep_codes.ts";
 export { newBookmark } from "./saved_list.ts";
 
-const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
+const buttons: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   "#bookmarkNewBtn": clearBookmarkForm,
   "#bookmarkImportBtn": importBookmarkFromSerialTools,
   "#bookmarkCreateFolderBtn": createBookmarkFolder,
@@ -82,7 +82,6 @@ const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) =
   "[data-saved-pin]": pinSelectedItems,
   "[data-load-bookmarks]": loadSerialBookmarks,
   "[data-saved-folder]": ({ dataset }) => openBookmarkFolder(dataset.savedFolder ?? ""),
-  "[data-bookmark]": ({ dataset }, event) => selectBookmark(dataset.bookmark ?? "", event),
 };
 
 function wireFields(): void {
@@ -104,7 +103,8 @@ function wireFields(): void {
 export const savedItems: PageFeature = {
   name: "saved items",
   wire() {
-    for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    for (const [controls, run] of Object.entries(buttons)) onClick(controls, once(run));
+    onClick("[data-bookmark]", ({ dataset }, event) => selectBookmark(dataset.bookmark ?? "", event));
     wireFields();
     wireList();
     wireSaveImport();

@@ -87,6 +87,12 @@ function rowOf(item: SerialBookmark, top: string) {
   </div>`;
 }
 
+/** The game's name for an item, where it is known, and the player's own. */
+export function shownName({ name, serial }: SerialBookmark): string {
+  const nameOnCard = savedCardNames.get(serial)?.name;
+  return nameOnCard && nameOnCard !== name ? `${nameOnCard} · ${name}` : name;
+}
+
 interface Tile {
   words: readonly HTMLElement[];
   card: HTMLElement;
