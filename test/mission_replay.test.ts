@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
-import { before, test } from "node:test";
+import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
@@ -27,6 +27,8 @@ before(async () => {
   await page.click("[data-mission-view=practice]");
 });
 
+after(() => game.stop());
+
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 const runSays = (text: string) => says(page, "#missionSaveReplayOutput", text);
 const openFold = (title: string) => page.locator(`summary ::-p-text(${title})`).click();
@@ -43,7 +45,7 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   await page.locator("[data-mission]").click();
   await page.waitForSelector("#missionPracticeSelect:enabled");
   await page.click("#missionSharedAck");
-  await says(page, "#missionReplayGuests", "Still there: Bob.");
+  await says(page, "#missionReplayGuests", "Still there: Bob");
   assert.ok(await page.$("#missionPracticeBtn:disabled"));
   game.state.players.pop();
   game.answerNext("refused", "mission_save_replay_begin");
@@ -75,6 +77,8 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   await answered(page, "Choose a character in the game.");
   while (!game.state.character) await delay(50);
   await press("#missionSaveReplayRestore");
+  // It says from when, and for which mission.
+  await says(page, "#confirmText b", "(1.sav)");
   await press("#confirmDialog .primary");
   await runSays("The pre-replay backup is restored.");
   assert.deepEqual(await readFile(saves.alice), original);

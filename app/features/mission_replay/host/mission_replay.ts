@@ -24,7 +24,7 @@ const SOMEBODY_ELSE =
   "This application runs twice, and the other one looks after mission replays. Close one of them.";
 
 const SERVICE_ACTIONS: readonly string[] = [
-  ...["status", "start", "advance", "stop", "restore"],
+  ...["status", "start", "advance", "stop", "restore", "backup_list"],
   ...["bookmark_list", "bookmark_save", "bookmark_start"],
 ];
 

@@ -2,6 +2,7 @@ import type { ReplayCommands, Slots } from "../shared/game_commands.ts";
 import type { Phase } from "../shared/phases.ts";
 import type { FogMode, ReplaySpec } from "../shared/replay_spec.ts";
 import type { ReplayBookmark } from "../shared/save_replay.ts";
+import type { KeptSave } from "./kept_saves.ts";
 
 /** Decided, and perhaps done: what became of it is not known yet. */
 export interface PendingCall {
@@ -13,9 +14,6 @@ export interface PendingCall {
   /** The game's reason for not doing it. While it holds nothing of the command, that says more than our not knowing. */
   refusal?: string;
 }
-
-/** A save as it was before a run, in the folder of that run. */
-export type Backup = Required<Pick<ReplayRun, "id" | "guid" | "file" | "account" | "sourceHash">>;
 
 /** One replay, as the journal has it. Each change is on the disk before anything is done about it. */
 export interface ReplayRun {
@@ -50,8 +48,6 @@ export interface ReplayRun {
   sourceHash?: string;
   candidateHash?: string;
   backupVerified?: true;
-  /** Of an earlier run. It can be put back until this one has made its own. */
-  earlierBackup?: Backup | undefined;
   /** What the edit says that it has kept. */
   preservation?: unknown;
 
@@ -73,17 +69,15 @@ export interface ReplayRun {
   readWaitSince?: number | null;
 }
 
-/** The one that a restore puts back. */
-export function backupOf({
-  id,
-  guid,
-  file,
-  account,
-  sourceHash,
-  earlierBackup,
-}: ReplayRun): Backup | undefined {
-  if (!guid || !file || !account || !sourceHash) return earlierBackup;
-  return { id, guid, file, account, sourceHash };
+/** In the folder of each run, the save from before it. */
+export const BEFORE = "before.sav";
+
+/** Undefined for a run that has not come so far. */
+export function backupOf(run: ReplayRun): KeptSave | undefined {
+  const { id, since: keptAt, guid, file, account, sourceHash: hash } = run;
+  if (!guid || !file || !account || !hash) return undefined;
+  const mission = run.spec?.title || run.mission;
+  return { run: id, name: BEFORE, mission, keptAt, guid, file, account, hash };
 }
 
 const ENDED: readonly Phase[] = ["ready", "stopped", "failed", "restored", "interrupted"];

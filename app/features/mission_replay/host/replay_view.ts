@@ -1,7 +1,7 @@
 import { basename } from "node:path";
 import type { Phase } from "../shared/phases.ts";
 import type { ReplayStatus } from "../shared/save_replay.ts";
-import { backupOf, isActive, type ReplayRun } from "./replay_run.ts";
+import { isActive, type ReplayRun } from "./replay_run.ts";
 
 /** What the player reads in each phase. */
 export const phaseTexts = {
@@ -57,13 +57,18 @@ function messageOfRun(run: ReplayRun): string {
   return texts[phase] ?? "Preparing save-backed replay…";
 }
 
-/** `problem` is why nothing is known of the last run. */
-export function viewOf(run: ReplayRun | undefined, problem = ""): ReplayStatus {
+interface Surroundings {
+  /** Why nothing is known of the last run. */
+  problem: string;
+  backupAvailable: boolean;
+}
+
+export function viewOf(run: ReplayRun | undefined, { problem, backupAvailable }: Surroundings): ReplayStatus {
   if (!run) {
     const message = problem
       ? `The record of the last replay can't be read: ${problem}. The backups that it made are still there.`
       : "No save-backed replay is running.";
-    return { ok: !problem, state: "idle", active: false, message };
+    return { ok: !problem, state: "idle", active: false, message, backupAvailable };
   }
   const { id, phase, checkpoint, mission, file, automatic } = run;
   return {
@@ -74,7 +79,7 @@ export function viewOf(run: ReplayRun | undefined, problem = ""): ReplayStatus {
     checkpoint,
     mission,
     active: isActive(run),
-    backupAvailable: backupOf(run) !== undefined,
+    backupAvailable,
     saveName: file === undefined ? null : basename(file),
     experimental: true,
     backgroundLoading: automatic,

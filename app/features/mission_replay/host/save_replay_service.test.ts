@@ -73,6 +73,39 @@ test("restoring brings back the old save to the byte, and keeps the one that it 
   assert.deepEqual(readFileSync(copyOf(world, ended, `before-restore-${world.now}.sav`)), replaced);
 });
 
+test("of several replays each can be taken back, and so can a restore", async () => {
+  const world = await replayWorld();
+  const { alice } = world.files;
+  const original = readFileSync(alice);
+  const missions = ["Mission_Main_PrisonPrologue", "Mission_Main_Grasslands2"];
+  for (const mission of missions) {
+    const host = world.startHost();
+    await host.dispatch("start", { ...START, checkpoint: 0, mission });
+    assert.equal((await world.finish(host)).state, "ready");
+  }
+  world.load("C_2");
+  const played = readFileSync(alice);
+  // The record of the last run is lost as well.
+  rmSync(join(world.storage, "active.json"));
+  const { dispatch } = world.startHost();
+  const backups = async () => (await dispatch("backup_list")).backups ?? [];
+  const restore = async (id?: string) => {
+    world.now++;
+    const { ok, message } = await dispatch("restore", { id });
+    assert.equal(ok, true, message);
+    return readFileSync(alice);
+  };
+  const [newest, oldest, ...others] = await backups();
+  assert.deepEqual(others, []);
+  assert.deepEqual(await restore(oldest?.id), original);
+  const [replaced] = await backups();
+  assert.equal(replaced?.mission, "");
+  assert.deepEqual(await restore(replaced?.id), played);
+  // Whoever says nothing else takes back the last replay.
+  assert.deepEqual(await restore(), readFileSync(join(world.storage, "runs", newest?.id ?? "")));
+  assert.equal((await dispatch("restore", { id: "../../1" })).message, "There is no pre-replay backup");
+});
+
 test("what became of the save meanwhile does not keep the old one from coming back", async () => {
   const world = await replayWorld();
   const { alice, bob } = world.files;

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { messageOf } from "../../../shared/errors.ts";
-import { recordOf } from "../../../shared/loose_values.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { ReplayCapture } from "../shared/game_commands.ts";
 import { fogModes } from "../shared/replay_spec.ts";
 import type { ReplayBookmark, SaveReplayReply } from "../shared/save_replay.ts";
@@ -9,9 +9,10 @@ import { advance, noteFailure, type ReplayTools } from "./advance.ts";
 import type { ReplayBookmarks } from "./bookmarks.ts";
 import { createGameLink, type RequestSaveReplay } from "./game_link.ts";
 import { createJournal } from "./journal.ts";
+import { createKeptSaves } from "./kept_saves.ts";
 import { newReplayId } from "./replay_id.ts";
 import { backupOf, isOver, type ReplayRun } from "./replay_run.ts";
-import { viewOf } from "./replay_view.ts";
+import { phaseTexts, viewOf } from "./replay_view.ts";
 import type { SaveAccess } from "./save_access.ts";
 import { createSaveTransaction } from "./save_transaction.ts";
 import { acceptedBy } from "./settle_pending.ts";
@@ -41,10 +42,20 @@ export function createSaveReplayService({
 }: SaveReplayOptions) {
   const journal = createJournal(join(storage, "active.json"), now);
   const game = createGameLink(request, journal);
-  const transaction = createSaveTransaction({ journal, game, saves, runs: join(storage, "runs"), wait, now });
+  const kept = createKeptSaves(join(storage, "runs"));
+  const transaction = createSaveTransaction({ journal, game, saves, kept, wait, now });
   const tools: ReplayTools = { journal, game, saves, transaction, now };
   const bookmarks = createBookmarks(() => game.ask("capture", {}));
-  const view = () => viewOf(journal.run, journal.problem);
+  const view = () =>
+    viewOf(journal.run, { problem: journal.problem, backupAvailable: kept.find() !== undefined });
+
+  async function load(): Promise<void> {
+    await kept.load();
+    await journal.load();
+    const backup = journal.run && backupOf(journal.run);
+    // Not every journal was written with a record beside its backup.
+    if (backup && !kept.has(backup)) await kept.note(backup);
+  }
 
   function expectNoRun(complaint: string): void {
     if (journal.run && !isOver(journal.run)) throw new Error(complaint);
@@ -68,7 +79,6 @@ export function createSaveReplayService({
       ...(bookmark && { bookmark }),
       automatic: payload.automatic === true,
       fogMode,
-      earlierBackup: journal.run && backupOf(journal.run),
     };
     if (await begin(run)) await advance(tools);
     return view();
@@ -124,12 +134,16 @@ export function createSaveReplayService({
       return view();
     },
 
-    async restore() {
-      await transaction.restore();
+    async restore({ id }) {
+      await transaction.restore(textOf(id));
+      // The record of the last run may be lost.
+      if (!journal.run) return { ...view(), message: phaseTexts.restored };
       await release();
       await journal.enter("restored", { closed: true, pending: null });
       return view();
     },
+
+    backup_list: async () => ({ ok: true, backups: kept.list() }),
 
     bookmark_list: () => bookmarks.bookmarks(),
 
@@ -145,7 +159,7 @@ export function createSaveReplayService({
 
   async function run(action: string, payload: Payload): Promise<SaveReplayReply> {
     try {
-      await journal.load();
+      await load();
       const operation = Object.hasOwn(operations, action) ? operations[action] : undefined;
       if (!operation) throw new Error("Unsupported replay operation");
       return await operation(payload);
@@ -157,7 +171,7 @@ export function createSaveReplayService({
   return {
     async dispatch(action: string, payload?: unknown): Promise<SaveReplayReply> {
       if (action === "status") {
-        await journal.load();
+        await load();
         return view();
       }
       // Whoever asks for a step while something runs gets the outcome of that: no step is made twice.

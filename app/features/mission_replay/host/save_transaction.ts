@@ -3,21 +3,20 @@
  * verified copy of the old one in the run's folder.
  */
 
-import { existsSync } from "node:fs";
-import { readFile, stat } from "node:fs/promises";
-import { join } from "node:path";
+import { stat } from "node:fs/promises";
 import { isHeld } from "../../../host/held_files.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 import type { Phase } from "../shared/phases.ts";
 import type { GameLink } from "./game_link.ts";
 import type { Journal } from "./journal.ts";
+import type { KeptSaves } from "./kept_saves.ts";
 import type { Staging } from "./phases.ts";
-import { backupOf, type ReplayRun } from "./replay_run.ts";
+import { BEFORE, backupOf, type ReplayRun } from "./replay_run.ts";
 import type { SaveAccess } from "./save_access.ts";
 
 const stagings: Readonly<Record<Staging, { backup: string; candidate: string; next: Phase }>> = {
-  first: { backup: "before.sav", candidate: "candidate.sav", next: "open_original" },
+  first: { backup: BEFORE, candidate: "candidate.sav", next: "open_original" },
   entry: {
     backup: "before-entry-refresh.sav",
     candidate: "entry-refresh-candidate.sav",
@@ -36,15 +35,14 @@ export interface SaveTransactionOptions {
   journal: Journal;
   game: GameLink;
   saves: SaveAccess;
-  /** Holds a folder for each run. */
-  runs: string;
+  kept: KeptSaves;
   wait(milliseconds: number): Promise<unknown>;
   now(): number;
 }
 
 export type SaveTransaction = ReturnType<typeof createSaveTransaction>;
 
-export function createSaveTransaction({ journal, game, saves, runs, wait, now }: SaveTransactionOptions) {
+export function createSaveTransaction({ journal, game, saves, kept, wait, now }: SaveTransactionOptions) {
   /** Undefined for a save that has gone. */
   async function hashOf(file: string): Promise<string | undefined> {
     const save = await saves.read(file);
@@ -59,16 +57,6 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
   /** Some players lock a save, so that it stays as it is. */
   async function expectUnlocked(file: string): Promise<void> {
     if (((await stat(file)).mode & OWNER_MAY_WRITE) === 0) throw new Error(LOCKED);
-  }
-
-  /** In the run's folder: whole or not at all, and never in the place of another copy. */
-  async function keepCopy(run: string, name: string, bytes: Uint8Array, complaint: string): Promise<void> {
-    const path = join(runs, run, name);
-    const lastLook = async () => {
-      if (existsSync(path)) throw new Error(complaint);
-    };
-    await writeFileWhole(path, bytes, { lastLook });
-    if (!(await readFile(path)).equals(bytes)) throw new Error(complaint);
   }
 
   /** Fails with the complaint, and does nothing, unless the save is still the one with this hash. */
@@ -108,11 +96,14 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
       await expectSave(file, sourceHash, "Original save is still changing; nothing was edited");
 
       const account = saves.account(file);
-      await keepCopy(id, backup, bytes, "The original backup could not be verified");
-      await journal.change({
+      await kept.copy(id, backup, bytes, "The original backup could not be verified");
+      const found: Partial<ReplayRun> = {
         ...{ file, account, backupVerified: true },
         ...(staging === "first" && { sourceHash }),
-      });
+      };
+      const original = backupOf({ ...journal.current(), ...found });
+      if (original && staging === "first") await kept.note({ ...original, keptAt: now() });
+      await journal.change(found);
 
       const { yaml: edited, receipt } = await saves.python("edit", yaml, spec);
       const encrypted = await saves.encrypt(edited, account);
@@ -120,7 +111,7 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
         throw new Error("Edited save did not round-trip; nothing was installed");
       }
       const candidateHash = await sha256(encrypted);
-      await keepCopy(id, candidate, encrypted, "Edited save could not be kept; nothing was installed");
+      await kept.copy(id, candidate, encrypted, "Edited save could not be kept; nothing was installed");
 
       const pending = { action: "write", key: "write", next } as const;
       await journal.change({ candidateHash, preservation: receipt, pending });
@@ -149,11 +140,11 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
       if (readWaitSince) await journal.change({ readWaitSince: null });
     },
 
-    /** Puts the save back as it was before the run, and keeps the one that it replaces. */
-    async restore(): Promise<void> {
-      const wanted = journal.run && backupOf(journal.run);
+    /** Puts a save back as it was before a run, and keeps the one that it replaces. */
+    async restore(chosen?: string): Promise<void> {
+      const wanted = kept.find(chosen);
       if (!wanted) throw new Error("There is no pre-replay backup");
-      const { id, guid, file, account, sourceHash } = wanted;
+      const { run, guid, file, account, hash } = wanted;
       const before = await game.ask("restore_guard", {});
       if (!before.loaded || before.guid === guid) {
         throw new Error("Choose another existing character before restoring the pre-replay save");
@@ -164,12 +155,12 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
 
       const characterIn = async (save: Uint8Array) =>
         (await saves.python("identity", await saves.decrypt(save, account))).guid;
-      const backup = await readFile(join(runs, id, stagings.first.backup));
+      const backup = await kept.read(wanted);
       const replaced = await saves.read(file);
       if (replaced) await expectUnlocked(file);
       // A save that has gone, or that can't be opened any more, is what a backup is for.
-      const found = replaced ? await characterIn(replaced).catch(() => guid) : guid;
-      if (found !== guid || (await sha256(backup)) !== sourceHash) {
+      const found = replaced && (await characterIn(replaced).catch(() => undefined));
+      if ((found ?? guid) !== guid || (await sha256(backup)) !== hash) {
         throw new Error("Backup or target identity differs; no restore issued");
       }
       if ((await characterIn(backup)) !== guid) throw new Error("Backup character differs");
@@ -181,10 +172,14 @@ export function createSaveTransaction({ journal, game, saves, runs, wait, now }:
       }
       if (replaced) {
         const complaint = "The current save could not be kept; no restore issued";
-        await keepCopy(id, `before-restore-${now()}.sav`, replaced, complaint);
+        const keptAt = now();
+        const name = `before-restore-${keptAt}.sav`;
+        await kept.copy(run, name, replaced, complaint);
+        // Nobody goes back to one that can't be opened.
+        if (found) await kept.note({ ...wanted, name, mission: "", keptAt, hash: await sha256(replaced) });
       }
       await install(file, backup, replaced && (await sha256(replaced)), "Save changed before restore");
-      await expectSave(file, sourceHash, "Restore could not be verified");
+      await expectSave(file, hash, "Restore could not be verified");
     },
   };
 }

@@ -11,7 +11,7 @@ export interface ReplayStatus extends HostResult {
   id?: string;
   mission?: string;
   checkpoint?: number;
-  /** The original save was copied, and the copy read back. */
+  /** There is a save to go back to. */
   backupAvailable?: boolean;
   /** The original save's file name; null before it was found. */
   saveName?: string | null;
@@ -47,7 +47,25 @@ export interface ReplayBookmarkList extends HostResult {
   bookmarks: ReplayBookmarkSummary[];
 }
 
-export type SaveReplayReply = HostResult & Partial<ReplayStatus> & Partial<ReplayBookmarkList>;
+/** A save of a character's that was replaced, and can be put back. */
+export interface ReplayBackup {
+  id: string;
+  /** The title of what was to be replayed; empty for a save that another one was put back over. */
+  mission: string;
+  /** As in "2026-01-31T18:00:00.000Z". */
+  created: string;
+  saveName: string;
+}
+
+export interface ReplayBackupList extends HostResult {
+  /** The newest first. */
+  backups: ReplayBackup[];
+}
+
+export type SaveReplayReply = HostResult &
+  Partial<ReplayStatus> &
+  Partial<ReplayBookmarkList> &
+  Partial<ReplayBackupList>;
 
 export const saveReplayOperations = {
   saveReplay: forPageAndPhone<[action: string, payload?: Record<string, unknown>], SaveReplayReply>(),

@@ -4,11 +4,13 @@ import { answerTo, toldProblem } from "../../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../../page/actions/command.ts";
 import { confirmFirst } from "../../../../page/actions/dialogs.ts";
 import { getValue } from "../../../../page/fields.ts";
-import { setLine } from "../../../../page/lines.ts";
+import { ZorvTranslateUi } from "../../../../page/language/page_translator.ts";
+import { setLine, textElement } from "../../../../page/lines.ts";
 import { setRows } from "../../../../page/list_rows.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type {
+  ReplayBackup,
   ReplayBookmarkSummary,
   ReplayStatus,
   SaveReplayReply,
@@ -37,6 +39,7 @@ export async function readReplay(): Promise<void> {
   drawPanel();
   drawFullProgress();
   if (before.active && !status.active) void refresh();
+  if (!status.active) void loadBackups();
 }
 
 const failed = (error: unknown): SaveReplayReply => ({
@@ -114,19 +117,47 @@ export async function checkProgress(button: HTMLElement): Promise<void> {
 
 export async function restoreSave(button: HTMLElement): Promise<void> {
   if (await needsGame(button)) return;
+  const [chosen] = replayEls.missionBackupSelect.selectedOptions;
+  if (!chosen) return;
+  // The list may have changed by the time that he answers.
+  const { value: id, text } = chosen;
   const isSure = await confirmFirst(
     "Restore the pre-replay save",
     "Give your original character the gear and progress that he had before the replay? What he has gained since is kept as a copy among the backups.",
     "Restore pre-replay backup",
+    textElement("b", text, true),
   );
-  if (isSure) await tellWhatBecomesOf(button, "restore");
+  if (!isSure) return;
+  await tellWhatBecomesOf(button, "restore", { id });
+  await loadBackups();
+}
+
+/** What was put back over is there as well: whoever has chosen the wrong one loses nothing. */
+function backupRow({ id, mission, created, saveName }: ReplayBackup) {
+  const time = new Date(created).toLocaleString(undefined, { dateStyle: "medium", timeStyle: "medium" });
+  const what = mission || ZorvTranslateUi.text("a restored backup");
+  return { value: id, text: `${time} — ${what} (${saveName})` };
+}
+
+async function loadBackups(): Promise<void> {
+  const { backups = [] } = await zorv.saveReplay("backup_list").catch(failed);
+  const { missionBackupSelect: list } = replayEls;
+  const known = new Set(Array.from(list.options, ({ value }) => value));
+  const newest = backups.find(({ mission }) => mission);
+  setRows(list, backups.length ? backups.map(backupRow) : [{ value: "", text: "No backups yet" }]);
+  // The last replay is what most want to take back.
+  if (newest && !known.has(newest.id)) list.value = newest.id;
 }
 
 /** The control tells it itself: no run has a part in it. */
-export async function tellWhatBecomesOf(button: HTMLElement, action: string): Promise<void> {
+export async function tellWhatBecomesOf(
+  button: HTMLElement,
+  action: string,
+  payload: Record<string, unknown> = {},
+): Promise<void> {
   const answer = answerTo(button);
   answer.tell({ text: "Sending...", isOpen: true });
-  const { ok = false, message = "" } = (await ask(action, {})) ?? {};
+  const { ok = false, message = "" } = (await ask(action, payload)) ?? {};
   answer.tell({ text: message || (ok ? "Done." : "The action was not confirmed."), kind: ok ? "ok" : "bad" });
 }
 

@@ -18,6 +18,7 @@ export const replayEls = elementGroup({
   missionBookmarkName: "input",
   missionBookmarkSelect: "select",
   missionBookmarkOutput: "p",
+  missionBackupSelect: "select",
 });
 
 export const saveReplay = stateSlice({

@@ -40,10 +40,8 @@ export function saveReplayControls(state: SaveReplayState) {
     missionReplayFogOptions: { hidden: !isSaveMethod },
     missionReplayNote: { hidden: !isSaveMethod },
     missionPracticeStatus: { hidden: isSaveMethod },
-    missionReplayGuests: {
-      hidden: !isSaveMethod || !guests,
-      label: `Save and reload works in a solo lobby only. Still there: ${guests}.`,
-    },
+    missionReplayGuests: { hidden: !isSaveMethod || !guests },
+    missionReplayGuestNames: { label: guests },
     missionReplayLocks: { hidden: isSaveMethod },
 
     missionSaveReplayControls: { hidden: !isSaveMethod || (isIdle && status.ok && !isPending) },
