@@ -1,6 +1,5 @@
 import { mkdir, readdir, stat, writeFile } from "node:fs/promises";
-import { join, relative, resolve, sep } from "node:path";
-import { pathToFileURL } from "node:url";
+import { join, relative, sep } from "node:path";
 import { build } from "esbuild";
 
 const FOLDER = join("dist", "tests");
@@ -11,13 +10,14 @@ const REPORT = join("build", "test_report.ts");
 
 const compiled = (folder: string, path: string): string => `${join(folder, path.replace(/\.ts$/, ""))}.js`;
 export const compiledTest = (file: string): string => compiled(FOLDER, file);
-export const compiledReport = compiledTest(REPORT);
 
 const COMPILED = /^dist.(?:stories|tests).(.+?)(\.test)?\.js$/;
 
 /** The file, or the folder of stories, that a compiled one was made from; others stand for themselves. */
 export const sourceOf = (file: string): string =>
-  relative("", file).replace(COMPILED, (_, path, isTest) => (isTest ? `${path}.test.ts` : path));
+  relative("", file)
+    .replace(COMPILED, (_, path, isTest) => (isTest ? `${path}.test.ts` : path))
+    .replaceAll("\\", "/");
 
 /** The tests in these folders; a file stands for itself. */
 export async function testFiles(...paths: string[]): Promise<string[]> {
@@ -54,8 +54,10 @@ export async function bundleTests(files: string[]): Promise<void> {
  * the application. The runner goes by the alphabet, so that these come before the tests in `dist/tests`: they take
  * long, and the short ones fill the gaps.
  */
-export async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
-  const address = (file: string) => JSON.stringify(pathToFileURL(resolve(compiledTest(file))));
+async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
+  // Relative: Windows may run them, and takes no address that begins elsewhere than with a drive.
+  const address = (file: string) =>
+    JSON.stringify(relative(join(STORY_RUNS, "test"), compiledTest(file)).replaceAll("\\", "/"));
   const runs = new Map<string, string[]>();
   for (const file of stories) {
     const run = compiled(STORY_RUNS, file.split(sep).slice(0, 2).join(sep));
@@ -65,4 +67,15 @@ export async function writeStoryRuns(stories: readonly string[]): Promise<string
   await mkdir(join(STORY_RUNS, "test"), { recursive: true });
   await Promise.all([...runs].map(([run, lines]) => writeFile(run, lines.join("\n"))));
   return [...runs.keys()];
+}
+
+/** What Node.js runs these tests with. Compiled ones start in half the time. */
+export async function testRun(files: readonly string[], lanes: number): Promise<string[]> {
+  const isStory = (file: string) => file.startsWith(`test${sep}`);
+  return [
+    ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
+    ...[`--test-reporter=./${compiledTest(REPORT)}`, "--test-reporter-destination=stdout"],
+    ...(await writeStoryRuns(files.filter(isStory))),
+    ...files.filter((file) => !isStory(file)).map(compiledTest),
+  ];
 }

@@ -1,11 +1,12 @@
 import { availableParallelism } from "node:os";
-import { join, normalize, sep } from "node:path";
+import { join, normalize } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
-import { bundleTests, compiledReport, compiledTest, testFiles, writeStoryRuns } from "./bundle_tests.ts";
+import { bundleTests, testFiles, testRun } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
 import { runNode } from "./run_node.ts";
 import { failureLines } from "./test_report.ts";
+import { testOnWindows } from "./windows/test_on_windows.ts";
 
 const typescript = (...args: string[]) => runNode(["--import", "tsx", ...args]);
 const tool = (path: string, ...args: string[]) => runNode([join("node_modules", path), ...args]);
@@ -45,18 +46,7 @@ async function test(paths: string[]): Promise<number> {
     process.stdout.write(failureLines(failed, failed.join(" && ")));
     return 1;
   }
-  const isStory = (file: string) => file.startsWith(`test${sep}`);
-  // Compiled ones start in half the time.
-  const compiled = [
-    ...(await writeStoryRuns(files.filter(isStory))),
-    ...files.filter((file) => !isStory(file)).map(compiledTest),
-  ];
-  return runNode([
-    ...["--enable-source-maps", "--test", "--test-timeout=240000"],
-    `--test-concurrency=${availableParallelism()}`,
-    ...[`--test-reporter=./${compiledReport}`, "--test-reporter-destination=stdout"],
-    ...compiled,
-  ]);
+  return runNode(await testRun(files, availableParallelism()));
 }
 
 const commands: Record<string, (args: string[]) => Promise<number>> = {
@@ -77,6 +67,10 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
   async test(paths) {
     ensureBrowser();
     return test(paths);
+  },
+  async "test:windows"(paths) {
+    ensureBrowser();
+    return testOnWindows(paths);
   },
   async bench() {
     ensureBrowser();

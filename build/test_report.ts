@@ -8,6 +8,9 @@ import { sourceOf } from "./bundle_tests.ts";
 export const failureLines = (failed: readonly string[], command: string): string =>
   `Failed: ${failed.join(", ")}\nTo run that alone: ${command}\n`;
 
+/** On Windows as `build/windows` has it, it stays the command that was typed on Linux. */
+const COMMAND = process.env.npm_lifecycle_event === "test:windows" ? "npm run test:windows" : "npm test";
+
 /** More would fill the screen. */
 const MOST_TOLD = 3;
 
@@ -47,7 +50,7 @@ function outcome(failures: Failures): string {
   );
   return failureLines(
     left ? [...failed, `and ${left} more files`] : failed,
-    `npm test ${told.map(([file]) => file).join(" ")}`,
+    `${COMMAND} ${told.map(([file]) => file).join(" ")}`,
   );
 }
 

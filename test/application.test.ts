@@ -1,31 +1,25 @@
 import assert from "node:assert/strict";
-import { constants, existsSync } from "node:fs";
-import { copyFile, mkdir, readdir, readFile, symlink, writeFile } from "node:fs/promises";
-import { join, resolve } from "node:path";
+import { existsSync } from "node:fs";
+import { readdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
-import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import product from "../package.json" with { type: "json" };
 import { startLoopbackServer } from "../practice/services/loopback_server.ts";
 import { type Home, launch, newHome, startApplication } from "./application.ts";
 import { connectPage } from "./connect_page.ts";
+import { installPackage } from "./install_package.ts";
+import { notOnWindows } from "./not_on_windows.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { processesOf } from "./processes.ts";
 
 let home: Home;
 before(async () => {
   home = await newHome();
 });
 
-/** The processes that work with this home: the host's browser and all its children. */
-async function browsersOf({ folder }: Home): Promise<number> {
-  let count = 0;
-  for (const id of await readdir("/proc")) {
-    const command = await readFile(`/proc/${id}/cmdline`, "utf8").catch(() => "");
-    if (command.includes(folder)) count++;
-  }
-  return count;
-}
+const browsersOf = (home: Home) => processesOf(home, "--user-data-dir");
 
 async function windowOf(page: Page) {
   const session = await page.createCDPSession();
@@ -49,6 +43,7 @@ test("the smoke run tells what this build is, in one line, without a display", a
 test("the window and what the page stores come back; closing leaves no process behind", async () => {
   const place = { left: 150, top: 90, width: 900, height: 640 };
   const first = await startApplication(home);
+  assert.ok((await browsersOf(home)).length);
   const { session, windowId } = await windowOf(first.page);
   await first.page.evaluate(() => {
     localStorage.setItem("zorv.test", "kept");
@@ -59,7 +54,7 @@ test("the window and what the page stores come back; closing leaves no process b
   await delay(350);
   const { code } = await first.close();
   assert.equal(code, 0);
-  assert.equal(await browsersOf(home), 0);
+  assert.deepEqual(await browsersOf(home), []);
   const left = (await readdir(home.folder)).filter((name) => !name.startsWith("."));
   assert.deepEqual(left, ["plovrin-tools"], "nothing lies beside the profile");
 
@@ -71,7 +66,7 @@ test("the window and what the page stores come back; closing leaves no process b
 
   second.host.kill("SIGKILL");
   await second.ended;
-  for (let tries = 0; (await browsersOf(home)) > 0; tries++) {
+  for (let tries = 0; (await browsersOf(home)).length; tries++) {
     assert.ok(tries < 50, "the browser outlives a host that was killed");
     await delay(100);
   }
@@ -92,14 +87,15 @@ test("a page that crashes comes back", async () => {
 test("a browser that crashes is no window that the user closed", async () => {
   const { page, ended } = await startApplication(home);
   const session = await page.browser().target().createCDPSession();
-  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
-  process.kill(processInfo.find(({ type }) => type === "browser")?.id as number, "SIGKILL");
+  session.send("Browser.crash").catch(() => {});
   const { code, errors } = await ended;
   assert.equal(code, 1);
-  assert.match(errors, /The browser ended: SIGKILL/);
+  assert.match(errors, /The browser ended: /);
 });
 
-test("a window that is closed while it opens is no error; a browser that shows none is", async () => {
+test("a window that is closed while it opens is no error; a browser that shows none is", {
+  skip: notOnWindows.scripts,
+}, async () => {
   const browser = join(home.folder, "browser.cjs");
   const shown = { sessionId: "1", targetInfo: { targetId: "1", type: "page" } };
   const message = JSON.stringify({ method: "Target.attachedToTarget", params: shown });
@@ -122,30 +118,12 @@ test("a profile that can't be written says what to do", async () => {
   assert.match(errors, /Nothing can be written in .*plovrin-tools.*Make sure that .* start again\./);
 });
 
-/** A package as its publisher makes it, but for the programs in it, which are those of this folder. */
-async function installPackage(folder: string, services: Record<string, string>): Promise<string> {
-  const executable = join(folder, "brassfern");
-  await mkdir(join(folder, "resources"), { recursive: true });
-  await copyFile(process.execPath, executable, constants.COPYFILE_FICLONE);
-  await symlink(resolve("app"), join(folder, "resources", "app"), "junction");
-  await writeFile(join(folder, "resources", "services.json"), JSON.stringify(services));
-  return executable;
-}
-
-/** A package opens no port to its page by itself. */
-async function browserWithPort(folder: string): Promise<string> {
-  const script = join(folder, "browser-with-port");
-  const start = `exec ${JSON.stringify(findBrowser())} --remote-debugging-port=0 "$@"`;
-  await writeFile(script, `#!/bin/sh\n${start}\n`, { mode: 0o755 });
-  return script;
-}
-
 test("a package runs once: a second launch ends, and leaves the first as it was", async () => {
   const home = await newHome();
   const server = await startLoopbackServer(() => {});
   await server.stop();
-  const executable = await installPackage(join(home.folder, "package"), { downloads: server.address });
-  const first = launch(home, { executable, env: { ZORV_BROWSER: await browserWithPort(home.folder) } });
+  const { executable, env } = await installPackage(home.folder, { downloads: server.address });
+  const first = launch(home, { executable, env });
   await first.said("Page ready");
   const second = await launch(home, { executable }).ended;
   assert.deepEqual(second, { code: 0, output: "", errors: "" });
@@ -159,6 +137,6 @@ test("a package runs once: a second launch ends, and leaves the first as it was"
   await says(page, "#bl4DataCatalogStatus", "Using bundled manifest.");
   const { source } = await page.evaluate(() => zorv.readResourceJson("item_pools.json"));
   assert.equal(source, "bundled");
-  first.child.kill("SIGTERM");
+  await page.close();
   assert.equal((await first.ended).code, 0);
 });

@@ -27,9 +27,8 @@ async function endRunning(): Promise<void> {
 after(endRunning);
 afterEach(checkTranslations);
 
-/** The user's folders, made anew, so that a story touches nobody's files; they go when the file's tests have run. */
-export async function newHome() {
-  const folder = temporaryFolder();
+/** The folders of a user who has all that is his in this one. */
+export function homeIn(folder: string) {
   const endpointFile = join(folder, "ZORV", "bridge-endpoint.json");
   return {
     folder,
@@ -42,7 +41,10 @@ export async function newHome() {
   };
 }
 
-export type Home = Awaited<ReturnType<typeof newHome>>;
+export type Home = ReturnType<typeof homeIn>;
+
+/** The user's folders, made anew, so that a story touches nobody's files; they go when the file's tests have run. */
+export const newHome = async (): Promise<Home> => homeIn(temporaryFolder());
 
 export interface Ended {
   code: number | null;

@@ -11,5 +11,7 @@ export async function connectPage(profile: string): Promise<Page> {
   });
   const [page] = await browser.pages();
   if (!page) throw new Error("The window has no page");
+  // A busy machine is no reason to fail.
+  page.setDefaultTimeout(90_000);
   return page;
 }

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -8,6 +8,7 @@ import { CARD_WIDTH } from "../app/features/item_cards/shared/card_document.ts";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { newHome, startApplication } from "./application.ts";
+import { answerFileDialogs } from "./file_dialogs.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 const THORNWICK = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
@@ -62,8 +63,8 @@ test("a player looks at his card as closely as he likes, and is back where he wa
 test("the card stays when the game and the application have ended, and is saved as a picture", async () => {
   // In place of the system's dialog: the player chooses this file.
   const file = join(home.folder, "card.png");
-  await writeFile(join(home.folder, "zenity"), `#!/bin/sh\necho '${file}'\n`, { mode: 0o755 });
-  Object.assign(home.env, { PATH: `${home.folder}:${process.env.PATH}` });
+  const { choose } = await answerFileDialogs(home);
+  await choose(file);
   await game.stop();
 
   ({ page } = await startApplication(home));

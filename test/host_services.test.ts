@@ -6,6 +6,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { startCommunityLibrary } from "../practice/services/community_library.ts";
 import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { processesOf } from "./processes.ts";
 
 const library = await startCommunityLibrary({ folders: sharedFolders().slice(-1) });
 after(library.stop);
@@ -95,9 +96,8 @@ test("the built host draws QR codes", async () => {
 });
 
 test("when the window closes, the last save is stored and no process stays behind", async () => {
-  const { pid } = application.host;
-  const children = (await readFile(`/proc/${pid}/task/${pid}/children`, "utf8")).trim().split(" ");
-  assert.ok(children.length > 1, "the browser and Python");
+  assert.ok((await processesOf(home, "user-data-dir")).length, "the browser");
+  assert.ok((await processesOf(home, "worker_loop")).length, "Python");
 
   await application.page.evaluate(() => {
     const time = "2026-01-02T03:04:05.000Z";
@@ -118,6 +118,5 @@ test("when the window closes, the last save is stored and no process stays behin
   assert.equal(bookmarks[0].name, "Save 10");
 
   await delay(100);
-  const commandOf = (child: string) => readFile(`/proc/${child}/cmdline`, "utf8").catch(() => "");
-  assert.equal((await Promise.all(children.map(commandOf))).join(""), "");
+  assert.deepEqual(await processesOf(home), []);
 });

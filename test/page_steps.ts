@@ -20,7 +20,7 @@ export async function changeLayout(page: Page): Promise<void> {
 export const says = (page: Page, selector: string, text: string) =>
   page.waitForFunction(
     (selector, text) => document.querySelector(selector)?.textContent?.includes(text),
-    { timeout: 15_000 },
+    {},
     selector,
     text,
   );
@@ -32,7 +32,7 @@ export const answered = (page: Page, text: string) =>
       const lines = [...document.querySelectorAll(".line")];
       return lines.some((line) => line.textContent?.includes(text) && line.checkVisibility());
     },
-    { timeout: 15_000 },
+    {},
     text,
   );
 

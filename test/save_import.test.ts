@@ -5,20 +5,19 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
+import { answerFileDialogs } from "./file_dialogs.ts";
 import { answered, openPage, pastWelcome } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
+let dialogs: Awaited<ReturnType<typeof answerFileDialogs>>;
 let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
 const inHome = (name: string) => join(home.folder, name);
 
 before(async () => {
   home = await newHome();
   saves = await writePracticeSaves(inHome("Documents"));
-  // The dialog notes what it was asked, and answers with what the story has chosen.
-  const dialog = `#!/bin/sh\nprintf '%s\\n' "$@" > '${inHome("asked")}'\ncat '${inHome("chosen")}'\n`;
-  await writeFile(inHome("zenity"), dialog, { mode: 0o755 });
-  process.env.PATH = `${home.folder}:${process.env.PATH}`;
+  dialogs = await answerFileDialogs(home);
   ({ page } = await startApplication(home));
   await pastWelcome(page);
   await openPage(page, "Saved Items & Community");
@@ -26,7 +25,7 @@ before(async () => {
 });
 
 async function choose(path: string): Promise<void> {
-  await writeFile(inHome("chosen"), path);
+  await dialogs.choose(path);
   await page.click("#saveImportChooseBtn");
 }
 
@@ -39,7 +38,7 @@ async function savedCodes(folder: string): Promise<string[]> {
 test("a character's backpack and gear become a folder, without the lost loot", async () => {
   await choose(saves.text);
   await answered(page, "Alice · Level 50: 13 backpack + 1 equipped items. Lost Loot excluded.");
-  assert.match(await readFile(inHome("asked"), "utf8"), /--filename=.*\/Saved\/SaveGames\//);
+  assert.match(await dialogs.asked(), /=.*[\\/]Saved[\\/]SaveGames/);
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 14 items into Alice - Level 50.");
   // The list has the room again.

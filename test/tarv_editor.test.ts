@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readdir, readFile, writeFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
@@ -9,7 +9,9 @@ import { decryptSave } from "../app/features/save_files/host/index.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { answerFileDialogs } from "./file_dialogs.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { processesOf } from "./processes.ts";
 
 let home: Home;
 let game: PracticeGame;
@@ -23,8 +25,8 @@ before(async () => {
   home = await newHome();
   saves = await writePracticeSaves(inHome("Documents"));
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
-  await writeFile(inHome("zenity"), `#!/bin/sh\necho '${saves.alice}'\n`, { mode: 0o755 });
-  process.env.PATH = `${home.folder}:${process.env.PATH}`;
+  const { choose } = await answerFileDialogs(home);
+  await choose(saves.alice);
   await open();
 });
 after(() => game.stop());
@@ -71,21 +73,7 @@ const editorSays = (text: string) =>
   );
 
 /** What serves this story's editor, also for an application that has gone. */
-async function editorProcesses(): Promise<number[]> {
-  const ids = (await readdir("/proc")).map(Number).filter(Boolean);
-  const has = (id: number, file: string, text: string) =>
-    readFile(`/proc/${id}/${file}`, "utf8").then(
-      (said) => said.includes(text),
-      () => false,
-    );
-  const are = await Promise.all(
-    ids.map(
-      async (id) =>
-        (await has(id, "cmdline", "start_editor_host")) && has(id, "environ", `HOME=${home.folder}\0`),
-    ),
-  );
-  return ids.filter((_, at) => are[at]);
-}
+const editorProcesses = () => processesOf(home, "start_editor_host");
 
 async function untilGone(id: number | undefined): Promise<void> {
   while ((await editorProcesses()).includes(id ?? 0)) await delay(20);

@@ -3,11 +3,14 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../test/not_on_windows.ts";
 import { readCommandLine } from "./command_line.ts";
 import { createMainWindow } from "./main_window.ts";
 import { createOperationRegistry } from "./operation_registry.ts";
 
-test("a browser that takes no orders is ended, and the error says what to do", async (t) => {
+test("a browser that takes no orders is ended, and the error says what to do", {
+  skip: notOnWindows.scripts,
+}, async (t) => {
   const folder = mkdtempSync(join(tmpdir(), "mute-browser-"));
   t.after(() => rmSync(folder, { recursive: true }));
   const executable = join(folder, "browser.cjs");

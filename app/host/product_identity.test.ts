@@ -1,12 +1,14 @@
 import assert from "node:assert/strict";
+import { join } from "node:path";
 import { test } from "node:test";
 import { findInstallation } from "./product_identity.ts";
 
 test("a package is known by the resources beside its executable", () => {
-  const exists = (path: unknown) => path === "/opt/brassfern/resources";
+  const resources = join("/opt/brassfern", "resources");
+  const exists = (path: unknown) => path === resources;
   assert.deepEqual(findInstallation("/opt/brassfern/brassfern", "/home/ann/source", exists), {
     packaged: true,
-    resources: "/opt/brassfern/resources",
+    resources,
   });
   assert.deepEqual(findInstallation("/usr/bin/node", "/home/ann/source", exists), {
     packaged: false,

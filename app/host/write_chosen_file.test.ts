@@ -12,6 +12,7 @@ import {
 import { join } from "node:path";
 import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { notOnWindows } from "../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { writeChosenFile } from "./write_chosen_file.ts";
 import { settingsWritten } from "./write_queue.ts";
@@ -29,7 +30,7 @@ test("a quit waits for the file, also while its contents are still being made", 
   rmSync(path);
 });
 
-test("a link stays one", async () => {
+test("a link stays one", { skip: notOnWindows.links }, async () => {
   const link = join(folder, "link");
   writeFileSync(join(folder, "real"), "old");
   symlinkSync("real", link);
@@ -40,7 +41,7 @@ test("a link stays one", async () => {
 });
 
 test("a file is written even where its folder takes no new ones", {
-  skip: process.getuid?.() === 0 && "nothing is refused to root",
+  skip: notOnWindows.modes || (process.getuid?.() === 0 && "nothing is refused to root"),
 }, async () => {
   const closed = join(folder, "closed");
   mkdirSync(closed);

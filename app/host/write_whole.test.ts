@@ -4,6 +4,7 @@ import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { writeFileWhole } from "./write_whole.ts";
 
@@ -55,7 +56,9 @@ test("the last look at the old file may keep it, and who has it open need not be
   syncBuiltinESMExports();
 });
 
-test("a link stays one, also to a file that is still to be made, and permissions stay as they are", async () => {
+test("a link stays one, also to a file that is still to be made, and permissions stay as they are", {
+  skip: notOnWindows.links,
+}, async () => {
   const elsewhere = join(folder, "elsewhere");
   mkdirSync(elsewhere);
   const kept = join(elsewhere, "kept");

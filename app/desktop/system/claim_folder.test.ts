@@ -6,7 +6,7 @@ import { connect } from "node:net";
 import { join } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
-import { claimFolder } from "./claim_folder.ts";
+import { claimFolder, ownerAddress } from "./claim_folder.ts";
 
 const root = temporaryFolder();
 
@@ -14,7 +14,7 @@ const nothing = () => {};
 
 /** Another process that has claimed the folder. */
 async function startOwner(folder: string, onOtherLaunch: string): Promise<ChildProcess> {
-  const script = `import { claimFolder } from "./app/desktop/system/claim_folder.ts";
+  const script = `import { claimFolder, ownerAddress } from "./app/desktop/system/claim_folder.ts";
     const { owned } = await claimFolder(${JSON.stringify(folder)}, () => { ${onOtherLaunch} });
     console.log(owned);
     setInterval(() => {}, 1000);`;
@@ -69,8 +69,9 @@ test("rubbish and silence do no harm", async () => {
   let launches = 0;
   const owner = await claimFolder(folder, () => launches++);
   assert.ok(owner.owned);
-  const silent = connect(join(folder, "owner"));
-  const rude = connect(join(folder, "owner"));
+  const address = await ownerAddress(folder, process.platform);
+  const silent = connect(address);
+  const rude = connect(address);
   rude.resume().write("GET / HTTP/1.1");
   await once(rude, "close");
   assert.equal(launches, 0);

@@ -49,7 +49,8 @@ export async function claimFolder(
   return { owned: true, release() {} };
 }
 
-async function ownerAddress(folder: string, platform: NodeJS.Platform): Promise<string> {
+/** Where the owner of a folder listens. */
+export async function ownerAddress(folder: string, platform: NodeJS.Platform): Promise<string> {
   const digest = createHash("sha256").update(folder).digest("hex").slice(0, 16);
   if (platform === "win32") return `\\\\.\\pipe\\zorv-owner-${digest}`;
   const inside = join(folder, "owner");

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { choosePath, dialogProgram, type FileDialog } from "./file_dialogs.ts";
 import { type Machine, thisMachine } from "./machine.ts";
@@ -84,7 +85,9 @@ test("on Windows and macOS the texts stay out of the script", () => {
   ]);
 });
 
-test("the path comes back as it is, and a dialog that fails is not one that was cancelled", async () => {
+test("the path comes back as it is, and a dialog that fails is not one that was cancelled", {
+  skip: notOnWindows.scripts,
+}, async () => {
   const noDisplay = "echo '(zenity:7): Gtk-WARNING **: cannot open display: :9' >&2; exit 1";
   const cases: [NodeJS.Platform, script: string, answer: string | undefined | RegExp][] = [
     ["linux", `printf '/home/Zoë/ a  b \\n\\n'`, "/home/Zoë/ a  b \n"],

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { folderOpener, linkOpener, openFolder, openLink } from "./open_link.ts";
@@ -29,7 +30,9 @@ test("each system opens links in its own way", () => {
   }
 });
 
-test("a link is open when the system has taken it, and a refusal says what to do", async () => {
+test("a link is open when the system has taken it, and a refusal says what to do", {
+  skip: notOnWindows.scripts,
+}, async () => {
   const told = join(folder, "told");
   const open = (script: string) => {
     writeFileSync(join(folder, "xdg-open"), `#!/bin/sh\n${script}`, { mode: 0o755 });
@@ -46,7 +49,9 @@ test("a link is open when the system has taken it, and a refusal says what to do
   });
 });
 
-test("a folder is open even when the Windows program for it says no", async () => {
+test("a folder is open even when the Windows program for it says no", {
+  skip: notOnWindows.scripts,
+}, async () => {
   const told = { ...thisMachine(), home: folder, env: { PATH: `${folder}:/bin` } };
   const open = (platform: NodeJS.Platform) => {
     const machine = { ...told, platform };

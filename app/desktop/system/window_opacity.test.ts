@@ -68,7 +68,7 @@ function talk(socket: Socket, windows: Map<number, Properties>): void {
 
 const machine = (platform: NodeJS.Platform, display: string): Machine => ({
   platform,
-  env: { DISPLAY: display },
+  env: { DISPLAY: display, SystemRoot: "/no/system" },
   home: "/no/home",
   isProgram: () => false,
 });

@@ -3,6 +3,7 @@ import { writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { MAX_OUTPUT_BYTES } from "./process_output.ts";
@@ -41,10 +42,10 @@ test("whatever a snippet does, it fails alone", async () => {
     ["raise ValueError('Zoë')", /^Traceback .*ValueError: Zoë/s],
     ["print(", /SyntaxError/],
     ["raise SystemExit(3)", /^Python worker exited \(3\)\.$/],
-    ["import os\nos.kill(os.getpid(), 9)", /^Python worker exited \(SIGKILL\)\.$/],
+    ["import os\nos.kill(os.getpid(), 9)", /^Python worker exited \((SIGKILL|9)\)\.$/],
     ["import os\nos.closerange(0, 100)", /^(Python worker exited|write E)/],
     [
-      "import os, subprocess\nos.write(1, b'{\\n')\nsubprocess.run('cat; echo x', shell=True)\nprint(1)",
+      "import os, subprocess, sys\nos.write(1, b'{\\n')\nsubprocess.run([sys.executable, '-c', 'input()'])\nprint(1)",
       /^1$/,
     ],
     ["import threading, time\nthreading.Thread(target=time.sleep, args=[60]).start()\nprint(1)", /^1$/],
@@ -77,7 +78,7 @@ test("a hundred requests may wait", async () => {
   );
 });
 
-test("the first interpreter that gets ready is taken", async ({ mock }) => {
+test("the first interpreter that gets ready is taken", { skip: notOnWindows.scripts }, async ({ mock }) => {
   const missing = join(folder, "missing");
   const chatty = fakeInterpreter("chatty", "echo Welcome; exec sleep 60");
   const broken = fakeInterpreter("broken", "exit 4");

@@ -34,8 +34,13 @@ test("a run in an interpreter of its own says what it printed, or what went wron
     cases.map(([, outcome]) => outcome),
   );
 
-  const left = await run("import subprocess\nprint(subprocess.Popen(['sleep', '60']).pid)");
-  assert.ok(process.kill(Number(left)), "a program that it leaves behind holds nobody up");
+  const mayEnd = join(folder, "may end");
+  const waits = "import os, sys, time\nwhile not os.path.exists(sys.argv[1]): time.sleep(0.05)";
+  const leaves = `import subprocess, sys
+subprocess.Popen([sys.executable, '-c', ${JSON.stringify(waits)}, ${JSON.stringify(mayEnd)}])
+print('left')`;
+  assert.equal(await run(leaves), "left", "a program that it leaves behind holds nobody up");
+  writeFileSync(mayEnd, "");
 });
 
 test("a snippet's JSON comes from the worker, else from an interpreter of its own", async () => {
@@ -49,7 +54,7 @@ test("a snippet's JSON comes from the worker, else from an interpreter of its ow
 
   const failure = await runExternalPythonJson<PythonFailure>("print('1\\n2')");
   assert.equal(failure.ok, false);
-  assert.match(failure.message, /^persistent worker: .*JSON.*\npython3: .*JSON.*\npython: .+$/);
+  assert.match(failure.message, /^persistent worker: .*JSON.*\npy\w+: .*JSON.*\npy\w*: .+$/);
   stop();
 });
 
@@ -58,7 +63,7 @@ test("a machine without Python is told to get it, also when a program points to 
   t.after(() => Object.assign(process.env, { PATH }));
   process.env.PATH = join(folder, "programs");
   const ask = async () => (await createTools().runExternalPythonJson<PythonFailure>("pass")).message;
-  const advice = /^This needs Python 3\. Install it, .+\npersistent worker: python3: .+/;
+  const advice = /^This needs Python 3\. Install it, .+\npersistent worker: py\w+: .+/;
   assert.match(await ask(), advice);
 
   mkdirSync(process.env.PATH);
@@ -93,9 +98,12 @@ test("the quit ends every interpreter, and whoever waits hears of it", async () 
   while (!existsSync(alone)) await delay(10);
   stop();
   const [inOwn, inWorker, waiting] = (await Promise.all(replies)).map(({ message }) => message);
-  assert.match(inOwn ?? "", /python3: Helper exited with code SIGTERM\npython: The application is closing\./);
-  assert.match(inWorker ?? "", /^persistent worker: Python worker exited \(SIGTERM\)\./);
-  assert.match(waiting ?? "", /^persistent worker: python3: The application is closing\./);
+  assert.match(
+    inOwn ?? "",
+    /py\w+: Helper exited with code (SIGTERM|1)\npy\w*: The application is closing\./,
+  );
+  assert.match(inWorker ?? "", /^persistent worker: Python worker exited \((SIGTERM|1)\)\./);
+  assert.match(waiting ?? "", /^persistent worker: py\w+: The application is closing\./);
 });
 
 test("the interpreter that came with the application goes before those of the system", () => {

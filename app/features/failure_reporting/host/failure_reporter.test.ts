@@ -5,6 +5,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   symlinkSync,
   utimesSync,
@@ -14,6 +15,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type TestContext, test } from "node:test";
 import { startReportInbox } from "../../../../practice/services/report_inbox.ts";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
 import { temporaryFor } from "../../../host/unfinished_writes.ts";
 import type { FailureReport } from "../shared/failure_reporting.ts";
 import { createFailureReporter } from "./failure_reporter.ts";
@@ -384,7 +386,7 @@ test("whatever is no clear yes in the choice file is a no", async (t) => {
 });
 
 test("a choice that can't be kept fails, and still counts where it says no", async (t) => {
-  const { reporter, profile, choiceFile, queued } = await start(t);
+  const { reporter, choiceFile, queued } = await start(t);
   const away = reporter(AWAY);
   await away.set(LOGS);
   await away.commandFailure(failure("a"));
@@ -394,10 +396,14 @@ test("a choice that can't be kept fails, and still counts where it says no", asy
   assert.equal((await away.get()).enabled, true);
   await away.commandFailure(failure("b"));
   assert.deepEqual(queued(), []);
+});
 
+test("a choice in a linked file is a no, and can't be changed", { skip: notOnWindows.links }, async (t) => {
+  const { reporter, profile, choiceFile } = await start(t);
+  const away = reporter(AWAY);
+  await away.set(LOGS);
   const elsewhere = join(profile, "elsewhere.json");
-  writeFileSync(elsewhere, readFileSync(choiceFile));
-  rmSync(choiceFile);
+  renameSync(choiceFile, elsewhere);
   symlinkSync(elsewhere, choiceFile);
   await assert.rejects(away.set(OFF), /^Error: Reporting preference path is a link$/);
   assert.equal((await away.get()).enabled, false);

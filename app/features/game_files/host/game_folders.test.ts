@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import {
   bl4GameRootCandidates,
@@ -27,7 +28,9 @@ const inLibrary = (library: string) => [
   `${library}/common/Borderlands4`,
 ];
 
-test("all launchers are heard in their order, and broken records stop none", () => {
+test("all launchers are heard in their order, and broken records stop none", {
+  skip: notOnWindows.slashes,
+}, () => {
   const manifest = (folder: string) => ({ DisplayName: "Borderlands® 4", InstallLocation: folder });
   const game = (folder: string) => ({ title: "Borderlands 4", install_path: folder });
   write("data/Epic/EpicGamesLauncher/Data/Manifests/a.ITEM", {

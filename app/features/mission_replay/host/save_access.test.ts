@@ -13,6 +13,7 @@ import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
 import { practiceSaveAccess } from "../../../../test/practice_save_access.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 
@@ -44,14 +45,18 @@ test("a character's one save is found, and none while there are two", async () =
   rmSync(join(root, account, "2"), { recursive: true });
 });
 
+const notOurs = { message: "Save is outside the native save folder" };
+
 test("only a file of its own in the game's folder is a save", async () => {
   const outside = join(folder, "1.sav");
   copyFileSync(alice, outside);
+  for (const file of [outside, root, dirname(alice)]) await assert.rejects(saves.decode(file), notOurs, file);
+});
+
+test("a link is no save", { skip: notOnWindows.links }, async () => {
   const link = join(dirname(alice), "3.sav");
   symlinkSync(bob, link);
-  for (const file of [outside, link, root, dirname(alice)]) {
-    await assert.rejects(saves.decode(file), { message: "Save is outside the native save folder" }, file);
-  }
+  await assert.rejects(saves.decode(link), notOurs);
   rmSync(link);
 });
 

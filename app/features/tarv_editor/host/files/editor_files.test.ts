@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { dirname, join, resolve } from "node:path";
 import { beforeEach, test } from "node:test";
+import { notOnWindows } from "../../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import type { FileDialog } from "../../../../desktop/system/file_dialogs.ts";
 import type { HostCallContext } from "../../../../host/operation_registry.ts";
@@ -129,17 +130,24 @@ test("a profile that is written stays the profile, and the last save the last sa
   assert.deepEqual([stored().lastSaveFile, stored().lastProfileFile], [save, chosen]);
 });
 
-test("a phone reaches saves in their folders alone, also by way of a link", async () => {
-  const write = async (overwritePath: string) =>
-    files.tarvEditorSaveFile.phone(phone, { overwrite: true, overwritePath, base64: base64("new") });
+const outside = { message: "Choose a file inside a listed PC save folder" };
+const writeFromPhone = async (overwritePath: string) =>
+  files.tarvEditorSaveFile.phone(phone, { overwrite: true, overwritePath, base64: base64("new") });
+
+test("a link in a save folder leads a phone nowhere else", { skip: notOnWindows.links }, async () => {
   const link = join(saves, "link.sav");
   symlinkSync(other, link);
-  for (const path of [other, link, join(saves, "../../../../../../../other.sav")]) {
-    await assert.rejects(write(path), { message: "Choose a file inside a listed PC save folder" });
-  }
-  await assert.rejects(write(join(saves, "9.sav")), { code: "ENOENT" });
+  await assert.rejects(writeFromPhone(link), outside);
   assert.equal(readFileSync(other, "utf8"), "other");
-  assert.equal((await write(save)).ok, true);
+});
+
+test("a phone reaches saves in their folders alone", async () => {
+  for (const path of [other, join(saves, "../../../../../../../other.sav")]) {
+    await assert.rejects(writeFromPhone(path), outside);
+  }
+  await assert.rejects(writeFromPhone(join(saves, "9.sav")), { code: "ENOENT" });
+  assert.equal(readFileSync(other, "utf8"), "other");
+  assert.equal((await writeFromPhone(save)).ok, true);
 
   await files.saveTarvEditorPrefs.page(page, { lastSaveFile: other, lastSaveFolder: saves });
   // The player has opened it from there.
@@ -194,7 +202,11 @@ test("older names of fields fill only what is empty, and a file tells its folder
   assert.equal(lastLegitFolder.length, 480);
   assert.deepEqual(rest, {
     ...{ version: 1, steamId: "7656119", sdkModsPath: "", updated_at: now.toISOString() },
-    ...{ lastSaveFile: "/saves/1.sav", lastSaveFolder: "/saves", lastExportFolder: "/saves" },
-    ...{ lastProfileFile: "/profiles/profile.sav", lastProfileFolder: "/profiles" },
+    ...{
+      lastSaveFile: resolve("/saves/1.sav"),
+      lastSaveFolder: resolve("/saves"),
+      lastExportFolder: resolve("/saves"),
+    },
+    ...{ lastProfileFile: resolve("/profiles/profile.sav"), lastProfileFolder: resolve("/profiles") },
   });
 });
