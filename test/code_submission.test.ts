@@ -116,6 +116,9 @@ test("a form that was closed by mistake is still there, and is sent once", async
   await page.$eval("#qebSubmitSendBtn", (button) => {
     for (let click = 0; click < 5; click++) (button as HTMLElement).click();
   });
+  // It has not said whether it took the code before.
+  await says(page, "#confirmText", "The site may have this code already: look there first.");
+  await page.locator("#confirmDialog .primary").click();
   await told("Submitted to QEB Pending for developer review. Edit URL: http://127.0.0.1");
   await submit();
   await page.click("#qebSubmitCloseBtn");
@@ -156,4 +159,20 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   await page.locator("#confirmDialog .primary").click();
   await told("Submitted to QEB Pending for developer review.");
   assert.equal(site.pending.length, length + 1);
+});
+
+test("a code whose answer was lost is not sent again unasked", async () => {
+  await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
+  await told("Item card generated.");
+  await page.select("#qebSubmitListing", "Legit");
+  const hasCome = site.answerNext("POST", "silence");
+  await submit();
+  await hasCome;
+  site.hangUp();
+  await told("the site's answer has not arrived. It may have your code");
+  await submit();
+  await says(page, "#confirmText", "The site may have this code already: look there first.");
+  await page.keyboard.press("Escape");
+  await told("Not submitted again.");
+  await says(page, "#qebSubmitSentList li:first-child", "The site has not confirmed it.");
 });

@@ -110,7 +110,7 @@ export async function startCodeSite({ file, received }: CodeSiteSettings = {}) {
     return json({ success: false, message: "Unknown action." }, 400);
   }
 
-  const { address, stop } = await startLoopbackServer(async (request, response) => {
+  const { address, hangUp, stop } = await startLoopbackServer(async (request, response) => {
     const at = script.findIndex(({ method }) => method === request.method);
     const [{ answer, used } = {}] = at < 0 ? [] : script.splice(at, 1);
     used?.();
@@ -123,8 +123,7 @@ export async function startCodeSite({ file, received }: CodeSiteSettings = {}) {
   });
 
   return {
-    address,
-    stop,
+    ...{ address, hangUp, stop },
     /** What was taken, the oldest first. */
     pending: pending as readonly PendingCode[],
     /** Chooses the answer to the next request for the list ("GET") or submission ("POST"); settles when it has come. */

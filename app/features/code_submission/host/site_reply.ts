@@ -24,6 +24,7 @@ export function readSiteReply(status: number, rawText: string): QebSubmitResult 
   return {
     ok: isAccepted,
     status,
+    isUnconfirmed: mayBeTaken && !isAccepted,
     data,
     rawText,
     editUrl: textOf(editUrl),

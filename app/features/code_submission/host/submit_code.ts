@@ -37,8 +37,9 @@ export function createCodeSender(site: string, withinMs = 30_000) {
       });
       return { ...readSiteReply(reply.status, body.toString()), endpoint };
     } catch (error) {
-      const reason = error instanceof AnswerLost ? LOST : messageOf(error);
-      return { ok: false, status: 0, endpoint, message: `QEB submission failed: ${reason}` };
+      const isUnconfirmed = error instanceof AnswerLost;
+      const message = `QEB submission failed: ${isUnconfirmed ? LOST : messageOf(error)}`;
+      return { ok: false, status: 0, endpoint, isUnconfirmed, message };
     }
   }
 

@@ -20,7 +20,7 @@ import {
 } from "./form.ts";
 import { generateCard, normalizeSerial } from "./item_card.ts";
 import { resultText } from "./result_text.ts";
-import { editLink, rememberSubmitted, submittedBefore } from "./submitted_codes.ts";
+import { editLink, rememberSubmitted, type SubmittedCode, submittedBefore } from "./submitted_codes.ts";
 
 const REVIEW = "Serial changed while preparing submission. Review the new card and submit again.";
 
@@ -59,12 +59,19 @@ async function isWantedAgain(code: string): Promise<boolean> {
   const { link } = earlier;
   return confirmFirst(
     "Submit this code again",
-    link
-      ? "You have submitted this code already. To correct it, open its edit link. Submitting it again makes a second entry."
-      : "You have submitted this code already. Submitting it again makes a second entry.",
+    secondEntry(earlier),
     "Submit again",
     link ? editLink(link) : undefined,
   );
+}
+
+function secondEntry({ link, isUnconfirmed }: SubmittedCode): string {
+  if (isUnconfirmed) {
+    return "The site may have this code already: look there first. Submitting it again may make a second entry.";
+  }
+  return link
+    ? "You have submitted this code already. To correct it, open its edit link. Submitting it again makes a second entry."
+    : "You have submitted this code already. Submitting it again makes a second entry.";
 }
 
 async function sendForm(): Promise<void> {
@@ -96,11 +103,13 @@ async function sendForm(): Promise<void> {
   tellResult("Submitting to QEB Pending...");
   const result = await zorv.submitQebCode(submission);
   tellResult(resultText(result, submission));
-  if (result.ok) {
-    formState.qebSubmitAccepted = preview;
+  const { ok, editUrl: link = "", isUnconfirmed = false } = result;
+  if (ok || isUnconfirmed) {
     const { base85: code, name, creator } = texts;
-    const date = new Date().toISOString();
-    rememberSubmitted({ code, name, link: result.editUrl ?? "", date }, creator);
+    rememberSubmitted({ code, name, link, date: new Date().toISOString(), isUnconfirmed }, creator);
+  }
+  if (ok) {
+    formState.qebSubmitAccepted = preview;
     tellAccepted(result);
   } else {
     formEls.qebSubmitResultFold.open = true;

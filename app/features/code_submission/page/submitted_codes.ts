@@ -11,12 +11,14 @@ import { recordOf, textOf } from "../../../shared/loose_values.ts";
 const KEY = "zorv.codeSubmission.submitted";
 const MOST = 20;
 
-interface SubmittedCode {
+export interface SubmittedCode {
   code: string;
   name: string;
   /** Empty where the site has given none. */
   link: string;
   date: string;
+  /** The site may have it or not: its answer was lost, or said neither. */
+  isUnconfirmed: boolean;
 }
 
 const { qebSubmitSentFold, qebSubmitSentList } = elementGroup({
@@ -28,8 +30,11 @@ const { qebSubmitSentFold, qebSubmitSentList } = elementGroup({
 function submittedCodes(): SubmittedCode[] {
   const { codes } = readStoredRecord(KEY);
   return (Array.isArray(codes) ? codes : []).map((entry) => {
-    const { code, name, link, date } = recordOf(entry);
-    return { code: textOf(code), name: textOf(name), link: textOf(link), date: textOf(date) };
+    const { code, name, link, date, isUnconfirmed } = recordOf(entry);
+    return {
+      ...{ code: textOf(code), name: textOf(name), link: textOf(link), date: textOf(date) },
+      isUnconfirmed: isUnconfirmed === true,
+    };
   });
 }
 
@@ -39,7 +44,11 @@ export const submittedBefore = (code: string): SubmittedCode | undefined =>
   submittedCodes().find((submitted) => submitted.code === code);
 
 export function rememberSubmitted(submitted: SubmittedCode, creator: string): void {
-  const codes = [submitted, ...submittedCodes()].slice(0, MOST);
+  // What was sent once more is no open question any longer.
+  const settled = submittedCodes().filter(
+    ({ code, isUnconfirmed }) => !isUnconfirmed || code !== submitted.code,
+  );
+  const codes = [submitted, ...settled].slice(0, MOST);
   store(KEY, JSON.stringify({ creator, codes }));
   drawSubmitted();
 }
@@ -48,10 +57,11 @@ export function drawSubmitted(): void {
   const codes = submittedCodes();
   qebSubmitSentFold.hidden = codes.length === 0;
   qebSubmitSentList.replaceChildren(
-    ...codes.map(({ name, link, date }) => {
+    ...codes.map(({ name, link, date, isUnconfirmed }) => {
       const row = document.createElement("li");
       row.append(textElement("span", `${name}, ${new Date(date).toLocaleString()}`, true));
       if (link) row.append(" ", editLink(link));
+      if (isUnconfirmed) row.append(" ", textElement("span", "The site has not confirmed it."));
       return row;
     }),
   );

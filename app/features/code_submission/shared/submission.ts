@@ -31,6 +31,8 @@ export interface QebSubmitResult extends HostResult {
   message: string;
   /** 0 when no reply came; missing when nothing was sent. */
   status?: number;
+  /** The site may have taken the code, and has not said so. */
+  isUnconfirmed?: boolean;
   endpoint?: string;
   data?: unknown;
   rawText?: string;
