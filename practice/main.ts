@@ -3,7 +3,6 @@
  * With `--slow` every command takes as long as on a busy machine; the application gets all other arguments.
  */
 
-import { writeFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { runNode } from "../build/run_node.ts";
@@ -28,9 +27,6 @@ const game = await startPracticeGame({ endpointFile, saves });
 if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
-
-// On Linux the application asks this file where the Documents folder is.
-await writeFile(resolve(home, "user-dirs.dirs"), `XDG_DOCUMENTS_DIR=${JSON.stringify(documents)}\n`);
 process.stdout.write(`Save to import items from: ${saves.text}\n`);
 process.stdout.write(`Encrypted save, of the account ${saves.account}: ${saves.bob}\n`);
 
@@ -64,6 +60,7 @@ process.exitCode = await runNode(
     XDG_CONFIG_HOME: home,
     APPDATA: home,
     LOCALAPPDATA: home,
+    ZORV_DOCUMENTS: documents,
     ZORV_FAILURE_REPORTS_URL: inbox.address,
     ZORV_COMMUNITY_LIBRARY_URL: library.address,
     ZORV_DOWNLOADS_URL: downloads.address,

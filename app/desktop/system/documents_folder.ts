@@ -13,7 +13,8 @@ export function documentsFolder(): Promise<string> {
 }
 
 export async function findDocumentsFolder(machine: Machine): Promise<string> {
-  const { platform, home } = machine;
+  const { platform, env, home } = machine;
+  if (env.ZORV_DOCUMENTS) return env.ZORV_DOCUMENTS;
   if (platform === "win32") {
     return (await askWindows(machine).catch(() => "")) || win32.join(home, "Documents");
   }
