@@ -20,6 +20,9 @@ const ROUNDS = 20;
 /** A launch that takes over what a crash left has done so long before. */
 const TURN_MS = 20;
 
+/** On Windows they have names in place of files. */
+const PIPES = "\\\\.\\pipe\\";
+
 /** What every system takes as a socket's path. */
 const MAX_PATH_BYTES = 100;
 
@@ -52,7 +55,7 @@ export async function claimFolder(
 /** Where the owner of a folder listens. */
 export async function ownerAddress(folder: string, platform: NodeJS.Platform): Promise<string> {
   const digest = createHash("sha256").update(folder).digest("hex").slice(0, 16);
-  if (platform === "win32") return `\\\\.\\pipe\\zorv-owner-${digest}`;
+  if (platform === "win32") return `${PIPES}zorv-owner-${digest}`;
   const inside = join(folder, "owner");
   if (Buffer.byteLength(inside) <= MAX_PATH_BYTES) return inside;
 
@@ -72,7 +75,9 @@ function listen(address: string, onOtherLaunch: () => unknown): Promise<Server |
     server.on("error", (error: NodeJS.ErrnoException) =>
       error.code === "EADDRINUSE" ? resolve(undefined) : reject(error),
     );
-    server.listen(address, () => resolve(server));
+    // Otherwise an application that runs as an administrator would not hear of a launch without these rights.
+    const open = address.startsWith(PIPES);
+    server.listen({ path: address, readableAll: open, writableAll: open }, () => resolve(server));
     server.unref();
   });
 }
