@@ -1,3 +1,4 @@
+import { rm } from "node:fs/promises";
 import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { codeOf } from "../shared/errors.ts";
@@ -33,6 +34,9 @@ export async function onceFree<Result>(path: string, use: () => Promise<Result>)
     }
   }
 }
+
+/** Removes a file, if it is there. */
+export const removeFile = (path: string): Promise<void> => onceFree(path, () => rm(path, { force: true }));
 
 const stillHeld = (path: string, error: unknown): FileOutOfReach =>
   new FileOutOfReach(

@@ -1,6 +1,7 @@
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
+import { removeFile } from "../../../host/held_files.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
@@ -89,7 +90,7 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
     await othersDone();
     try {
       await rm(places.cache, { recursive: true, force: true, maxRetries: 3 });
-      await rm(places.codeSiteCache, { force: true });
+      await removeFile(places.codeSiteCache);
     } finally {
       // Some of it may be gone even after a failure.
       cleared();

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readdir, rm } from "node:fs/promises";
+import { mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
+import { removeFile } from "../../../host/held_files.ts";
 import { log } from "../../../host/log.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
@@ -31,7 +32,7 @@ export function createOutbox(folder: string) {
     (await isFolder(folder)) ? (await readdir(folder)).filter((name) => pattern.test(name)) : [];
   const write = (name: string, report: FailureReport) =>
     writeFileWhole(join(folder, name), JSON.stringify(report), { mode: 0o600 });
-  const remove = (name: string) => rm(join(folder, name), { force: true });
+  const remove = (name: string) => removeFile(join(folder, name));
 
   /** The small ones first: a dump that is too large for the player's line must not hold up the others. */
   async function names(): Promise<string[]> {

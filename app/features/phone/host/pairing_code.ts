@@ -1,7 +1,7 @@
-import { readFile, rm } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
-import { onceFree } from "../../../host/held_files.ts";
+import { onceFree, removeFile } from "../../../host/held_files.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
@@ -58,7 +58,7 @@ export function createPairingCode(profile: string, secureStrings: SecureStrings,
       await writeFileWhole(path, JSON.stringify(file, null, 2), { mode: 0o600 });
     } else {
       // The next load would put the code in force again that this one replaces.
-      await rm(path, { force: true });
+      await removeFile(path);
     }
     return code;
   }
