@@ -4,6 +4,7 @@
  */
 
 import { resolve } from "node:path";
+import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { runNode } from "../build/run_node.ts";
 import { sdkLogBeside, startPracticeGame } from "./game.ts";
@@ -61,6 +62,8 @@ process.exitCode = await runNode(
     APPDATA: home,
     LOCALAPPDATA: home,
     ZORV_DOCUMENTS: documents,
+    // On Windows it may be installed in a folder that we have just moved.
+    ZORV_BROWSER: findBrowser(),
     ZORV_FAILURE_REPORTS_URL: inbox.address,
     ZORV_COMMUNITY_LIBRARY_URL: library.address,
     ZORV_DOWNLOADS_URL: downloads.address,
