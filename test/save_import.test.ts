@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
-import { answered, openPage, pastWelcome } from "./page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 
 let home: Home;
 let page: Page;
@@ -38,9 +38,11 @@ async function savedCodes(folder: string): Promise<string[]> {
 test("a character's backpack and gear become a folder, without the lost loot", async () => {
   await choose(saves.text);
   await answered(page, "Alice · Level 50: 13 backpack + 1 equipped items. Lost Loot excluded.");
+  await says(page, "#saveImportItems", "Bolted Weighty Thornwick");
   assert.match(await dialogs.asked(), /=.*[\\/]Saved[\\/]SaveGames/);
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 14 items into Alice - Level 50.");
+  await says(page, "#bookmarkRows", "Bolted Weighty Thornwick");
   // The list has the room again.
   assert.equal(await page.$eval("#saveImport", (section) => section.checkVisibility()), false);
   const codes = [...(await readFile(saves.text, "utf8")).matchAll(/serial: '(.+)'/g)].map(([, code]) => code);

@@ -48,7 +48,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
     catalogs,
     codes,
     cards,
-    savedItems(core),
+    savedItems(core, { ...resolver, ...codes }),
     community(core),
     codeSubmission(core, { ...resolver, ...cards }),
     missionReplay(core),

@@ -41,7 +41,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
   after(rolls.stop);
   const places = emptyPlaces();
   let changes = 0;
-  const { handlers, publishedImages } = createItemCatalog({
+  const { handlers, publishedImages, catalogNames } = createItemCatalog({
     places,
     publishedManifest: `${copies.address}/manifest.json`,
     sites: {
@@ -67,7 +67,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
       }),
     refresh: async () => unpack(await handlers.refreshQebCatalog(page)),
     refreshRolls: async () => unpack(await handlers.refreshVazaridedCatalog(page)),
-    namesOf: (serials: readonly string[]) => handlers.catalogNames(page, serials),
+    namesOf: catalogNames,
     load: async () => unpack(await handlers.loadBl4Catalog(page)),
   };
 }

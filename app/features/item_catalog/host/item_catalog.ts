@@ -76,14 +76,16 @@ export function createItemCatalog(options: ItemCatalogOptions) {
 
     publishedImages: async () => runJob("publishedImages", await files(), page, sites),
 
+    /** What the lists call these codes. Those that have no name there are missing, and all are when nothing can be read. */
+    catalogNames: (serials: readonly string[]): Promise<Record<string, string>> =>
+      files()
+        .then((found) => runJob("namesOf", found, page, serials))
+        .catch(() => ({})),
+
     handlers: handlersOf(codeCatalogOperations, {
       loadBl4Catalog: () => loadWithRolls().catch(refusal),
       refreshQebCatalog: () => refreshCodes().then(load).catch(refusal),
       refreshVazaridedCatalog: () => rolls.syncVazarided().then(load).catch(refusal),
-      catalogNames: (_context, serials) =>
-        files()
-          .then((found) => runJob("namesOf", found, page, serials))
-          .catch(() => ({})),
       bl4PartsBreakdown: (_context, serial) => bl4PartsBreakdown(pythonTools, serial),
     }),
   };

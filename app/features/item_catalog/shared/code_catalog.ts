@@ -94,8 +94,6 @@ export const codeCatalogOperations = {
   loadBl4Catalog: forPageAndPhone<[], PackedCatalogReply>(),
   refreshQebCatalog: forPageAndPhone<[], PackedCatalogReply>(),
   refreshVazaridedCatalog: forPageOnly<[], PackedCatalogReply>(),
-  /** What the lists call these codes. Those that have no name there are missing, and all are when nothing can be read. */
-  catalogNames: forPageOnly<[serials: readonly string[]], Record<string, string>>(),
   bl4PartsBreakdown: forPageAndPhone<[serial: string], PartsBreakdownReply>(),
 };
 

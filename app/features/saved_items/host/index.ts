@@ -1,5 +1,6 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
+import { type ItemSources, itemNames } from "./item_names.ts";
 import { createSaveReader } from "./save_import/read_save.ts";
 import { saveImportHandlers } from "./save_import/save_import.ts";
 import { savedItemsHandlers } from "./saved_items_operations.ts";
@@ -11,9 +12,8 @@ export {
   writeBookmarks,
 } from "./serial_bookmarks_store.ts";
 
-export const savedItems = ({ profile, built }: HostCore): HostFeature => ({
-  handlers: [
-    savedItemsHandlers(profile),
-    saveImportHandlers(profile, createSaveReader(built("read_save.js"))),
-  ],
-});
+export function savedItems({ profile, built }: HostCore, sources: ItemSources): HostFeature {
+  const namesOf = itemNames(sources);
+  const readSave = createSaveReader(built("read_save.js"));
+  return { handlers: [savedItemsHandlers(profile, namesOf), saveImportHandlers(profile, readSave, namesOf)] };
+}

@@ -9,7 +9,7 @@ import { savedItemsHandlers } from "./saved_items_operations.ts";
 
 const folder = temporaryFolder();
 const path = bookmarksFilePath(folder);
-const handlers = savedItemsHandlers(folder);
+const handlers = savedItemsHandlers(folder, async () => new Map());
 
 const item = (id: string, group = "Default"): SerialBookmark => ({
   id,

@@ -1,3 +1,4 @@
+import { html, render } from "lit-html";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { ALL_ITEMS, bookmarkInFolder, type SerialBookmark } from "../shared/index.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
@@ -33,7 +34,9 @@ function namesOf(items: readonly SerialBookmark[]): HTMLElement {
   const list = document.createElement("ul");
   list.className = "saved-names";
   list.dataset.i18nSkip = "";
-  for (const item of items)
-    list.append(Object.assign(document.createElement("li"), { textContent: shownName(item) }));
+  render(
+    items.map((item) => html`<li>${shownName(item)}</li>`),
+    list,
+  );
   return list;
 }

@@ -3,8 +3,7 @@
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
-import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
-import type { SerialBookmark } from "../shared/index.ts";
+import { freeTitles, isPlaceholderName, type SerialBookmark } from "../shared/index.ts";
 import { bringIntoView } from "./folders.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
 import {
@@ -18,7 +17,7 @@ import {
 import { addItems, renameItems, replaceItem } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
 import { drawSelection } from "./list_view.ts";
-import { isPlaceholderName, newBookmark, titlesFor } from "./saved_list.ts";
+import { newBookmark } from "./saved_list.ts";
 import { showDelivery } from "./send_items.ts";
 
 const { bookmarkSaveBtn } = elementGroup({ bookmarkSaveBtn: "button" });
@@ -34,26 +33,12 @@ async function alone(run: () => Promise<unknown>): Promise<void> {
   }
 }
 
-/** What the item catalog calls them, and what their cards say of the others. */
-async function knownNames(serials: readonly string[]): Promise<ReadonlyMap<string, string>> {
-  const names = new Map(Object.entries(await zorv.catalogNames(serials)));
-  const others = serials.filter((serial) => !names.has(serial) && serial.length <= LONGEST_SENT);
-  for (const [serial, { meta_ok, display_name }] of await resolveOfflineCardMap(others)) {
-    const name = display_name.trim();
-    if (meta_ok && name) names.set(serial, name);
-  }
-  return names;
-}
-
 /** `skip` is an item that gets a new title itself. */
 export async function bookmarkGeneratedTitles(serials: readonly string[], skip = ""): Promise<string[]> {
-  const names = await knownNames(serials);
+  const names = await zorv.savedItemNames(serials);
   const others = savedItems.bookmarks.filter(({ id }) => id !== skip);
-  return titlesFor(
-    serials,
-    names,
-    others.map(({ name }) => name),
-  );
+  const titleOf = freeTitles(others.map(({ name }) => name));
+  return serials.map((serial) => titleOf(names[serial]));
 }
 
 /** A click on an item has put it into the form: codes that are pasted over its own may be meant as new ones. */

@@ -4,13 +4,11 @@ import type { SerialBookmark } from "../shared/index.ts";
 import { bookmarkInFolder, folderPath, folderProblem } from "../shared/index.ts";
 import {
   foldersOf,
-  isPlaceholderName,
   itemsInView,
   newBookmark,
   type Selection,
   selectedItems,
   serialLines,
-  titlesFor,
 } from "./saved_list.ts";
 
 const item = (name: string, group: string, serial = `@U${name}`): SerialBookmark => ({
@@ -102,26 +100,4 @@ test("only what is in view is selected; the item in the form stands in for nothi
     assert.equal(namesOf(selectedItems(inView, selection)), selected);
   }
   assert.deepEqual(serialLines([item("a", "", " @Ua\r\n\n@Ub ")]), ["@Ua", "@Ub"]);
-});
-
-test("each code gets a title of its own", () => {
-  const names = new Map([
-    ["@Ua", "Thornwick"],
-    ["@Ub", "Thornwick"],
-    ["@Uc", "Boomer"],
-  ]);
-  const titles = titlesFor(["@Ua", "@U?", "@Ub", "@U??", "@Uc"], names, [
-    "Saved item 1",
-    "Boomer",
-    "Boomer (2)",
-  ]);
-  assert.deepEqual(titles, ["Thornwick", "Saved item 2", "Thornwick (2)", "Saved item 3", "Boomer (3)"]);
-  const placeholders = [
-    "Saved item 4",
-    "Untitled Serial",
-    "Untitled Serial 2",
-    "Saved item",
-    "My Saved item 4",
-  ];
-  assert.deepEqual(placeholders.map(isPlaceholderName), [true, true, true, false, false]);
 });

@@ -119,28 +119,3 @@ export function bookmarkSummarySerial(serial: string): string {
   if (!serial) return "No serial";
   return serial.length > 82 ? `${serial.slice(0, 42)}...${serial.slice(-24)}` : serial;
 }
-
-/** Nobody has chosen such a name. */
-export const isPlaceholderName = (name: string): boolean =>
-  /^(Saved item \d+|Untitled Serial( \d+)?)$/.test(name);
-
-/** Gives each code a title of its own: its name, if one is known. `taken` are the titles that others have. */
-export function titlesFor(
-  serials: readonly string[],
-  names: ReadonlyMap<string, string>,
-  taken: Iterable<string>,
-): string[] {
-  const used = new Set(taken);
-  const numbers = new Map<string, number>();
-  return serials.map((serial) => {
-    const name = names.get(serial);
-    const numbered = (number: number) => (name ? `${name} (${number})` : `Saved item ${number}`);
-    const key = name ?? "";
-    let number = numbers.get(key) ?? (name ? 2 : 1);
-    let title = name && !used.has(name) ? name : numbered(number);
-    while (used.has(title)) title = numbered(++number);
-    numbers.set(key, number);
-    used.add(title);
-    return title;
-  });
-}

@@ -8,4 +8,5 @@ export {
   LONGEST_FOLDER,
   pathWithin,
 } from "./folder_names.ts";
+export { freeTitles, isPlaceholderName } from "./item_titles.ts";
 export type { SerialBookmark, SerialBookmarksFile } from "./saved_items.ts";

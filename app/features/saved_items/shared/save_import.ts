@@ -7,7 +7,7 @@ import {
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { SerialBookmarksFile } from "./saved_items.ts";
 
-/** What an import from a character's save would bring, as far as the player sees it: the codes stay in the host. */
+/** What an import from a character's save would bring. The codes stay in the host. */
 export interface SaveItemsSummary {
   /** The character's. */
   name: string;
@@ -29,7 +29,13 @@ export interface SavePreviewRequest {
 }
 
 export type SavePreviewReply =
-  ({ ok: true; file: string } & SaveItemsSummary) | (HostResult & { ok: false; needsAccount?: boolean });
+  | ({
+      ok: true;
+      file: string;
+      /** Of the items, the backpack's first. */
+      names: readonly string[];
+    } & SaveItemsSummary)
+  | (HostResult & { ok: false; needsAccount?: boolean });
 
 export interface SaveImportRequest {
   mode: "new" | "existing";

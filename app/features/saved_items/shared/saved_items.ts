@@ -1,4 +1,4 @@
-import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
+import { forPageAndPhone, forPageOnly, type PageMethods } from "../../../shared/page_api.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../../shared/profile_stores.ts";
 
 /** What an item may carry along from the catalog that it came from, in the order of the file. */
@@ -60,6 +60,8 @@ export const savedItemsOperations = {
   >(),
   /** The caller takes over the list of the reply: others may have added to it. */
   saveSerialBookmarks: forPageAndPhone<[list: BookmarksToSave], StoreWriteReply<SerialBookmarksFile>>(),
+  /** What the application calls the items of these codes. One whose name nobody knows is missing. */
+  savedItemNames: forPageOnly<[serials: readonly string[]], Record<string, string>>(),
 };
 
 declare global {

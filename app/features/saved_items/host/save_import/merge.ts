@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { ChangeRefused } from "../../../../host/profile_stores/json_store.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 import { ALL_ITEMS, folderPath, LONGEST_FOLDER } from "../../shared/folder_names.ts";
+import { freeTitles, isPlaceholderName } from "../../shared/item_titles.ts";
 import type { SaveImportOutcome, SaveImportRequest } from "../../shared/save_import.ts";
 import type { SerialBookmarksFile } from "../../shared/saved_items.ts";
 import type { SaveItemsPreview } from "./extract.ts";
@@ -25,9 +26,10 @@ export function merge(
     return isNew || skipDuplicates !== true;
   };
   const time = new Date().toISOString();
+  const titleOf = freeTitles(previous.bookmarks.map(({ name }) => name));
   const added = items.filter(isTaken).map(({ serial, section, name }) => ({
     id: `bm_${randomUUID()}`,
-    name,
+    name: isPlaceholderName(name) ? name : titleOf(name),
     serial,
     group: destination,
     source: `Save import: ${section}`,

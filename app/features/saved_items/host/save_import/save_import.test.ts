@@ -25,6 +25,7 @@ const { previewSaveItems, commitSaveItems } = saveImportHandlers(
   folder,
   async ({ bytes, account }) =>
     extract(new TextDecoder().decode(account ? decryptSave(bytes, account) : bytes)),
+  async () => new Map([["@Uknown", "Thornwick"]]),
   { choosePath: async () => chosen, documentsFolder: async () => folder },
 );
 
@@ -48,7 +49,8 @@ beforeEach(() =>
 test("what was previewed is imported, once", async () => {
   choose("1.yaml", saveWith("@Ua", "@Ux"));
   const summary = { name: "Zoë", level: "", suggestedFolder: "Zoë", backpack: 2, equipped: 0 };
-  assert.deepEqual(await previewSaveItems.page(page, {}), { ok: true, file: "1.yaml", ...summary });
+  const names = ["Backpack item 1", "Backpack item 2"];
+  assert.deepEqual(await previewSaveItems.page(page, {}), { ok: true, file: "1.yaml", ...summary, names });
   const commits = await Promise.all([toNew("Zoë"), toNew("Again")].map((to) => commitSaveItems(page, to)));
   const [first, second] = commits;
   assert.ok(first?.ok);
@@ -59,6 +61,15 @@ test("what was previewed is imported, once", async () => {
   assert.deepEqual(added, { name: "Backpack item 2", group: "Zoë", serial: "@Ux", source });
   assert.deepEqual(second, { ok: false, message: "Preview a save before importing." });
   assert.deepEqual(await stored(), ["Guns / Old: @Ua", "Loot: @Ub", "Zoë: @Ua", "Zoë: @Ux"]);
+});
+
+test("items come under the names that are known for them, each under one of its own", async () => {
+  choose("1.yaml", saveWith("@Uknown", "@Ux", "@Uknown"));
+  const preview = await previewSaveItems.page(page, {});
+  assert.deepEqual(preview.ok && preview.names, ["Thornwick", "Backpack item 2", "Thornwick"]);
+  const { ok, ...reply } = await commitSaveItems(page, toNew("Zoë"));
+  const added = ok && "data" in reply ? reply.data.bookmarks.slice(2).map(({ name }) => name) : [];
+  assert.deepEqual(added, ["Thornwick", "Backpack item 2", "Thornwick (2)"]);
 });
 
 test("a folder is new or is there; who was refused may choose again", async () => {

@@ -24,6 +24,7 @@ import {
   type SavePreviewRequest,
   saveImportOperations,
 } from "../../shared/save_import.ts";
+import type { NamesOfItems } from "../item_names.ts";
 import { bookmarksOperations } from "../serial_bookmarks_store.ts";
 import type { SaveItemsPreview } from "./extract.ts";
 import { merge } from "./merge.ts";
@@ -43,6 +44,7 @@ const isEncrypted = ({ name }: ChosenFile): boolean => /\.sav$/i.test(name);
 export function saveImportHandlers(
   profile: string,
   readSave: ReadSave,
+  namesOf: NamesOfItems,
   desktop = { choosePath, documentsFolder },
 ) {
   const savedItems = bookmarksOperations(profile);
@@ -86,10 +88,11 @@ export function saveImportHandlers(
       }
     }
     try {
-      const found = await readSave(job);
-      save.preview = found;
-      const { items, ...summary } = found;
-      return { ok: true, file: file.name, ...summary };
+      const { items, ...summary } = await readSave(job);
+      const known = await namesOf(items.map(({ serial }) => serial));
+      const named = items.map((item) => ({ ...item, name: known.get(item.serial) ?? item.name }));
+      save.preview = { ...summary, items: named };
+      return { ok: true, file: file.name, ...summary, names: named.map(({ name }) => name) };
     } catch (error) {
       return { ok: false, needsAccount: isEncrypted(file), message: messageOf(error) };
     }

@@ -1,5 +1,6 @@
 /** Brings the items of a character's save into the saved items. Their codes stay in the host, which reads the save. */
 
+import { html, render } from "lit-html";
 import { onClick } from "../../../../page/clicks.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { getValue } from "../../../../page/fields.ts";
@@ -19,6 +20,7 @@ const els = elementGroup({
   saveImportAccount: "input",
   saveImportPreviewBtn: "button",
   saveImportDestination: "form",
+  saveImportItems: "ul",
   saveImportMode: "select",
   saveImportFolder: "input",
   saveItemsExisting: "select",
@@ -55,9 +57,13 @@ async function preview(request: SavePreviewRequest): Promise<void> {
   if (!reply.ok && reply.canceled) return tell("No file selected.", "warning");
   els.saveImportOwner.hidden = reply.ok || !reply.needsAccount;
   if (!reply.ok) return tell(reply.message ?? "", "bad");
-  const { name, level, backpack, equipped, suggestedFolder } = reply;
+  const { name, level, backpack, equipped, suggestedFolder, names } = reply;
   const character = level ? `${name} · Level ${level}` : name;
   tell(`${character}: ${backpack} backpack + ${equipped} equipped items. Lost Loot excluded.`, "ok");
+  render(
+    names.map((name) => html`<li>${name}</li>`),
+    els.saveImportItems,
+  );
   setTextValue(els.saveImportFolder, suggestedFolder);
   showDestination();
   els.saveImportDestination.hidden = false;
