@@ -9,6 +9,7 @@ import {
 import type { Kind } from "../../../page/lines.ts";
 import type { DeliveryPlayer, SerialDeliveryProgress } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { spokenLabel } from "../../party/page/index.ts";
 
 export function serialDeliveryMessage(progress: SerialDeliveryProgress | null | undefined): string {
   const { message, last_message, last_error } = recordOf(progress);
@@ -56,5 +57,11 @@ export function describeDeliveryPlayer({
     : done
       ? ["Submitted", "ok"]
       : [sent === total ? "Waiting for settlement" : "Sending", ""];
-  return { name: textOf(name) || "Player", text: `${sent}/${total} — ${stage}`, kind, sent, total };
+  return {
+    name: textOf(name) ? spokenLabel(textOf(name)) : "Player",
+    text: `${sent}/${total} — ${stage}`,
+    kind,
+    sent,
+    total,
+  };
 }

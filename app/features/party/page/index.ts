@@ -5,10 +5,10 @@ import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 
 export { aimedPlayerName } from "./aim.ts";
-export { choiceProblem, HAS_LEFT, namedBoostTargetProblem, setTarget } from "./named_player.ts";
+export { choiceProblem, HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice, spokenLabel } from "./party_view.ts";
-export { followSlots, labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
+export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
 export { receiverOf } from "./receiver.ts";
 export {
   runAtSpawnPlace,
@@ -20,7 +20,7 @@ export {
   toReceiver,
   toSpawnPlace,
 } from "./routes.ts";
-export { boostScopeOf, namesInScope, playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+export { boostScopeOf, namesInScope, playersForScope, type Scope } from "./scopes.ts";
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { syncTargets } from "./target_pickers.ts";
 
