@@ -1,106 +1,14 @@
-/**
- * The Linux side of the stand-ins for Windows programs: it starts the real Chromium and the real Python for them, and
- * plays the user for the dialogs of PowerShell.
- */
+/** The Linux side of the stand-ins for Windows programs: each of them is a `relay.exe`, which connects to it. */
 
 import { type ChildProcess, spawn } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { once } from "node:events";
-import { appendFileSync, existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { appendFileSync, rmSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer, type Socket } from "node:net";
 import { constants } from "node:os";
-import { join, win32 } from "node:path";
+import { win32 } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
-
-/** How a Windows program was started. */
-interface Start {
-  id: number;
-  path: string;
-  args: string[];
-  env: Record<string, string>;
-  folder: string;
-}
-
-interface LinuxProgram {
-  file: string;
-  args: string[];
-  env?: Record<string, string>;
-  folder?: string;
-  /** Speaks on streams 3 and 4 as well. */
-  hasPipes?: boolean;
-}
-
-/** What it writes, and then ends with `code`. */
-interface Answer {
-  says: string;
-  code?: number;
-}
-
-const isWindowsPath = (text: string): boolean => /^[a-z]:[\\/]/i.test(text);
-
-const CHROMIUM = ["--headless", "--no-sandbox", "--test-type", "--password-store=basic"];
-
-/** What the stand-ins do on the Windows whose drives are in `prefix`. */
-function programsOn(prefix: string): Record<string, (start: Start) => LinuxProgram | Answer> {
-  /** Python starts the application's own tools with Linux' Node.js. */
-  function linuxPath(path: string): string {
-    if (/\.exe$/i.test(path)) return process.execPath;
-    const root = (drive: string) => (drive === "z" ? "/" : `${prefix}/dosdevices/${drive}:/`);
-    return path
-      .replace(/^([a-z]):[\\/]?/i, (_, drive: string) => root(drive.toLowerCase()))
-      .replaceAll("\\", "/");
-  }
-  const translated = (text: string): string =>
-    isWindowsPath(text)
-      ? linuxPath(text)
-      : text
-          .replace(/^(--[\w-]+=)([a-z]:[\\/].*)$/i, (_, name: string, path: string) => name + linuxPath(path))
-          // In Python code, as JSON writes it.
-          .replace(/"[a-z]:\\\\(?:[^"\\]|\\.)*"/gi, (quoted) =>
-            JSON.stringify(linuxPath(JSON.parse(quoted))),
-          );
-
-  const python = ({ args, env, folder }: Start): LinuxProgram => ({
-    file: "python3",
-    args: args.filter((arg) => arg !== "-3").map(translated),
-    env: Object.fromEntries(
-      Object.entries(env)
-        .filter(([name]) => /^(PYTHON|ZORV|TARV)/.test(name))
-        .map(([name, value]) => [name, translated(value)]),
-    ),
-    folder: linuxPath(folder),
-  });
-
-  return {
-    "chrome.exe"({ args }) {
-      // The real one, started by an administrator, starts itself anew without his rights, and without our pipes.
-      if (!args.includes("--do-not-de-elevate")) return { says: "" };
-      // Stories take hold of the page by its port, and a package opens none by itself.
-      const port = args.some((arg) => arg.startsWith("--remote-debugging-port"))
-        ? []
-        : ["--remote-debugging-port=0"];
-      return {
-        file: "chromium",
-        args: [...CHROMIUM, ...port, ...args.map(translated)],
-        hasPipes: true,
-      };
-    },
-    "python.exe": python,
-    "python3.exe": python,
-    "powershell.exe"({ args, env }) {
-      const script = Buffer.from(args.at(-1) ?? "", "base64").toString("utf16le");
-      const home = env.LOCALAPPDATA ?? "";
-      if (script.includes("GetFolderPath")) return { says: win32.join(home, "Documents") };
-      if (!script.includes("ShowDialog")) return { says: "" };
-      const asked = Object.entries(env).filter(([name]) => name.startsWith("ZORV_DIALOG"));
-      writeFileSync(join(linuxPath(home), "asked"), asked.map((setting) => setting.join("=")).join("\n"));
-      const choice = join(linuxPath(home), "chosen");
-      return { says: existsSync(choice) ? readFileSync(choice, "utf8") : "" };
-    },
-    "explorer.exe": () => ({ says: "", code: 1 }),
-    "rundll32.exe": () => ({ says: "" }),
-  };
-}
+import { type LinuxProgram, programsOn, type Start } from "./programs.ts";
 
 /** Chromium on Linux makes links that Windows programs can't remove. Only a second one started there needs them. */
 function removeLinks(profile: string): void {
