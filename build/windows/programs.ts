@@ -1,5 +1,6 @@
 /** What stands in for the programs of Windows: Linux' Chromium and Python, and a user who answers PowerShell's dialogs. */
 
+import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join, win32 } from "node:path";
 
@@ -53,8 +54,12 @@ export function programsOn(prefix: string): Record<string, (start: Start) => Lin
             JSON.stringify(linuxPath(JSON.parse(quoted))),
           );
 
+  // What is called "python3" may be a script that first looks for one, which takes long.
+  const interpreter = execFileSync("python3", ["-c", "import sys; print(sys.executable)"], {
+    encoding: "utf8",
+  }).trim();
   const python = ({ args, env, folder }: Start): LinuxProgram => ({
-    file: "python3",
+    file: interpreter,
     args: args.filter((arg) => arg !== "-3").map(translated),
     env: Object.fromEntries(
       Object.entries(env)
