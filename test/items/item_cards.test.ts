@@ -36,7 +36,7 @@ test("whoever converts an item sees what it is, and why there is no picture of i
   for (const known of ["Bolted Weighty Thornwick", "SMG", "Lvl 50", "7,200", "Vladof"]) {
     await says(page, card, known);
   }
-  await says(page, card, "Open a supported BL4 game session to generate this card.");
+  await says(page, "#cardRefusal:not([hidden])", "Open a supported BL4 game session to generate item cards.");
 });
 
 test("a pasted list shows its items, and what is wrong with a code", async () => {
@@ -52,6 +52,23 @@ test("the game's own cards come as soon as it runs", async () => {
   // The first card starts a browser.
   await page.waitForSelector(`${CARDS} img[alt="Bolted Weighty Thornwick"]`);
   await says(page, CARDS, "Game card · standalone stats");
+});
+
+test("what the game refuses is said once for all cards, and goes with its reason", async () => {
+  assert.ok(game);
+  const { players } = game.state;
+  game.state.card_export.refusal = "New game cards require a solo session";
+  await type("#validatorBulkInput", `${thornwick(201)}\n${thornwick(202)}`);
+  await says(page, "#cardRefusal:not([hidden])", "Update the game mod and restart BL4");
+  const texts = await page.$$eval(`${CARDS} .bl4-item-card`, (cards) =>
+    cards.map((card) => card.textContent),
+  );
+  assert.doesNotMatch(texts.join(), /Update/);
+
+  game.state.card_export.refusal = "";
+  game.state.players = players.slice(0, 1);
+  await page.waitForSelector("#cardRefusal", { hidden: true });
+  await page.waitForSelector(`${CARDS} .code-card:last-child img`);
 });
 
 test("a long list comes in parts, and only what is near is drawn", async () => {

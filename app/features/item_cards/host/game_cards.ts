@@ -2,6 +2,7 @@ import { madeOnce } from "../../../host/made_once.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { nativePreviewOperations } from "../shared/card_pictures.ts";
+import { CardsRefused } from "../shared/cards_refused.ts";
 import type { NativePreviewSettings } from "./previews/start_native_previews.ts";
 import { serveCards } from "./serve_cards.ts";
 
@@ -22,7 +23,7 @@ export function createGameCards(settings: Omit<NativePreviewSettings, "serve">) 
           const { nativeItemPreview } = await previews();
           return { ok: true, ...(await nativeItemPreview(serial, wantImage !== false, layout ?? "auto")) };
         } catch (error) {
-          return { ok: false, message: messageOf(error) };
+          return { ok: false, message: messageOf(error), isRefusal: error instanceof CardsRefused };
         }
       },
       async beginNativePreview() {

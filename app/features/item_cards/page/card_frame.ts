@@ -5,6 +5,7 @@ import { CARD_ADDRESS, type CardFrameMessage, type CardModelMessage } from "../s
 import type { NativeCardModel } from "../shared/card_model.ts";
 import { toNativeCardModel } from "../shared/native_card_model.ts";
 import { invDisplayName, rarityOf } from "./card_facts.ts";
+import { attachCardPreview } from "./card_preview.ts";
 import { fillLegacyBl4ItemCard } from "./fallback_card.ts";
 
 const FRAMED_TYPES = new Set([
@@ -22,20 +23,25 @@ export const isFramed = (entry: unknown): boolean => FRAMED_TYPES.has(textOf(rec
 /** Only these are listened to. */
 const nativeCardFrames = new WeakMap<HTMLIFrameElement, NativeCardModel>();
 
-export function drawInFrame<Host extends HTMLElement>(host: Host, entry: unknown): Host {
+function frameOf(entry: unknown): HTMLIFrameElement {
   const frame = document.createElement("iframe");
   frame.className = "native-game-card-frame";
   frame.title = invDisplayName(entry);
   frame.tabIndex = -1;
   frame.sandbox.add("allow-scripts");
   frame.setAttribute("scrolling", "no");
-  // A saved item is drawn once it is near, and given up if nothing comes.
-  const isSaved = host.matches(".saved-item-card");
-  frame.loading = isSaved ? "eager" : "lazy";
   frame.src = CARD_ADDRESS;
   nativeCardFrames.set(frame, toNativeCardModel(entry));
   // Once, however often it is asked for.
   window.addEventListener("message", handleCardFrameMessage);
+  return frame;
+}
+
+export function drawInFrame<Host extends HTMLElement>(host: Host, entry: unknown): Host {
+  const frame = frameOf(entry);
+  // A saved item is drawn once it is near, and given up if nothing comes.
+  const isSaved = host.matches(".saved-item-card");
+  frame.loading = isSaved ? "eager" : "lazy";
 
   const note = document.createElement("span");
   note.className = "bl4-card-stats-status";
@@ -46,6 +52,8 @@ export function drawInFrame<Host extends HTMLElement>(host: Host, entry: unknown
   host.classList.add("bl4-item-card", "native-game-card");
   host.dataset.rarity = rarityOf(entry);
   host.replaceChildren(frame, note);
+  const isFresh = () => host.isConnected && frame.parentElement === host;
+  attachCardPreview({ host, serial: "", isFresh, enlarged: () => frameOf(entry) }, frame);
   const giveUp = () => {
     if (frame.isConnected && !frame.dataset.rendered) fillLegacyBl4ItemCard(host, entry);
   };

@@ -9,7 +9,9 @@ import { messageOf } from "../../../shared/errors.ts";
 import { LONGEST_SENT } from "../../../shared/item_serial.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { failureOf } from "./card_texts.ts";
+import { CardsRefused } from "../shared/cards_refused.ts";
+import { tellRefusal } from "./card_refusal.ts";
+import { failureOf, NO_GAME } from "./card_texts.ts";
 import { createCatalogImages } from "./catalog_images.ts";
 import { gameCard } from "./game_card.ts";
 import { addLayoutButton } from "./layout_button.ts";
@@ -52,6 +54,7 @@ export function showItemCard(host: CardHost, item: unknown): CardHost {
   host.classList.remove("native-game-card");
   host.classList.add("bl4-item-card");
   delete host.dataset.i18nSkip;
+  delete host.dataset.refusedCard;
 
   const record = recordOf(item);
   const card: ShownCard = {
@@ -62,7 +65,7 @@ export function showItemCard(host: CardHost, item: unknown): CardHost {
     isFresh: () => host.isConnected && caption.parentElement === host,
   };
   host.cardRequest = inTurn(() => load(card)).catch((error) => {
-    if (card.isFresh()) tellFailure(card, messageOf(error));
+    if (card.isFresh()) tellFailure(card, error);
   });
   return host;
 }
@@ -107,8 +110,7 @@ async function showPublished(card: ShownCard, address: string, name = ""): Promi
 
 /** Gives the name that the game has for the item. */
 async function showGameCard(card: ShownCard): Promise<string> {
-  const otherwise = "Open a supported BL4 game session to generate this card.";
-  const shown = await whileFresh(card, gameCard(card.serial, "auto", otherwise));
+  const shown = await whileFresh(card, gameCard(card.serial, "auto", NO_GAME));
   const name = textOf(shown.widget.Name);
   const picture = await whileFresh(card, loadPicture(pngAddress(shown.image), nameOf(card, name)));
   place(card, picture);
@@ -119,9 +121,11 @@ async function showGameCard(card: ShownCard): Promise<string> {
   return name;
 }
 
-function tellFailure({ caption, serial }: ShownCard, message: string): void {
-  const { text, showsCode } = failureOf(message);
-  caption.textContent = text;
+function tellFailure({ host, caption, serial }: ShownCard, error: unknown): void {
+  const { text, showsCode } = failureOf(messageOf(error));
+  const isRefused = error instanceof CardsRefused;
+  caption.textContent = isRefused ? "" : text;
+  if (isRefused) tellRefusal(host, serial, text);
   if (!showsCode) return;
   const code = document.createElement("code");
   code.className = "item-card-serial-fallback";

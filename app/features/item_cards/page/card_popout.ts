@@ -6,6 +6,7 @@ import { messageOf } from "../../../shared/errors.ts";
 
 /** One that stays has controls. */
 export interface PopoutControls {
+  /** Empty for an item without a code, of which no picture can be made. */
   serial: string;
   close(): void;
 }
@@ -24,11 +25,15 @@ export function createPopout(controls?: PopoutControls): HTMLElement {
   return panel;
 }
 
-export function drawPopout(panel: HTMLElement, picture: HTMLImageElement, controls?: PopoutControls): void {
-  const { src, alt, naturalWidth, naturalHeight } = picture;
-  // With its measures, the panel has its height at once.
-  const copy = html`<img id=${PICTURE} src=${src} alt=${alt} width=${naturalWidth} height=${naturalHeight}
+/** With its measures, the panel has its height at once. */
+const copyOf = ({ src, alt, naturalWidth, naturalHeight }: HTMLImageElement) =>
+  html`<img id=${PICTURE} src=${src} alt=${alt} width=${naturalWidth} height=${naturalHeight}
     draggable="false" referrerpolicy="no-referrer">`;
+
+/** What is no picture is handed over as it is to be shown. */
+export function drawPopout(panel: HTMLElement, shown: HTMLElement, controls?: PopoutControls): void {
+  const copy = shown instanceof HTMLImageElement ? copyOf(shown) : shown;
+  if (copy instanceof HTMLElement) copy.id = PICTURE;
   render(
     controls
       ? html`${toolbar(panel, controls)}
@@ -51,7 +56,7 @@ function toolbar(panel: HTMLElement, { serial, close }: PopoutControls) {
     <div class="row">
       <label class="row">Zoom <input type="range" aria-label="Card zoom" min="100" max="200" step="25" value="100" @input=${zoom}></label>
       <output>100%</output>
-      <button class="plain" @click=${save}>Save card screenshot</button>
+      ${serial && html`<button class="plain" @click=${save}>Save card screenshot</button>`}
       <button data-close @click=${close}>Close</button>
     </div>
     <p class="line" role="status"></p>`;

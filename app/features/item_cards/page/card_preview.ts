@@ -13,6 +13,8 @@ export interface PreviewedCard {
   host: HTMLElement;
   serial: string;
   isFresh(): boolean;
+  /** Makes the large card where that is no copy of a picture. */
+  enlarged?(): HTMLElement;
 }
 
 interface Popout {
@@ -38,12 +40,12 @@ const leave = (): void =>
     if (!open?.controls) closeCardPreview();
   });
 
-const pictureOf = ({ host }: PreviewedCard) => host.querySelector<HTMLImageElement>(":scope > img");
+const pictureOf = ({ host }: PreviewedCard) => host.querySelector<HTMLElement>(":scope > :is(img, iframe)");
 const buttonOf = ({ host }: PreviewedCard) =>
   host.querySelector<HTMLButtonElement>(":scope > .item-card-view-button");
 
 /** Once for each picture that a card gets. */
-export function attachCardPreview(card: PreviewedCard, picture: HTMLImageElement): void {
+export function attachCardPreview(card: PreviewedCard, picture: HTMLElement): void {
   // A picture that comes below a resting pointer is entered as well: the player wants it once he moves.
   picture.onpointerenter = ({ pointerType }) => {
     if (pointerType === "touch") return;
@@ -72,7 +74,7 @@ function openCardPreview(card: PreviewedCard, stays: boolean): void {
   const controls = stays ? { serial: card.serial, close: () => closeCardPreview(true) } : undefined;
   const panel = createPopout(controls);
   open = { card, panel, controls, end: new AbortController() };
-  drawPopout(panel, picture, controls);
+  drawPopout(panel, card.enlarged?.() ?? picture, controls);
   // Behind an open dialog, nothing could be pressed.
   (card.host.closest("dialog") ?? document.body).append(panel);
   const size = { width: innerWidth, height: innerHeight };

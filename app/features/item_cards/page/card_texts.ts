@@ -7,6 +7,8 @@ export function captionOf({ offline, image }: Pick<NativePreviewRecord, "offline
   return image?.warnings.length ? "Game card · some artwork unavailable" : "Game card · standalone stats";
 }
 
+export const NO_GAME = "Open a supported BL4 game session to generate item cards.";
+
 interface Failure {
   text: string;
   /** The item's code is all that there is to show. */
@@ -17,11 +19,11 @@ interface Failure {
 const FAILURES: readonly (Failure & { said: string })[] = [
   {
     said: "Game bridge unavailable",
-    text: "Open a supported BL4 game session to generate this card.",
+    text: NO_GAME,
   },
   {
     said: "Game cards are not supported by this game build",
-    text: "Game card preview is unavailable for this BL4 build. Original item code shown below; stats have not been generated.",
+    text: "Game card preview is unavailable for this BL4 build. Original item codes are shown instead; stats have not been generated.",
     showsCode: true,
   },
   {

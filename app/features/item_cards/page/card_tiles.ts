@@ -1,8 +1,11 @@
 /** Cards in long lists: each is drawn once it comes near to what the player sees. */
 
 import type { StatusView } from "../../../page/status_views.ts";
+import { recordsOf } from "../../../shared/loose_values.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { CardHost } from "./card_loader.ts";
-import { fillBl4ItemCard } from "./item_card.ts";
+import { drawRefusal, isAnyRefused, isStillRefused, tellNoGame } from "./card_refusal.ts";
+import { fillBl4ItemCard, shownEntries } from "./item_card.ts";
 
 /** Those in sight never wait for many that were only scrolled past. */
 const MOST_AT_ONCE = 4;
@@ -10,7 +13,6 @@ const MOST_AT_ONCE = 4;
 const PAUSE_MS = 30;
 const NEAR = "200px";
 
-const items = new WeakMap<Element, unknown>();
 /** In the order in which they came near. */
 const near = new Set<CardHost>();
 let underWay = 0;
@@ -48,7 +50,7 @@ function flushSavedCards(): void {
 async function draw(card: CardHost): Promise<void> {
   underWay++;
   try {
-    await fillBl4ItemCard(card, items.get(card)).cardRequest;
+    await fillBl4ItemCard(card, shownEntries.get(card)).cardRequest;
   } finally {
     underWay--;
     flushSavedCards();
@@ -59,7 +61,7 @@ async function draw(card: CardHost): Promise<void> {
 export function createBl4ItemCard(entry: unknown): CardHost {
   const card = document.createElement("div");
   card.className = "bl4-item-card";
-  items.set(card, entry);
+  shownEntries.set(card, entry);
   watch(card);
   return card;
 }
@@ -74,21 +76,33 @@ export function savedItemCard(item: unknown): CardHost {
 
 const WITHOUT_PICTURE = ".bl4-item-card:not(:has(img, iframe))";
 
-/** Whoever starts the game because a card asks for it gets the card. */
+/** Whoever does what a card asks for, such as starting the game, gets the card. */
+const fillMissing = sharedRun(async () => {
+  if (!document.querySelector(WITHOUT_PICTURE)) return;
+  // The host may still believe that there is no game.
+  await zorv.beginNativePreview();
+  if (await isStillRefused()) return;
+  for (const card of document.querySelectorAll<CardHost>(WITHOUT_PICTURE)) {
+    // One that is being drawn may still get its picture.
+    card.cardRequest?.then(() => {
+      if (shownEntries.has(card) && card.matches(WITHOUT_PICTURE)) watch(card);
+    });
+  }
+});
+
+/** Not all reasons for a refusal are in the status. */
+const AGAIN_MS = 10_000;
+let triedAt = 0;
+
 export const missingCards: StatusView = {
   name: "missing cards",
-  // The game's coming and going is all that counts.
-  part: () => "there",
-  clear() {},
-  async show() {
-    if (!document.querySelector(WITHOUT_PICTURE)) return;
-    // The host may still believe that there is no game.
-    await zorv.beginNativePreview();
-    for (const card of document.querySelectorAll<CardHost>(WITHOUT_PICTURE)) {
-      // One that is being drawn may still get its picture.
-      card.cardRequest?.then(() => {
-        if (items.has(card) && card.matches(WITHOUT_PICTURE)) watch(card);
-      });
-    }
+  // Cards are missing without the game, and while it has guests.
+  part: ({ players }) => recordsOf(players).map(({ name }) => name),
+  isBehind: () => isAnyRefused() && performance.now() - triedAt > AGAIN_MS,
+  clear: tellNoGame,
+  show() {
+    triedAt = performance.now();
+    drawRefusal();
+    return fillMissing();
   },
 };

@@ -1,4 +1,6 @@
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { onTabShown } from "../../../page/tabs.ts";
+import { drawRefusal } from "./card_refusal.ts";
 import { missingCards } from "./card_tiles.ts";
 import { addPreview } from "./serial_card_list.ts";
 
@@ -13,6 +15,8 @@ export const itemCards: PageFeature = {
   name: "item cards",
   statusViews: [missingCards],
   wire() {
+    // Once the page is arranged.
+    onTabShown(() => requestAnimationFrame(drawRefusal));
     for (const section of document.querySelectorAll<HTMLDetailsElement>(".serial-card-previews")) {
       const field = document.getElementById(section.dataset.field ?? "");
       if (field instanceof HTMLTextAreaElement) addPreview(section, field);

@@ -79,7 +79,9 @@ type Failure = HostResult & { ok: false };
 export const nativePreviewOperations = {
   nativeItemPreview: forPageAndPhone<
     [serial: string, wantImage?: boolean, layout?: CardLayout],
-    ({ ok: true } & NativePreviewRecord) | Failure
+    | ({ ok: true } & NativePreviewRecord)
+    /** `isRefusal` says that the game builds no card for now, whatever the item. */
+    | (Failure & { isRefusal?: boolean })
   >(),
   beginNativePreview: forPageAndPhone<[], NativeCardStatus>(),
 };

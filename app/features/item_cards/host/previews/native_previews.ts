@@ -1,6 +1,7 @@
 import { messageOf } from "../../../../shared/errors.ts";
 import type { CardLayout } from "../../shared/card_document.ts";
 import type { NativeCardStatus, NativePreviewRecord } from "../../shared/card_pictures.ts";
+import { CardsRefused } from "../../shared/cards_refused.ts";
 import type { NativeCardCapture } from "../capture/native_card_capture.ts";
 import type { NativePreviewClient } from "./native_preview_client.ts";
 
@@ -9,6 +10,10 @@ const CHECK_HOLDS_MS = 5000;
 
 /** The game builds no new cards while others play along; old ones may be shown. */
 const GUESTS_ARE_THERE = "New game cards require a solo session";
+
+const NONE_AT_ALL = "Game cards are not supported by this game build";
+
+const refusal = (reason: unknown): CardsRefused => new CardsRefused(messageOf(reason));
 
 /** The cards to show: those of the running game, or else of an earlier one. */
 export function createNativePreviews(client: NativePreviewClient, capture: NativeCardCapture["capture"]) {
@@ -54,13 +59,14 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
     try {
       await newestOf(check ?? checkGame());
     } catch (reason) {
-      return olderCard(serial, wantImage, reason);
+      return olderCard(serial, wantImage, refusal(reason));
     }
     try {
       return await client.get(serial, { image: wantImage });
     } catch (reason) {
-      if (!messageOf(reason).includes(GUESTS_ARE_THERE)) throw reason;
-      return olderCard(serial, wantImage, reason);
+      const message = messageOf(reason);
+      if (message.includes(GUESTS_ARE_THERE)) return olderCard(serial, wantImage, refusal(reason));
+      throw message.includes(NONE_AT_ALL) ? refusal(reason) : reason;
     }
   }
 
