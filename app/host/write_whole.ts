@@ -34,7 +34,8 @@ export async function writeFileWhole(
     const replace = () => rename(temporary, place);
     await (once ? replace() : onceFree(place, replace));
   } catch (error) {
-    await rm(temporary, { force: true });
+    // What can't be removed now goes at the next start.
+    await rm(temporary, { force: true }).catch(() => {});
     throw error;
   }
 }
