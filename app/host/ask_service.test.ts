@@ -20,12 +20,13 @@ const answers: Record<string, (response: ServerResponse) => unknown> = {
     response.setHeader("Content-Encoding", "gzip").end(gzipSync(Buffer.alloc(5_000_000))),
   "/broken": (response) => response.write("a", () => response.destroy()),
 };
+const endings = new Map<string, Promise<unknown>>();
 const service = await startLoopbackServer((request, response) => {
-  ended = once(response, "close");
-  answers[decodeURI(request.url ?? "")]?.(response);
+  const path = decodeURI(request.url ?? "");
+  endings.set(path, once(response, "close"));
+  answers[path]?.(response);
 });
 after(service.stop);
-let ended: Promise<unknown> = Promise.resolve();
 
 const limits = { withinMs: 30_000, largest: 1_000_000 };
 
@@ -36,24 +37,23 @@ test("an answer arrives whole", async () => {
 
 test("no answer takes more time or memory than it was given, and none is waited for after that", async () => {
   setFlagsFromString("--expose-gc");
-  const collectMemory = runInNewContext("gc");
-  const collecting = setInterval(collectMemory, 50);
+  const collecting = setInterval(runInNewContext("gc"), 50);
   const late = /^Error: 127\.0\.0\.1:\d+ has not answered in time\.$/;
   const cases: [path: string, withinMs: number, problem: RegExp][] = [
-    ["/silent", 300, late],
-    ["/drop by drop", 300, late],
-    ["/stuck", 300, late],
+    ["/silent", 1000, late],
+    ["/drop by drop", 1000, late],
+    ["/stuck", 1000, late],
     ["/packed", 30_000, /too large/],
     ["/broken", 30_000, /can't be reached \(UND_ERR_SOCKET\)/],
   ];
-  for (const [path, withinMs, problem] of cases) {
-    await assert.rejects(askService(service.address + path, { ...limits, withinMs }), (error) => {
-      assert.ok(error instanceof AnswerLost);
-      assert.match(String(error), problem);
-      return true;
-    });
-    await ended;
-  }
+  const asked = cases.map(async ([path, withinMs, problem]) => {
+    const { address } = service;
+    const lost = await askService(address + path, { ...limits, withinMs }).catch((error) => error);
+    assert.ok(lost instanceof AnswerLost, path);
+    assert.match(String(lost), problem);
+    await endings.get(path);
+  });
+  await Promise.all(asked);
   clearInterval(collecting);
 });
 

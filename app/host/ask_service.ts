@@ -29,51 +29,39 @@ export class OutOfTime extends AnswerLost {}
  * through here, and nothing that a service does or leaves undone takes more time or memory than it was given.
  */
 export async function askService(address: string, question: Question): Promise<ServiceAnswer> {
-  const { withinMs, largest, tooLarge = "The answer is too large.", stop, headers, ...request } = question;
+  const { withinMs, largest, tooLarge, stop, headers, ...request } = question;
   const { host } = new URL(address);
+  // Node.js forgets a signal that nobody else holds, and with it the time limit: the timer holds this one.
   const end = new AbortController();
-  const outOfTime = () => end.abort(new OutOfTime(`${host} has not answered in time.`));
-  const limit = setTimeout(outOfTime, withinMs);
+  const limit = setTimeout(() => end.abort(new OutOfTime(`${host} has not answered in time.`)), withinMs);
   const stopped = () => end.abort(stop?.reason);
   if (stop?.aborted) stopped();
-  stop?.addEventListener("abort", stopped, { signal: end.signal });
-
-  async function ask(): Promise<ServiceAnswer> {
+  stop?.addEventListener("abort", stopped);
+  try {
     const reply = await fetch(address, {
       ...request,
       headers: { "User-Agent": USER_AGENT, "Cache-Control": "no-cache", ...headers },
       signal: end.signal,
     });
-    return { reply, body: await wholeBody(reply) };
-  }
-
-  async function wholeBody({ body }: Response): Promise<Buffer> {
-    const parts: Uint8Array[] = [];
-    let size = 0;
-    const reader = body?.getReader();
-    // Node.js forgets the signal that it was given, once it has the answer's head and collects its memory.
-    end.signal.addEventListener("abort", () => reader?.cancel().catch(() => {}));
-    for (;;) {
-      const part = await reader?.read();
-      if (!part?.value) return Buffer.concat(parts);
-      size += part.value.length;
-      if (size > largest) throw new AnswerLost(tooLarge);
-      parts.push(part.value);
-    }
-  }
-
-  const ended = new Promise<never>((_, reject) => {
-    end.signal.addEventListener("abort", () => reject(end.signal.reason));
-  });
-  try {
-    return await Promise.race([ask(), ended]);
+    return { reply, body: await wholeBody(reply, largest, tooLarge) };
   } catch (error) {
     throw withReason(error, host);
   } finally {
     clearTimeout(limit);
-    // Nobody needs what may still come.
-    end.abort();
+    stop?.removeEventListener("abort", stopped);
   }
+}
+
+async function wholeBody({ body }: Response, largest: number, tooLarge = "The answer is too large.") {
+  const parts: Uint8Array[] = [];
+  let size = 0;
+  // Leaving early ends the download.
+  for await (const part of body ?? []) {
+    size += part.length;
+    if (size > largest) throw new AnswerLost(tooLarge);
+    parts.push(part);
+  }
+  return Buffer.concat(parts);
 }
 
 /** With these, the service never had a connection to us. */

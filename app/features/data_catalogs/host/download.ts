@@ -26,7 +26,7 @@ const QUESTIONS = {
   file: {
     headers: { Accept: "application/octet-stream,application/json,*/*" },
     withinMs: 120_000,
-    largest: 64 * 1024 * 1024,
+    largest: 32 * 1024 * 1024,
   },
 } satisfies Record<string, Question>;
 
