@@ -53,7 +53,7 @@ test("the folders are those that were made, those of the items, and all above th
       item("c", "Loot / Old / Best"),
       item("d", ""),
     ],
-    folders: ["Empty", "Weapons/Shotguns"],
+    folders: ["Loot - New", "Empty", "Weapons/Shotguns"],
   };
   assert.deepEqual(
     [...foldersOf(list)],
@@ -63,6 +63,7 @@ test("the folders are those that were made, those of the items, and all above th
       ["Loot", 1],
       ["Loot / Old", 1],
       ["Loot / Old / Best", 1],
+      ["Loot - New", 0],
       ["Weapons", 2],
       ["Weapons/Shotguns", 2],
     ],

@@ -60,8 +60,17 @@ export function foldersOf({ bookmarks, folders }: SavedList): ReadonlyMap<string
   };
   for (const folder of own.keys()) placeOf(folder);
   for (const [group, count] of own) for (const folder of pathsTo(group)) placeOf(folder).count += count;
-  const rows = [...found.values()].sort((a, b) => a.folder.localeCompare(b.folder));
+  const rows = [...found.values()].sort((a, b) => compareFolders(a.folder, b.folder));
   return new Map(rows.map(({ folder, count }) => [folder, count]));
+}
+
+const levelsOf = (folder: string): string[] => folder.split("/").map((name) => name.trim());
+
+/** Right below a folder stands what it holds, and not another one whose name begins like it. */
+function compareFolders(one: string, other: string): number {
+  const [levels, others] = [levelsOf(one), levelsOf(other)];
+  const at = levels.findIndex((name, level) => name !== others[level]);
+  return at < 0 ? levels.length - others.length : (levels[at] ?? "").localeCompare(others[at] ?? "");
 }
 
 export interface View {
