@@ -188,3 +188,35 @@ test("an item without a name gets the one that the item catalog has, before that
   await says(page, row(7), "Grandmother's Thorn");
   await says(page, row(8), "Bolted Weighty Thornwick (7)");
 });
+
+test("many folders and large text leave room for the names, and for what is done with folders", async () => {
+  await page.evaluate(async () => {
+    const { data } = await zorv.loadSerialBookmarks();
+    const folders = Array.from({ length: 140 }, (_, number) => `Loot / ${number}`);
+    await zorv.saveSerialBookmarks({ ...data, bookmarks: data?.bookmarks ?? [], folders });
+  });
+  await page.reload();
+  await pastWelcome(page);
+  await openPage(page, "Saved Items & Community");
+  await says(page, "#bookmarkFolderNav", "139");
+  const isWide = (selector: string) =>
+    page.$eval(selector, (element) => {
+      const { width, height } = element.getBoundingClientRect();
+      return width > 120 && height > 16;
+    });
+  for (const [width, height, scale] of [
+    [1280, 820, 1],
+    [1280, 820, 1.4],
+    [900, 650, 1],
+    [900, 650, 1.4],
+  ] as const) {
+    await page.setViewport({ width, height });
+    await page.evaluate(
+      (scale) => document.documentElement.style.setProperty("--zorv-text-scale", `${scale}`),
+      scale,
+    );
+    const size = `${width} px, ${scale}`;
+    assert.ok(await isWide(".saved-folders > details"), `folders, ${size}`);
+    assert.ok(await isWide(".bookmark-row strong"), `names, ${size}`);
+  }
+});
