@@ -1,142 +1,28 @@
-/** What becomes of the items that were sent: the game's status tells of it, also where its answer never came. */
+/** The orders that went out from this page. */
 
-import type { Answer, Told } from "../../../page/actions/answers.ts";
-import { annotateDeliveryFailureMessage } from "../../../page/actions/delivery_readiness.ts";
+import { createOrders, type Order } from "../../../page/actions/orders.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
-import { serialDeliveryFingerprint } from "../../../page/poll_coordinator.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { StatusView } from "../../../page/status_views.ts";
-import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
-import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { labelOfTarget, partyState, spokenLabel } from "../../party/page/index.ts";
 
-interface Order {
-  answer: Answer;
-  items: number;
-  /** The game has answered that it will do it. */
-  isAccepted: boolean;
-  /** The one player of several whom they are for; empty otherwise. */
-  receiver: string;
-  /** What `toldDelivery` gave just before the order went out. */
-  before: string;
-}
-
-interface OpenOrder extends Order {
-  sentAt: number;
-  /** What the game last told of it while it was at work on it. */
-  seen?: SerialDeliveryProgress;
-  quietStatuses: number;
-}
-
-/** The game takes up a delivery a moment after it was ordered, and a short one may be over before anybody looks. */
-const QUIET_STATUSES = 3;
-
-const GAME_GONE =
-  "The game was closed before the delivery had ended. Look into the backpack before you send again.";
-const NOT_TOLD =
-  "The game has accepted it, but tells nothing more of it. Look into the backpack before you send again.";
-const OVERTAKEN = "The game has gone on to the next delivery, and told of no problem with this one.";
-const UNHEARD =
-  "The game has not answered, and tells of no delivery. Look into the backpack before you send again.";
-
-/** In the order in which they were sent, which is the one in which the game works through them. */
-let open: OpenOrder[] = [];
-let lastTold = "";
-
-/** What the last status said of deliveries: another one tells of a newer delivery. */
-export const toldDelivery = (): string => lastTold;
+const orders = createOrders({ labelOf: (name) => labelOfTarget(name, partyState), spokenLabel });
+export const { told: toldDelivery, areOpen: hasOpenOrders } = orders;
 
 /** A short delivery is over before the next poll would come. */
 const FIRST_LOOK_MS = 200;
 
 export function followOrder(order: Order): void {
+  const isFirst = !hasOpenOrders();
+  orders.follow(order);
   // The answer was that it had gone.
-  if (!bridgeState.bridgeOnline) {
-    order.answer.tell({ text: GAME_GONE, kind: "warning" });
-    return;
-  }
-  const isFirst = !open.length;
-  open.push({ ...order, sentAt: performance.now(), quietStatuses: 0 });
+  if (!bridgeState.bridgeOnline) orders.gameGone();
   // Put off with each further order, it would never come.
-  if (isFirst) scheduleNextBridgeStatusPoll(FIRST_LOOK_MS);
+  else if (isFirst) scheduleNextBridgeStatusPoll(FIRST_LOOK_MS);
 }
-
-export const hasOpenOrders = (): boolean => open.length > 0;
 
 export const orderOutcomes: StatusView = {
   name: "orderOutcomes",
-  show({ serial_delivery, queue }) {
-    const progress = recordOf(serial_delivery);
-    lastTold = serialDeliveryFingerprint(progress);
-    // The others were sent while this status was on its way.
-    const known = open.filter(({ sentAt }) => sentAt <= bridgeState.statusAskedAt);
-    if (progress.active === true) {
-      // The game may count the items in its own way.
-      const current =
-        known.find((order) => isOf(order, progress)) ?? known.find((order) => !isForAnother(order, progress));
-      if (!current) return;
-      for (const order of known.slice(0, known.indexOf(current))) end(order, overtaken(order));
-      current.seen = progress;
-      return;
-    }
-    for (const order of known) {
-      // What the game put off, as in a pause, has not begun.
-      if (!order.seen && (numberOf(queue) || !isOver(order))) continue;
-      const isLast = order === known.at(-1);
-      if (isOf(order, progress) && (order.seen || (isLast && isNews(order))))
-        end(order, outcomeOf(order, progress));
-      else if (!isLast) end(order, overtaken(order));
-      else end(order, { text: order.isAccepted ? NOT_TOLD : UNHEARD, kind: "warning" });
-    }
-  },
-  clear() {
-    for (const order of open) end(order, { text: GAME_GONE, kind: "warning" });
-  },
+  show: (status) => orders.read(status, bridgeState.statusAskedAt),
+  clear: orders.gameGone,
 };
-
-const isNews = ({ before }: OpenOrder): boolean => lastTold !== before;
-
-const isOver = (order: OpenOrder): boolean =>
-  ++order.quietStatuses >= (isNews(order) ? QUIET_STATUSES - 1 : QUIET_STATUSES);
-
-const overtaken = ({ isAccepted, seen }: OpenOrder): Told =>
-  isAccepted || seen ? { text: OVERTAKEN } : { text: UNHEARD, kind: "warning" };
-
-function isForAnother(
-  { receiver }: OpenOrder,
-  { target_label = "", players }: SerialDeliveryProgress,
-): boolean {
-  const named = [target_label, ...recordsOf(players).map(({ name = "" }) => name)].join("\n").trim();
-  return named !== "" && !named.includes(receiver);
-}
-
-/** Of several orders the next one has begun when the game tells of others, of another number, or of less than before. */
-function isOf(order: OpenOrder, progress: SerialDeliveryProgress): boolean {
-  const { items, seen } = order;
-  if (isForAnother(order, progress)) return false;
-  const total = numberOf(recordsOf(progress.players)[0]?.total);
-  if (total !== undefined && total !== items) return false;
-  return (
-    !seen || (seen.target_label === progress.target_label && (seen.percent ?? 0) <= (progress.percent ?? 100))
-  );
-}
-
-function end(order: OpenOrder, outcome: Told): void {
-  open = open.filter((other) => other !== order);
-  const { receiver, answer } = order;
-  const isNamed = [receiver, labelOfTarget(receiver, partyState)].some((name) => outcome.text.includes(name));
-  answer.tell(isNamed ? outcome : { ...outcome, details: `(${spokenLabel(receiver)})` });
-}
-
-function outcomeOf(
-  { items }: OpenOrder,
-  { players, last_error, target_label }: SerialDeliveryProgress,
-): Told {
-  const errors = recordsOf(players).map(({ name, error }) => error && `${name}: ${error}`);
-  const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
-  if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
-  const text = target_label
-    ? `${items} item(s) have arrived: ${labelOfTarget(target_label, partyState)}.`
-    : `${items} item(s) have arrived.`;
-  return { text, kind: "ok" };
-}
