@@ -1,5 +1,14 @@
 import assert from "node:assert/strict";
-import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname, join, resolve } from "node:path";
 import { beforeEach, test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
@@ -73,7 +82,31 @@ test("a save is opened, found again and written over, and the one before it can 
   assert.deepEqual(await files.tarvEditorPutSaveBack(page, save, earlier.saves[1]?.id ?? ""), { ok: true });
   assert.equal(readFileSync(save, "utf8"), "old");
   const all = await files.tarvEditorEarlierSaves(page, save);
-  assert.equal(all.ok && all.saves.length, 3, "what it replaced is kept as well");
+  assert.ok(all.ok);
+  assert.equal(all.saves.length, 3, "what it replaced is kept as well");
+  await files.tarvEditorPutSaveBack(page, save, all.saves[0]?.id ?? "");
+  assert.equal(readFileSync(save, "utf8"), "newest");
+  assert.deepEqual(await files.tarvEditorEarlierSaves(page, save), all, "once is enough for each");
+});
+
+test("a save is as private as it was, also where it is kept, and a write-protected one stays untouched", async () => {
+  const request = { overwrite: true, overwritePath: save, base64: base64("new") };
+  chmodSync(save, 0o444);
+  const refused = await files.tarvEditorSaveFile.page(page, request);
+  assert.match(refused.ok ? "" : (refused.message ?? ""), /1\.sav is write-protected\. Allow changes/);
+  assert.deepEqual(await files.tarvEditorEarlierSaves(page, save), { ok: true, saves: [] });
+
+  chmodSync(save, 0o600);
+  const { mode } = statSync(save);
+  assert.equal((await files.tarvEditorSaveFile.page(page, request)).ok, true);
+  const earlier = await files.tarvEditorEarlierSaves(page, save);
+  const [kept] = readdirSync(join(profile, "editor-saves"), { recursive: true, encoding: "utf8" }).filter(
+    (name) => name.endsWith(".sav"),
+  );
+  assert.equal(statSync(join(profile, "editor-saves", kept ?? "")).mode, mode);
+  rmSync(save);
+  await files.tarvEditorPutSaveBack(page, save, (earlier.ok && earlier.saves[0]?.id) || "");
+  assert.deepEqual([readFileSync(save, "utf8"), statSync(save).mode], ["old", mode]);
 });
 
 test("what can't be a whole save is not written", async () => {
@@ -191,15 +224,17 @@ test("preferences that can't be read are not taken for empty ones", async () => 
 
 test("older names of fields fill only what is empty, and a file tells its folder", () => {
   const now = new Date("2026-12-23T01:02:03Z");
+  const long = resolve(`/${"long/".repeat(100)}`);
   const { data } = normalizePrefsPayload(
     {
       ...{ steam_id: " 7656 119 ", last_save_file: "/saves/1.sav", lastProfileFile: "/profiles/profile.sav" },
-      ...{ last_profile_file: "/other.sav", lastLegitFolder: `/${"long/".repeat(100)}`, more: 1 },
+      ...{ last_profile_file: "/other.sav", lastLegitFolder: long, more: 1 },
     },
     now,
   );
   const { lastLegitFolder, ...rest } = data;
-  assert.equal(lastLegitFolder.length, 480);
+  // Cut, it would be another one.
+  assert.equal(lastLegitFolder, long);
   assert.deepEqual(rest, {
     ...{ version: 1, steamId: "7656119", sdkModsPath: "", updated_at: now.toISOString() },
     ...{

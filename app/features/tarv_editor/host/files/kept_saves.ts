@@ -11,6 +11,8 @@ import { codeOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
 
+const PERMISSIONS = 0o777;
+
 /** For what is missing. */
 const none = (error: unknown): undefined => {
   if (codeOf(error) === "ENOENT") return undefined;
@@ -29,31 +31,41 @@ export function createKeptSaves(profile: string) {
   }
 
   async function keep(path: string, bytes: Uint8Array): Promise<void> {
-    const { atime, mtime } = await stat(path);
-    const name = `${new Date().toISOString().replace(/[:.]/g, "-")}${extname(path)}`;
-    const copy = join(await folderOf(path), name);
-    await writeFileWhole(copy, bytes);
+    const { atime, mtime, mode } = await stat(path);
+    const folder = await folderOf(path);
+    const digest = (await sha256(bytes)).slice(0, 12);
+    // One that was put back is still there.
+    if ((await namesIn(folder)).some((name) => name.includes(digest))) return;
+    const name = `${new Date().toISOString().replace(/[:.]/g, "-")}-${digest}${extname(path)}`;
+    const copy = join(folder, name);
+    // Whoever may not read the save may not read this one either.
+    await writeFileWhole(copy, bytes, { mode: mode & PERMISSIONS });
     // It tells the versions apart.
     await utimes(copy, atime, mtime);
   }
 
-  /** The old file or the new one is there whole, whatever happens meanwhile. */
-  const write = (chosen: string, bytes: Uint8Array): Promise<void> =>
+  const namesIn = async (folder: string): Promise<string[]> =>
+    ((await readdir(folder).catch(none)) ?? []).filter((name) => !name.endsWith(".tmp"));
+
+  /** The old file or the new one is there whole, whatever happens meanwhile. `mode` is for one that is not there. */
+  const write = (chosen: string, bytes: Uint8Array, mode?: number): Promise<void> =>
     queueSettingsWrite(chosen, async () => {
       const path = await itself(chosen);
       const before = await readFile(path).catch(none);
       if (before?.equals(bytes)) return;
-      if (before) await keep(path, before);
       // Once: what keeps the file may be the game, with a newer save.
-      await writeFileWhole(path, bytes, { once: true });
+      await writeFileWhole(path, bytes, {
+        once: true,
+        // What is write-protected has been refused by now.
+        ...(before ? { lastLook: () => keep(path, before) } : mode && { mode }),
+      });
     });
 
   /** The newest first. */
   async function earlier(chosen: string): Promise<EarlierSave[]> {
     const folder = await folderOf(chosen);
-    const ids = ((await readdir(folder).catch(none)) ?? []).filter((name) => !name.endsWith(".tmp"));
     return Promise.all(
-      ids
+      (await namesIn(folder))
         .sort()
         .reverse()
         .map(async (id) => ({ id, savedAt: (await stat(join(folder, id))).mtime.toISOString() })),
@@ -67,7 +79,8 @@ export function createKeptSaves(profile: string) {
     async putBack(chosen: string, id: string): Promise<void> {
       const isKept = (await earlier(chosen)).some((save) => save.id === id);
       if (!isKept) throw new Error("This save is not there any more.");
-      await write(chosen, await readFile(join(await folderOf(chosen), id)));
+      const copy = join(await folderOf(chosen), id);
+      await write(chosen, await readFile(copy), (await stat(copy)).mode & PERMISSIONS);
     },
   };
 }

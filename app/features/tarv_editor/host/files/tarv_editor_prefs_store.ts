@@ -12,7 +12,6 @@ import type { TarvEditorPrefs } from "../../shared/editor_files.ts";
 
 export const PREFS_FILENAME = "tarv_editor_prefs.json";
 
-const MAX_PATH_LEN = 480;
 const MAX_STEAM_ID_LEN = 64;
 
 type PathField = Exclude<keyof TarvEditorPrefs, "version" | "steamId" | "updated_at">;
@@ -42,13 +41,11 @@ export const emptyPrefs = (): TarvEditorPrefs => ({
   updated_at: "",
 });
 
-const storedPath = (value: unknown): string => normalizePathValue(value).slice(0, MAX_PATH_LEN);
-
 export const folderFromFile = (path: string): string => path && dirname(path);
 
 export function normalizePrefsPayload(payload: unknown, now: Date) {
   const fields = recordOf(payload);
-  const path = (name: PathField) => storedPath(textOf(fields[name], fields[PATHS[name]]));
+  const path = (name: PathField) => normalizePathValue(textOf(fields[name], fields[PATHS[name]]));
   const lastSaveFile = path("lastSaveFile");
   const lastProfileFile = path("lastProfileFile");
   const lastSaveFolder = path("lastSaveFolder") || folderFromFile(lastSaveFile);
@@ -133,7 +130,7 @@ function withAccount(
 ): TarvEditorPrefs {
   if (warnings.some(isUnreadable)) throw new ChangeRefused("Could not verify desktop file preferences");
   const movesPath = Object.entries(PATHS).some(([name, older]) =>
-    [name, older].some((key) => key in sent && storedPath(sent[key]) !== stored[name as PathField]),
+    [name, older].some((key) => key in sent && normalizePathValue(sent[key]) !== stored[name as PathField]),
   );
   if (movesPath) {
     throw new ChangeRefused("Choose PC folders on the desktop; phone preferences cannot change them");
