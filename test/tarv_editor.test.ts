@@ -1,11 +1,13 @@
 import assert from "node:assert/strict";
-import { readFile } from "node:fs/promises";
-import { join } from "node:path";
+import { execFileSync } from "node:child_process";
+import { readFile, rm, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
-import type { ElementHandle, Frame, Page } from "puppeteer-core";
+import type { Dialog, ElementHandle, Frame, Page } from "puppeteer-core";
 import { CARD_ADDRESS } from "../app/features/item_cards/shared/card_document.ts";
 import { decryptSave } from "../app/features/save_files/host/index.ts";
+import { readHeader } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
@@ -17,6 +19,7 @@ let home: Home;
 let game: PracticeGame;
 let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
 let application: Application;
+let choose: (path: string) => Promise<void>;
 let page: Page;
 let editor: Frame;
 const inHome = (name: string) => join(home.folder, name);
@@ -25,7 +28,7 @@ before(async () => {
   home = await newHome();
   saves = await writePracticeSaves(inHome("Documents"));
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
-  const { choose } = await answerFileDialogs(home);
+  ({ choose } = await answerFileDialogs(home));
   await choose(saves.alice);
   await open();
 });
@@ -61,6 +64,21 @@ async function press(words: string): Promise<void> {
   await (control as ElementHandle<Element>).click();
 }
 
+async function setLevel(field: string, level: string): Promise<void> {
+  const found = await editor.waitForSelector(field);
+  await found?.click({ count: 3 });
+  await found?.type(level);
+}
+
+/** The orders that the game got: whom for, what, and at which level. */
+const given = () =>
+  game.requests
+    .filter(({ body }) => String(body.action).startsWith("give_serial"))
+    .map(({ body }) => {
+      const { serial_text } = body.payload as { serial_text: string };
+      return { action: body.action, code: serial_text, level: readHeader(serial_text)?.level };
+    });
+
 const editorSays = (text: string) =>
   editor.waitForFunction(
     (text) => {
@@ -85,24 +103,70 @@ const saveText = async () =>
 test("a save gets just what the player has changed, and the one before it can be had back", async () => {
   const before = await saveText();
   await press("Open save");
-  await press("Bolted Weighty Thornwick");
-  const level = await editor.waitForSelector("input[type=number]");
-  await level?.click({ count: 3 });
-  await level?.type("51");
-  await page.keyboard.press("Tab");
-  await editorSays("1 change, not saved yet.");
+  await editorSays("Nothing changed yet.");
+  // The save that is open stays open, and can be saved.
+  await writeFile(inHome("no.sav"), "no save");
+  await choose(inHome("no.sav"));
+  await press("Open another…");
+  await editorSays("This save format is not supported.");
+  await choose(saves.alice);
+  await setLevel("input[type=number]", "51");
   await press("Save");
   await editorSays("Saved.");
-  assert.equal(await saveText(), before.replace("level: 50", "level: 51"));
+  const changed = before.replace("level: 50", "level: 51");
+  assert.equal(await saveText(), changed);
 
   await page.click("#editorEarlier summary");
-  await page.click("#editorEarlierList button");
+  // Whoever clicks twice wants it back once.
+  await page.click("#editorEarlierList button", { count: 2 });
   await answered(page, "It is back.");
+  await editor.waitForFunction(
+    () => document.querySelector<HTMLInputElement>("input[type=number]")?.value === "50",
+  );
   assert.equal(await saveText(), before);
+  await page.click("#editorEarlierList button");
+  await editor.waitForFunction(
+    () => document.querySelector<HTMLInputElement>("input[type=number]")?.value === "51",
+  );
+  assert.equal(await saveText(), changed);
+});
+
+// Elsewhere, no file keeps its reader waiting.
+const canWait = { skip: process.platform === "win32" };
+
+test("what is added while the player chooses a file is in the list afterwards", canWait, async () => {
+  await rm(inHome("chosen"));
+  execFileSync("mkfifo", [inHome("chosen")]);
+  await press("Save as…");
+  await press("Build an item");
+  const code = await editor.waitForSelector(".result input");
+  await code?.type("13, 0, 1, 50| 2, 7|| {1} {2}|");
+  await page.keyboard.press("Tab");
+  await editorSays("Add a part");
+  await press("Add to the save");
+  await editorSays("New");
+  await choose(join(dirname(saves.alice), "9.sav"));
+  await editorSays("Saved.");
+  await editorSays("1 change, not saved yet.");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+});
+
+test("the window does not close unasked with changes that are in no file", async () => {
+  await setLevel("input[type=number]", "52");
+  await page.keyboard.press("Tab");
+  await editorSays("1 change, not saved yet.");
+  const asked = new Promise<Dialog>((resolve) => page.once("dialog", resolve));
+  const devtools = await page.createCDPSession();
+  void devtools.send("Page.close");
+  const question = await asked;
+  assert.equal(question.type(), "beforeunload");
+  await question.dismiss();
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
 });
 
 test("an item goes from the editor to the saved ones, to the party and into a submission", async () => {
-  await press("Open the last one");
   await press("Bolted Weighty Thornwick");
   await says(page, ".tarv-editor-card", "item card");
   // Whoever clicks again wants it once.
@@ -113,8 +177,26 @@ test("an item goes from the editor to the saved ones, to the party and into a su
     bookmarks.map(({ name }: { name: string }) => name),
     ["Bolted Weighty Thornwick"],
   );
+
+  // What is typed counts, and others get nothing unasked.
+  await setLevel(".selection input[type=number]", "20");
   await press("Send");
-  await editorSays("Delivering 1 item(s) to Alice, Bob.");
+  await editorSays("1 item(s) have arrived: Me.");
+  await editor.select(".selection select", "all");
+  const [server = 0] = await editorProcesses();
+  process.kill(server, "SIGKILL");
+  await untilGone(server);
+  await press("Send");
+  const question = await editor.waitForSelector("dialog");
+  assert.match(
+    (await question?.evaluate(({ textContent }) => textContent)) ?? "",
+    /to all players\?\s*Me, Bob/,
+  );
+  const [own, ...others] = given();
+  assert.deepEqual([own?.action, own?.level, others], ["give_serial_local", 20, []]);
+  await press("Send items");
+  await editorSays("1 item(s) have arrived: Alice, Bob.");
+  assert.deepEqual(given().at(-1), { ...own, action: "give_serial_all" });
 
   await openPage(page, "Item Catalog");
   await page.click("#bl4SubmitQebBtn");
@@ -122,7 +204,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await page.waitForFunction(
     (code) => document.querySelector<HTMLTextAreaElement>("#qebSubmitBase85")?.value === code,
     {},
-    bookmarks[0].serial,
+    own?.code,
   );
   await page.click("#qebSubmitCloseBtn");
   await openPage(page, "Tarv Editor");

@@ -10,8 +10,8 @@ from mission_save_replay import SaveError
 from pasted_text import pasted_items
 from save_text import SaveText, changed_save
 
-# Whom the game's commands reach without one player being named first.
-TARGETS = ("all", "local", "nonhost")
+# Whom the game's commands reach without one player being named first. Nothing else is chosen until somebody does so.
+TARGETS = ("local", "all", "nonhost")
 
 
 class AccountError(SaveError):

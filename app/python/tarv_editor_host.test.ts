@@ -144,10 +144,10 @@ test("a web site gets nothing done, whatever it calls this machine", async () =>
     [{ Origin: `http://${own}`, Host: own }, 200],
   ];
   for (const [headers, status] of asked) {
-    const reply = await ask("/zorv/target", { target: "local" }, headers);
+    const reply = await ask("/zorv/target", { target: "all" }, headers);
     assert.equal(reply.status, status, JSON.stringify(headers));
     const { answer } = await ask("/zorv/status");
-    assert.equal(answer.target, status === 200 ? "local" : "all");
+    assert.equal(answer.target, status === 200 ? "all" : "local");
   }
   assert.equal((await ask("/zorv/status", undefined, { Origin: "https://example.org" })).status, 403);
 

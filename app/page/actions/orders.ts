@@ -27,6 +27,9 @@ interface OpenOrder extends Order {
 /** The game takes up a delivery a moment after it was ordered, and a short one may be over before anybody looks. */
 const QUIET_STATUSES = 3;
 
+/** A short delivery is over before the next poll would come. */
+export const FIRST_LOOK_MS = 200;
+
 const GAME_GONE =
   "The game was closed before the delivery had ended. Look into the backpack before you send again.";
 const NOT_TOLD =

@@ -4,6 +4,7 @@
  */
 
 import { onClick } from "../clicks.ts";
+import { reloadPage } from "../closing.ts";
 import { readStored, store } from "../page_storage.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
@@ -60,7 +61,7 @@ function addModeButton(): void {
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
   button.addEventListener("click", () => {
     store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
-    location.reload();
+    reloadPage();
   });
   document.querySelector(".header-main-actions")?.append(button);
 }

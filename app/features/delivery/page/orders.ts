@@ -1,6 +1,6 @@
 /** The orders that went out from this page. */
 
-import { createOrders, type Order } from "../../../page/actions/orders.ts";
+import { createOrders, FIRST_LOOK_MS, type Order } from "../../../page/actions/orders.ts";
 import { bridgeState } from "../../../page/bridge_state.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import type { StatusView } from "../../../page/status_views.ts";
@@ -8,9 +8,6 @@ import { labelOfTarget, partyState, spokenLabel } from "../../party/page/index.t
 
 const orders = createOrders({ labelOf: (name) => labelOfTarget(name, partyState), spokenLabel });
 export const { told: toldDelivery, areOpen: hasOpenOrders } = orders;
-
-/** A short delivery is over before the next poll would come. */
-const FIRST_LOOK_MS = 200;
 
 export function followOrder(order: Order): void {
   const isFirst = !hasOpenOrders();

@@ -3,9 +3,11 @@
 import {
   type EditorCodes,
   type EditorCodesRequest,
+  type EditorFileChanged,
   type EditorReply,
   type EditorRequestName,
   type EditorRequests,
+  type EditorUnsaved,
   MOST_EDITOR_CODES,
 } from "../shared/editor_messages.ts";
 
@@ -43,15 +45,24 @@ export function showCards(codes: readonly string[]): void {
   tellCodes();
 }
 
-export function wireApplication(): void {
-  window.addEventListener(
-    "message",
-    ({ source, origin, data }: MessageEvent<Partial<EditorCodesRequest & EditorReply<never>> | null>) => {
-      if (source !== parent || origin !== APP_ORIGIN) return;
-      if (data?.zorvEditorCardRequest) tellCodes();
-      const answer = waiting.get(data?.zorvEditorReply);
-      waiting.delete(data?.zorvEditorReply);
-      answer?.(data as EditorReply<never>);
-    },
-  );
+let isUnsaved: boolean | undefined;
+
+/** The application asks before it closes. */
+export function tellUnsaved(now: boolean): void {
+  if (now === isUnsaved) return;
+  isUnsaved = now;
+  parent.postMessage({ zorvEditorUnsaved: now } satisfies EditorUnsaved, APP_ORIGIN);
+}
+
+type Heard = Partial<EditorCodesRequest & EditorFileChanged & EditorReply<never>>;
+
+export function wireApplication(openAgain: (path: string) => unknown): void {
+  window.addEventListener("message", ({ source, origin, data }: MessageEvent<Heard | null>) => {
+    if (source !== parent || origin !== APP_ORIGIN) return;
+    if (data?.zorvEditorCardRequest) tellCodes();
+    if (data?.zorvEditorFileChanged) openAgain(data.zorvEditorFileChanged);
+    const answer = waiting.get(data?.zorvEditorReply);
+    waiting.delete(data?.zorvEditorReply);
+    answer?.(data as EditorReply<never>);
+  });
 }

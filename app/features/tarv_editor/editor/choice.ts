@@ -14,7 +14,8 @@ interface Choice<Value extends string | number> {
   idle?: string;
   /** Its options are words of the page, and no data. */
   isUi?: boolean;
-  choose(value: Value): void;
+  /** Comes to false when it can't be: then the old choice stands there again. */
+  choose(value: Value): unknown;
 }
 
 export function choice<Value extends string | number>({
@@ -28,12 +29,12 @@ export function choice<Value extends string | number>({
   const groups = new Set(options.map(({ group }) => group));
   const drawOption = ({ value, text }: Option<Value>) =>
     html`<option value=${value} ?data-i18n-ui=${isUi} .selected=${value === chosen}>${text}</option>`;
-  const change = ({ target }: Event) => {
+  const change = async ({ target }: Event) => {
     const select = target as HTMLSelectElement;
     const picked = options.find(({ value }) => String(value) === select.value);
     // Where nothing stays chosen, the same can be picked again.
     if (!isKnown) select.selectedIndex = 0;
-    if (picked) choose(picked.value);
+    if (picked && (await choose(picked.value)) === false && isKnown) select.value = String(chosen);
   };
   return html`<select @change=${change}>
     ${isKnown ? "" : html`<option value="" disabled data-i18n-ui .selected=${true}>${idle ?? ""}</option>`}

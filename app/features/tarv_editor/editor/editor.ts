@@ -4,13 +4,14 @@ import { html, render, type TemplateResult } from "lit-html";
 import { wireClicks } from "../../../page/clicks.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
-import { askApplication, showCards, wireApplication } from "./application.ts";
+import { askApplication, showCards, tellUnsaved, wireApplication } from "./application.ts";
 import { drawBuild } from "./build/build_view.ts";
 import { buildState, loadKinds } from "./build/builder.ts";
 import { lookForGame } from "./give_items.ts";
 import { drawWith, redraw } from "./redraw.ts";
+import { openAgain } from "./save/files.ts";
 import { drawFile, drawSave } from "./save/save_view.ts";
-import { saveState, selectedRows } from "./save/session.ts";
+import { isUnsaved, saveState, selectedRows } from "./save/session.ts";
 import { show, type ViewName, view } from "./view.ts";
 
 interface View {
@@ -48,13 +49,14 @@ function draw(): void {
     document.body,
   );
   showCards(codes());
+  tellUnsaved(isUnsaved());
 }
 
 // For a look from the browser's console.
 Object.assign(window, { ZorvTranslateUi });
 
 wireClicks();
-wireApplication();
+wireApplication(openAgain);
 startLanguage();
 drawWith(draw);
 // The player has been in the game meanwhile, and comes back.
@@ -62,6 +64,6 @@ document.documentElement.addEventListener("pointerenter", lookForGame);
 void lookForGame();
 void loadKinds();
 void askApplication("loadPrefs", undefined).then((prefs) => {
-  saveState.lastName = prefs?.data.lastSaveFile.split(/[/\\]/).at(-1) ?? "";
+  if (prefs) saveState.lastPaths = { save: prefs.data.lastSaveFile, profile: prefs.data.lastProfileFile };
   redraw();
 });

@@ -1,45 +1,100 @@
 /** "Send to": the same choice wherever items can be given. */
 
-import { html, type TemplateResult } from "lit-html";
+import { html, render, type TemplateResult } from "lit-html";
+import type { Told } from "../../../page/actions/answers.ts";
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { createOrders, FIRST_LOOK_MS } from "../../../page/actions/orders.ts";
+import { pollDelay } from "../../../page/poll_coordinator.ts";
 import type { DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
 import { choice } from "./choice.ts";
+import { itemOf, NOTHING_CHOSEN, nameOf } from "./known_items.ts";
 import { redraw } from "./redraw.ts";
 import { chooseTarget, deliver, deliveryStatus } from "./service.ts";
 import { run, type StatusLine, tell } from "./status_line.ts";
 
 const TARGETS: readonly { value: DeliveryTarget; text: string }[] = [
-  { value: "all", text: "Everyone in the lobby" },
   { value: "local", text: "Me" },
+  { value: "all", text: "Everyone in the lobby" },
   { value: "nonhost", text: "Guests only" },
 ];
 
-export const game: DeliveryStatus = { connected: false, players: [], target: "all" };
+export const game: Pick<DeliveryStatus, "players" | "guests"> = { players: [], guests: [] };
+
+const labelOf = (name: string): string =>
+  game.players.includes(name) && !game.guests.includes(name) ? "Me" : name;
+
+/** The page has it, and not its process: that one may be started anew. */
+const CHOSEN = "zorvEditorTarget";
+let target = TARGETS.find(({ value }) => value === sessionStorage.getItem(CHOSEN))?.value ?? "local";
+
+const orders = createOrders({ labelOf, spokenLabel: labelOf });
+
+async function readStatus(): Promise<DeliveryStatus> {
+  const askedAt = performance.now();
+  const status = await deliveryStatus();
+  Object.assign(game, { players: status.players, guests: status.guests });
+  if (status.connected) orders.read(status, askedAt);
+  else orders.gameGone();
+  redraw();
+  return status;
+}
 
 /** The game may be started and left at any time. */
-export async function lookForGame(): Promise<void> {
-  Object.assign(game, await deliveryStatus().catch(() => {}));
+export const lookForGame = (): Promise<unknown> => readStatus().catch(() => {});
+
+async function sendTo(chosen: DeliveryTarget): Promise<void> {
+  target = chosen;
+  sessionStorage.setItem(CHOSEN, chosen);
   redraw();
+  // For the phone, which finds it there.
+  await chooseTarget(chosen).catch(() => {});
 }
 
-async function sendTo(target: DeliveryTarget): Promise<void> {
-  game.target = target;
-  redraw();
-  // For the next time; each delivery says by itself whom it is for.
-  await chooseTarget(target).catch(() => {});
+async function followOrders(): Promise<void> {
+  for (let pauseMs = FIRST_LOOK_MS; orders.areOpen(); pauseMs = pollDelay({ active: true })) {
+    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    await lookForGame();
+  }
 }
 
-const give = (codes: readonly string[], line: StatusLine): Promise<void> =>
+/** Others get nothing that the player has not read of. */
+async function isMeant(codes: readonly string[]): Promise<boolean> {
+  const { connected, guests } = await readStatus();
+  if (target === "local" || !connected) return true;
+  const [first = "", ...more] = codes;
+  const what = more.length ? `${codes.length} items` : `"${nameOf(itemOf(first))}"`;
+  const whom = target === "all" ? "all players" : "other players";
+  const own = target === "all" ? html`<span>Me</span>${guests.length ? ", " : ""}` : "";
+  const names = document.createElement("p");
+  render(html`${own}<span data-i18n-skip>${guests.join(", ")}</span>`, names);
+  return confirmFirst("Delivery", `Deliver ${what} to ${whom}?`, "Send items", names);
+}
+
+/** `codesNow` is asked once all that the player has entered is in the items. */
+const give = (codesNow: () => readonly string[], line: StatusLine): Promise<void> =>
   run(line, "Sending…", async () => {
-    const { message } = await deliver({ codes, target: game.target });
-    tell(line, message || "Delivery accepted.", "ok");
+    const codes = codesNow();
+    if (!codes.length) throw new Error(NOTHING_CHOSEN);
+    if (!(await isMeant(codes))) return tell(line, "");
+    const before = orders.told();
+    const { message } = await deliver({ codes, target });
+    tell(line, message || "Delivery accepted.");
+    const answer = { tell: ({ text, kind }: Told) => tell(line, text, kind) };
+    const isFirst = !orders.areOpen();
+    orders.follow({ answer, items: codes.length, isAccepted: true, receiver: "", before });
+    if (isFirst) void followOrders();
   });
 
-export function giveControls(codes: readonly string[], line: StatusLine, isMain = false): TemplateResult {
+export function giveControls(
+  codesNow: () => readonly string[],
+  line: StatusLine,
+  isMain = false,
+): TemplateResult {
   // Whoever clicks twice wants the items once.
-  const send = ({ detail }: MouseEvent) => detail < 2 && give(codes, line);
+  const send = ({ detail }: MouseEvent) => detail < 2 && give(codesNow, line);
   return html`
     <label class="field">Send to
-      ${choice({ options: TARGETS, chosen: game.target, isUi: true, choose: sendTo })}
+      ${choice({ options: TARGETS, chosen: target, isUi: true, choose: sendTo })}
     </label>
-    <button class=${isMain ? "primary" : ""} ?disabled=${line.isBusy || !codes.length} @click=${send}>Send</button>`;
+    <button class=${isMain ? "primary" : ""} @click=${send}>Send</button>`;
 }

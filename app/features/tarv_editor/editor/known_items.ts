@@ -3,6 +3,8 @@
 import type { EditorItem } from "../shared/editor_api.ts";
 import { askEditor } from "./service.ts";
 
+export const NOTHING_CHOSEN = "Build or choose one item first.";
+
 const items = new Map<string, EditorItem>();
 
 export function remember(found: readonly EditorItem[]): void {

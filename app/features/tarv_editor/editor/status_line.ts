@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
+import { ref } from "lit-html/directives/ref.js";
 import { messageOf } from "../../../shared/errors.ts";
 import { redraw } from "./redraw.ts";
 
@@ -6,34 +7,77 @@ import { redraw } from "./redraw.ts";
 export interface StatusLine {
   text: string;
   kind: "" | "ok" | "warning" | "bad";
+  /** What was done can be taken back. */
+  undo: (() => void) | undefined;
   isBusy: boolean;
+  place: Element | undefined;
 }
 
-export const statusLine = (): StatusLine => ({ text: "", kind: "", isBusy: false });
+export const statusLine = (): StatusLine => ({
+  ...{ text: "", kind: "", undo: undefined },
+  ...{ isBusy: false, place: undefined },
+});
 
-export function tell(line: StatusLine, text: string, kind: StatusLine["kind"] = ""): void {
-  Object.assign(line, { text, kind });
+export function tell(
+  line: StatusLine,
+  text: string,
+  kind: StatusLine["kind"] = "",
+  undo?: StatusLine["undo"],
+): void {
+  Object.assign(line, { text, kind, undo });
   redraw();
 }
 
-/** What the action throws is the reason that the player reads. */
-export async function attempt(line: StatusLine, action: () => Promise<unknown>): Promise<void> {
+/** What the action throws is the reason that the player reads. False when it has failed. */
+export async function attempt(line: StatusLine, action: () => Promise<unknown>): Promise<boolean> {
   try {
     await action();
+    return true;
   } catch (error) {
     tell(line, messageOf(error), "bad");
+    return false;
   }
 }
 
-/** The same for what must not be begun twice. */
+/** What the player has entered into fields, as long as it is on its way into the item. */
+let entered: Promise<unknown> = Promise.resolve();
+
+/**
+ * For what follows a field. One entry comes after the other, and whatever the player presses next is meant with all of
+ * them. False when it has failed.
+ */
+export async function enter(line: StatusLine, action: () => Promise<unknown>): Promise<boolean> {
+  const own = entered.then(action, action);
+  const all = Promise.all([entered, own]);
+  entered = all;
+  all
+    .catch(() => {})
+    .then(() => {
+      if (entered === all) entered = Promise.resolve();
+    });
+  return attempt(line, () => own);
+}
+
+/** For what is pressed, and must not be begun twice. */
 export async function run(line: StatusLine, working: string, action: () => Promise<unknown>): Promise<void> {
   if (line.isBusy) return;
   line.isBusy = true;
-  tell(line, working);
-  await attempt(line, action);
+  await attempt(line, async () => {
+    await entered;
+    tell(line, working);
+    line.place?.scrollIntoView({ block: "nearest" });
+    await action();
+  });
   line.isBusy = false;
   redraw();
 }
 
-export const drawLine = ({ text, kind }: StatusLine): TemplateResult =>
-  html`<p class="line ${kind}" role="status">${text}</p>`;
+export function drawLine(line: StatusLine): TemplateResult {
+  const { text, kind, undo } = line;
+  const place = ref((element) => {
+    line.place = element;
+  });
+  return html`<p ${place} class="line ${kind}" role="status">
+    <span>${text}</span> ${undo ? html`<button class="plain" @click=${undo}>Undo</button>` : ""}
+  </p>`;
+}

@@ -1,12 +1,14 @@
 /** The versions of the player's save from before the editor wrote over it. */
 
 import { html, render } from "lit-html";
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { setLine } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import type { EarlierSave } from "../shared/editor_files.ts";
+import { tellEditor } from "./editor_window.ts";
 import { onEditorFile } from "./file_requests.ts";
-import { loadEditor } from "./load_editor.ts";
+import { hasUnsavedChanges } from "./unsaved_changes.ts";
 
 const { editorEarlier, editorEarlierList, editorEarlierStatus } = elementGroup({
   editorEarlier: "details",
@@ -16,8 +18,9 @@ const { editorEarlier, editorEarlierList, editorEarlierStatus } = elementGroup({
 
 const answers = newestAnswers();
 
+/** The player may have saved several times in a minute. */
 const timeOf = (savedAt: string): string =>
-  new Date(savedAt).toLocaleString(undefined, { dateStyle: "short", timeStyle: "short" });
+  new Date(savedAt).toLocaleString(undefined, { dateStyle: "short", timeStyle: "medium" });
 
 /** The file in the editor, which they were. */
 async function showFor(path: string): Promise<void> {
@@ -29,24 +32,31 @@ async function showFor(path: string): Promise<void> {
     saves.map(
       (save) => html`<li>
         <time datetime=${save.savedAt} data-i18n-skip>${timeOf(save.savedAt)}</time>
-        <button class="plain" @click=${() => putBack(path, save)}>Put back</button>
+        <button class="plain" @click=${(click: MouseEvent) => putBack(click, path, save)}>Put back</button>
       </li>`,
     ),
     editorEarlierList,
   );
 }
 
-async function putBack(path: string, { id }: EarlierSave): Promise<void> {
+async function putBack({ detail }: MouseEvent, path: string, { id }: EarlierSave): Promise<void> {
+  // By the second click of two, another save stands in its place.
+  if (detail > 1 || (hasUnsavedChanges() && !(await mayLoseChanges()))) return;
   const reply = await zorv.tarvEditorPutSaveBack(path, id);
   if (!reply.ok) return setLine(editorEarlierStatus, reply.message ?? "", "bad");
-  // What the editor shows is not in the file any more.
-  await Promise.all([showFor(path), loadEditor({ force: true })]);
-  setLine(editorEarlierStatus, "It is back. Open the save again to see it.", "ok");
+  tellEditor({ zorvEditorFileChanged: path });
+  await showFor(path);
+  setLine(editorEarlierStatus, "It is back.", "ok");
 }
 
+const mayLoseChanges = (): Promise<boolean> =>
+  confirmFirst("Put this save back?", "Your changes in the editor are not saved.", "Put back");
+
 export function wireEarlierSaves(): void {
+  let shown = "";
   onEditorFile((path) => {
-    setLine(editorEarlierStatus, "Each save is kept before the editor writes over it.");
+    if (path !== shown) setLine(editorEarlierStatus, "Each save is kept before the editor writes over it.");
+    shown = path;
     void showFor(path);
   });
 }

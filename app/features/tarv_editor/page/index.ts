@@ -7,6 +7,7 @@ import { wireFileRequests } from "./file_requests.ts";
 import { wireKeepItems } from "./keep_items.ts";
 import { wireLiveCard } from "./live_card.ts";
 import { loadEditor } from "./load_editor.ts";
+import { wireUnsavedChanges } from "./unsaved_changes.ts";
 
 export { collectEditorSerials } from "./editor_codes.ts";
 
@@ -17,6 +18,7 @@ export const tarvEditor: PageFeature = {
     wireLiveCard();
     wireKeepItems();
     wireEarlierSaves();
+    wireUnsavedChanges();
     // Last: it tells the others.
     wireEditorCodes();
     onClick("#loadEditorBtn, #reloadEditorBtn", () => loadEditor({ force: true }));

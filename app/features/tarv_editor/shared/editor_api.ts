@@ -3,6 +3,7 @@
  * the application's own tools (`editor_tools`). Files travel as Base64; nobody names a path.
  */
 
+import type { BridgeStatus } from "../../../shared/bridge.ts";
 import type { ItemKind, KindPart } from "../../item_resolver/shared/index.ts";
 
 /** An answer, or why there is none. */
@@ -84,10 +85,12 @@ export interface ItemData {
 /** Whom the game's commands reach without one player being named first. */
 export type DeliveryTarget = "all" | "local" | "nonhost";
 
-/** The route "/zorv/status". */
-export interface DeliveryStatus {
+/** The route "/zorv/status". The game's own words tell how far it is with what it was sent. */
+export interface DeliveryStatus extends Pick<BridgeStatus, "serial_delivery" | "queue"> {
   connected: boolean;
   players: string[];
+  /** All but the player himself. */
+  guests: string[];
   /** The last one that was chosen. */
   target: DeliveryTarget;
 }

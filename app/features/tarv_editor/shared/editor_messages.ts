@@ -59,3 +59,13 @@ export const MOST_EDITOR_CODES = 100;
 export interface EditorCodesRequest {
   zorvEditorCardRequest: true;
 }
+
+/** From the editor, once it has loaded, and whenever it changes: whether the player has changes that are in no file. */
+export interface EditorUnsaved {
+  zorvEditorUnsaved: boolean;
+}
+
+/** To the editor: at this path there is another save now. */
+export interface EditorFileChanged {
+  zorvEditorFileChanged: string;
+}

@@ -1,12 +1,13 @@
 import { html, type TemplateResult } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import { choice } from "../choice.ts";
 import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
 import { isInSave, listForNew } from "../save/item_edits.ts";
 import { drawLine } from "../status_line.ts";
-import { addToSave, buildFrom, buildState, changeItem, putBack, startNew } from "./builder.ts";
-import { type BuiltItem, kindOfItem } from "./parts.ts";
+import { buildFrom, buildState, changeItem, putIntoSave, startNew } from "./builder.ts";
+import { atLevel, type BuiltItem, kindOfItem } from "./parts.ts";
 
 const { line } = buildState;
 
@@ -27,12 +28,15 @@ export const drawBuild = (): TemplateResult => html`<main>
       </label>
       ${
         buildState.item &&
-        levelField({
-          label: "Level",
-          level: itemOf(buildState.code)?.level ?? 1,
-          highest: HIGHEST_ITEM_LEVEL,
-          change: (level) => changeItem({}, level),
-        })
+        keyed(
+          buildState.origin,
+          levelField({
+            label: "Level",
+            level: itemOf(buildState.code)?.level ?? 1,
+            highest: HIGHEST_ITEM_LEVEL,
+            change: (level) => buildState.item && changeItem(atLevel(buildState.item, level)),
+          }),
+        )
       }
     </div>
     ${buildState.item && drawParts(buildState.item)}
@@ -78,15 +82,19 @@ function drawParts({ parts }: BuiltItem) {
     </label>`;
 }
 
+const builtCodes = (): string[] => [buildState.code].filter(Boolean);
+
 function drawResult() {
   const { code, origin } = buildState;
   const item = itemOf(code);
-  const read = ({ target }: Event) => buildFrom((target as HTMLInputElement).value.trim());
+  const read = async ({ target }: Event) => {
+    const field = target as HTMLInputElement;
+    if (!(await buildFrom(field.value.trim()))) field.value = buildState.code;
+  };
   return html`
     <section class="panel result" data-rarity=${item?.rarity.toLowerCase() ?? ""}>
       <div class="row">
         ${item ? html`<h2 class="item-name">${nameOf(item)}</h2><span class="item-name quiet">${factsOf(item)}</span>` : ""}
-        ${drawLine(line)}
       </div>
       <label class="field">Item code
         <input class="code" spellcheck="false" autocomplete="off"
@@ -94,13 +102,14 @@ function drawResult() {
       </label>
       <div class="fields">
         ${
-          isInSave(origin)
-            ? html`<button class="primary" @click=${putBack}>Put it back into the save</button>`
-            : listForNew() < 0
-              ? ""
-              : html`<button class="primary" ?disabled=${!code} @click=${addToSave}>Add to the save</button>`
+          listForNew() < 0 && !isInSave(origin)
+            ? ""
+            : html`<button class="primary" @click=${putIntoSave}>
+                ${isInSave(origin) ? "Put it back into the save" : "Add to the save"}
+              </button>`
         }
-        ${giveControls(code ? [code] : [], line, listForNew() < 0)}
+        ${giveControls(builtCodes, line, listForNew() < 0)}
       </div>
+      ${drawLine(line)}
     </section>`;
 }

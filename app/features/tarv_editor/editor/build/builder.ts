@@ -1,15 +1,18 @@
 /** The item that the player builds, new or out of another one. */
 
-import { newestAnswers } from "../../../../page/newest_answer.ts";
 import type { ItemKind, KindPart } from "../../../item_resolver/shared/index.ts";
-import { itemOf, readItems } from "../known_items.ts";
+import { itemOf, NOTHING_CHOSEN, readItems } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL } from "../level_field.ts";
 import { redraw } from "../redraw.ts";
-import { addItems, exchangeItem } from "../save/item_edits.ts";
+import { addItems, exchangeItem, type ItemOrigin, isInSave } from "../save/item_edits.ts";
+import { selectedRows } from "../save/session.ts";
 import { readItemData } from "../service.ts";
-import { attempt, statusLine, tell } from "../status_line.ts";
+import { attempt, enter, run, statusLine, tell } from "../status_line.ts";
 import { show } from "../view.ts";
 import { type BuiltItem, kindOfItem, newItem, takeApart, textOfItem } from "./parts.ts";
+
+/** The item of the save that is being changed: its row, or else one with the code that it had. */
+const NOWHERE: ItemOrigin = { id: "", code: "" };
 
 export const buildState = {
   kinds: [] as ItemKind[],
@@ -17,64 +20,84 @@ export const buildState = {
   parts: [] as KindPart[],
   item: undefined as BuiltItem | undefined,
   code: "",
-  /** What the save has in its place; empty for a new one. */
-  origin: "",
+  origin: NOWHERE,
   line: statusLine(),
 };
 
 const { line } = buildState;
 
-/** Whatever the player chose last counts. */
-const answers = newestAnswers();
-
 const MOST_SEEDS = 4096;
 
-export const loadKinds = (): Promise<void> =>
+export const loadKinds = (): Promise<boolean> =>
   attempt(line, async () => {
     buildState.kinds = (await readItemData()).kinds;
     redraw();
   });
 
 /** The item's code follows what the player chooses. */
-export const changeItem = (change: Partial<BuiltItem>, level?: number): Promise<void> =>
-  attempt(line, async () => {
-    if (!buildState.item) return;
-    buildState.item = { ...buildState.item, ...change };
-    tell(line, "");
-    const [made] = (await answers.wait(readItems([textOfItem(buildState.item)], level))) ?? [];
-    if (made) Object.assign(buildState, { item: takeApart(made.text), code: made.code });
-    redraw();
-  });
+export function changeItem(change: Partial<BuiltItem>): Promise<boolean> {
+  if (buildState.item) buildState.item = { ...buildState.item, ...change };
+  redraw();
+  return enter(line, encode);
+}
 
-export const startNew = (kind: number): Promise<void> =>
-  attempt(line, async () => {
-    const { parts } = (await answers.wait(readItemData(kind))) ?? {};
-    if (!parts) return;
+async function encode(): Promise<void> {
+  const { item } = buildState;
+  if (!item) return;
+  try {
+    const made = await itemFrom(textOfItem(item));
+    // He may have gone on: then the next code has it all.
+    if (buildState.item === item) Object.assign(buildState, made);
+    tell(line, "");
+  } catch (error) {
+    // What can't be built is not shown as if it were.
+    buildState.item = takeApart(itemOf(buildState.code)?.text ?? "");
+    throw error;
+  }
+}
+
+async function itemFrom(source: string): Promise<{ item: BuiltItem; code: string }> {
+  const [found] = await readItems([source]);
+  const item = found && takeApart(found.text);
+  if (!item) throw new Error("The parts of this item can't be changed.");
+  return { item, code: found.code };
+}
+
+export const startNew = (kind: number): Promise<boolean> =>
+  enter(line, async () => {
+    const { parts } = await readItemData(kind);
     const level = itemOf(buildState.code)?.level ?? HIGHEST_ITEM_LEVEL;
     const seed = Math.ceil(Math.random() * MOST_SEEDS);
-    Object.assign(buildState, { parts, item: newItem(kind, level, seed, parts), origin: "" });
-    await changeItem({});
+    const made = await itemFrom(textOfItem(newItem(kind, level, seed, parts)));
+    Object.assign(buildState, { ...made, parts, origin: { ...NOWHERE } });
+    tell(line, "");
   });
 
 /** A code, or an item written out. */
-export const buildFrom = (source: string): Promise<void> =>
-  attempt(line, async () => {
-    const [found] = (await answers.wait(readItems([source]))) ?? [];
-    if (!found) return;
-    const item = takeApart(found.text);
-    if (!item) throw new Error("The parts of this item can't be changed.");
-    const { parts } = await readItemData(kindOfItem(item));
-    Object.assign(buildState, { item, parts, code: found.code, origin: found.code });
+export const buildFrom = (source: string, id = ""): Promise<boolean> =>
+  enter(line, async () => {
+    const found = await itemFrom(source);
+    const { parts } = await readItemData(kindOfItem(found.item));
+    Object.assign(buildState, { ...found, parts, origin: { id, code: found.code } });
     tell(line, "");
   });
 
-export function putBack(): void {
-  exchangeItem(buildState.origin, buildState.code);
-  buildState.origin = buildState.code;
-  show("save");
+export function buildSelected(): Promise<void> {
+  show("build");
+  return run(line, "", async () => {
+    const [row] = selectedRows();
+    if (row) await buildFrom(row.code, row.id);
+  });
 }
 
-export function addToSave(): void {
-  addItems([buildState.code]);
-  show("save");
-}
+/** Back to where it came from, or as a new one. */
+export const putIntoSave = (): Promise<void> =>
+  run(line, "", async () => {
+    const { origin, code } = buildState;
+    if (!code) throw new Error(NOTHING_CHOSEN);
+    if (isInSave(origin)) {
+      exchangeItem(origin, code);
+      buildState.origin = { ...origin, code };
+    } else addItems([code]);
+    show("save");
+  });

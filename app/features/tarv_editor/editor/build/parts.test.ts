@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { newItem, takeApart, textOfItem } from "./parts.ts";
+import { atLevel, newItem, takeApart, textOfItem } from "./parts.ts";
 
 test("only an item's parts are changed, whatever else its text holds", () => {
   const parts = ["{76}", "{2:3}", "{506:[1 1]}"];
@@ -11,6 +11,7 @@ test("only an item's parts are changed, whatever else its text holds", () => {
     const item = takeApart(`${head}${parts.join(" ")}${tail}`);
     assert.deepEqual(item, { head, parts, tail });
     assert.equal(item && textOfItem({ ...item, parts: ["{1}"] }), `${head}{1}${tail}`);
+    assert.equal(item && atLevel(item, 7).head, head?.replace("50", "7"));
   }
   assert.equal(takeApart("24, 0, 1, 50| {1}| 2| {2}|"), undefined);
 });

@@ -17,6 +17,11 @@ export function takeApart(text: string): BuiltItem | undefined {
 
 export const textOfItem = ({ head, parts, tail }: BuiltItem): string => `${head}${parts.join(" ")}${tail}`;
 
+export const atLevel = ({ head, ...item }: BuiltItem, level: number): BuiltItem => ({
+  head: head.replace(/\d+(?=\|)/, String(level)),
+  ...item,
+});
+
 export const kindOfItem = ({ head }: BuiltItem): number => Number.parseInt(head, 10);
 
 /** The game's own number of an item tells two that are otherwise alike apart. */

@@ -19,14 +19,14 @@ const save = saveWith(["@Ua", "@Ub", "@Ub"], ["@Ua"]);
 
 test("the file gets what the player has changed, and nothing else", () => {
   const opened = draftOf(save);
-  assert.equal(countOf(changesOf(save, opened)), 0);
+  assert.equal(countOf(changesOf(opened, opened)), 0);
 
   const [, , third] = opened.lists[0]?.rows ?? [];
   let draft = changeRows(opened, ({ id, code }) => (id === third?.id ? null : code));
   draft = changeRows(draft, ({ id, code }) => (id.includes("equipped") ? "@Uc" : code));
   draft = addRows(draft, BACKPACK, [newRow("@Ud")]);
   draft = { ...draft, character: { name: "Zoë", levels: [{ type: "Character", level: 60 }] } };
-  const changes = changesOf(save, draft);
+  const changes = changesOf(opened, draft);
   assert.deepEqual(changes, {
     name: "Zoë",
     levels: [{ type: "Character", level: 60 }],
@@ -40,9 +40,10 @@ test("the file gets what the player has changed, and nothing else", () => {
 });
 
 test("changes follow the game, which has moved some items and sold others", () => {
+  const before = draftOf(save);
   const changes = changesOf(
-    save,
-    changeRows(draftOf(save), ({ code }) => (code === "@Ua" ? "@Ux" : null)),
+    before,
+    changeRows(before, ({ code }) => (code === "@Ua" ? "@Ux" : null)),
   );
   const newer = saveWith(["@Uz", "@Ub", "@Ua"], ["@Ua"], 51);
   const draft = withChanges(draftOf(newer), changes);
@@ -51,5 +52,5 @@ test("changes follow the game, which has moved some items and sold others", () =
     [["@Uz", "@Ux"], ["@Ux"]],
   );
   assert.equal(draft.character.levels[0]?.level, 51);
-  assert.equal(countOf(changesOf(newer, draft)), countOf(changes) - 1);
+  assert.equal(countOf(changesOf(draftOf(newer), draft)), countOf(changes) - 1);
 });

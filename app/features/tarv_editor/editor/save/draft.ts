@@ -67,19 +67,28 @@ export const addRows = (draft: Draft, to: SavePath, added: readonly ItemRow[]): 
 
 const samePath = (one: SavePath, other: SavePath): boolean => one.join("/") === other.join("/");
 
-export const changesOf = (before: OpenedSave, { character, lists }: Draft): SaveChanges => ({
-  ...(character.name !== before.character.name && { name: character.name }),
-  levels: character.levels.filter(({ level }, at) => level !== before.character.levels[at]?.level),
-  items: before.lists.flatMap(({ path, slots }, at) => {
-    const now = new Map(lists[at]?.rows.map(({ stored, code }) => [stored, code]));
-    return slots
-      .map((stored) => ({ path, slot: stored.slot, was: stored.code, code: now.get(stored) ?? null }))
-      .filter(({ was, code }) => code !== was);
-  }),
-  added: lists.flatMap(({ path, rows }) =>
-    rows.filter(({ stored }) => !stored).map(({ code }) => ({ path, code })),
-  ),
-});
+export const rowsOf = ({ lists }: Draft): ItemRow[] => lists.flatMap(({ rows }) => rows);
+
+export function changesOf(before: Draft, after: Draft): SaveChanges {
+  const { name, levels } = after.character;
+  const codes = new Map(rowsOf(after).map(({ id, code }) => [id, code]));
+  const known = new Set(rowsOf(before).map(({ id }) => id));
+  return {
+    ...(name !== before.character.name && { name }),
+    levels: levels.filter(({ level }, at) => level !== before.character.levels[at]?.level),
+    items: before.lists.flatMap(({ path, rows }) =>
+      rows
+        .map(({ id, code, stored }) => ({
+          ...{ path, slot: stored?.slot ?? "" },
+          ...{ was: code, code: codes.get(id) ?? null },
+        }))
+        .filter(({ was, code }) => code !== was),
+    ),
+    added: after.lists.flatMap(({ path, rows }) =>
+      rows.filter(({ id }) => !known.has(id)).map(({ code }) => ({ path, code })),
+    ),
+  };
+}
 
 export const countOf = (changes: SaveChanges): number => Object.values(changes).flat().length;
 

@@ -2,59 +2,90 @@
 
 import { confirmFirst } from "../../../../page/actions/dialogs.ts";
 import type { SaveChanges } from "../../shared/editor_api.ts";
-import type { EditorFile, EditorFileKind } from "../../shared/editor_files.ts";
+import type { EditorFile, EditorFileKind, TarvEditorPrefs } from "../../shared/editor_files.ts";
 import { askApplication } from "../application.ts";
 import { remember } from "../known_items.ts";
 import { AccountNeeded, askEditor } from "../service.ts";
 import { run, tell } from "../status_line.ts";
-import { countOf } from "./draft.ts";
-import { begin, changesIn, forgetChanges, type Session, saveState } from "./session.ts";
+import { changesOf, countOf } from "./draft.ts";
+import { begin, changesIn, isKept, isUnsaved, keep, type Session, saveState } from "./session.ts";
 
 const { line } = saveState;
 
 type Opened = Pick<EditorFile, "name" | "path" | "base64">;
 
-async function open({ name, base64, path }: Opened, kind: EditorFileKind, account: string): Promise<void> {
+/** `changes` are asked for once the save is there; without it, they are those that are kept for it. */
+async function open(
+  { name, base64, path }: Opened,
+  kind: EditorFileKind,
+  account: string,
+  changes?: () => SaveChanges,
+): Promise<void> {
   const file = { name, data: base64, account };
   const opened = await askEditor("open_save", { save: file });
   remember(opened.items);
-  begin({ kind, path, file, opened });
+  begin({ kind, path, file, opened }, changes?.());
+}
+
+const PREFS = {
+  save: (path: string): Partial<TarvEditorPrefs> => ({ lastSaveFile: path, lastSaveFolder: "" }),
+  profile: (path: string): Partial<TarvEditorPrefs> => ({ lastProfileFile: path, lastProfileFolder: "" }),
+};
+
+/** The application opens the file again that it remembers: another may have been chosen since, also in vain. */
+const rememberLast = (kind: EditorFileKind): Promise<unknown> =>
+  askApplication("savePrefs", PREFS[kind](saveState.lastPaths[kind])).catch(() => {});
+
+async function readLast(kind: EditorFileKind): Promise<EditorFile | undefined> {
+  await rememberLast(kind);
+  return askApplication("reopenFile", { kind });
 }
 
 async function openChosen(chosen: EditorFile | undefined, kind: EditorFileKind): Promise<void> {
   if (chosen) {
-    saveState.locked = undefined;
     try {
-      await open(chosen, kind, chosen.steamId);
+      await openOther(chosen, kind);
     } catch (error) {
-      if (error instanceof AccountNeeded) {
-        Object.assign(saveState, { locked: { file: chosen, kind }, session: undefined });
-      }
+      if (!saveState.locked) await rememberLast(kind);
       throw error;
     }
   }
   tell(line, "");
 }
 
-async function mayLeave(): Promise<boolean> {
-  const { session } = saveState;
-  if (!session || !countOf(changesIn(session))) return true;
-  const isSure = await confirmFirst(
-    "Leave this save?",
-    "Your changes to it are not saved.",
-    "Leave without saving",
-  );
-  if (isSure) forgetChanges();
-  return isSure;
+async function openOther(chosen: EditorFile, kind: EditorFileKind): Promise<void> {
+  // Whoever has loaded the page anew wants to go on where he was.
+  const isBack = !saveState.session && isKept(chosen.path);
+  if (isUnsaved() && !isBack && !(await mayLeave())) return void (await rememberLast(kind));
+  saveState.locked = undefined;
+  try {
+    await open(chosen, kind, chosen.steamId, isBack ? undefined : () => ({}));
+  } catch (error) {
+    if (error instanceof AccountNeeded) {
+      if (!isBack) keep("", {});
+      saveState.lastPaths[kind] = chosen.path;
+      Object.assign(saveState, { locked: { file: chosen, kind }, session: undefined });
+    }
+    throw error;
+  }
 }
 
+const mayLeave = (): Promise<boolean> =>
+  confirmFirst("Leave this save?", "Your changes to it are not saved.", "Leave without saving");
+
 export const chooseFile = (kind: EditorFileKind): Promise<void> =>
-  run(line, "", async () => {
-    if (await mayLeave()) await openChosen(await askApplication("openFile", { kind }), kind);
-  });
+  run(line, "", async () => openChosen(await askApplication("openFile", { kind }), kind));
 
 export const openLast = (): Promise<void> =>
-  run(line, "Opening…", async () => openChosen(await askApplication("reopenFile", { kind: "save" }), "save"));
+  run(line, "Opening…", async () => openChosen(await readLast("save"), "save"));
+
+/** The file is another one now, and the player wants that one. */
+export const openAgain = (path: string): Promise<void> =>
+  run(line, "", async () => {
+    const { session } = saveState;
+    if (isKept(path)) keep("", {});
+    if (session?.path === path) await openChosen(await readLast(session.kind), session.kind);
+  });
 
 export const unlock = (account: string): Promise<void> =>
   run(line, "Opening…", async () => {
@@ -72,7 +103,7 @@ const wanted = ({ items = [], ...changes }: SaveChanges): number =>
 /** Takes over what the game has saved since the file was opened. */
 async function catchUp(session: Session): Promise<Session> {
   const { kind, path, file } = session;
-  const now = await askApplication("reopenFile", { kind });
+  const now = await readLast(kind);
   if (now?.path !== path) {
     throw new Error("Another save was opened meanwhile. Use “Save as…” to keep your changes.");
   }
@@ -92,7 +123,11 @@ async function write(
   session: Session,
   target: { overwrite: boolean; overwritePath?: string },
 ): Promise<void> {
-  const { file, kind } = session;
+  const {
+    file,
+    kind,
+    drafts: [draft],
+  } = session;
   const { data } = await askEditor("change_save", { save: file, changes: changesIn(session) });
   const written = await askApplication("saveFile", {
     ...target,
@@ -101,9 +136,12 @@ async function write(
     base64: data,
   });
   if (!written) return tell(line, "");
-  forgetChanges();
-  await open({ ...written, base64: data }, kind, file.account).catch(() => {
+  /** While the player chose the place, he could go on. */
+  const changesSince = () => changesOf(draft, session.drafts[0]);
+  await open({ ...written, base64: data }, kind, file.account, changesSince).catch(() => {
     // It is written all the same, and what the page still shows is older.
+    keep(written.path, changesSince());
+    saveState.lastPaths[kind] = written.path;
     saveState.session = undefined;
   });
   tell(line, "Saved.", "ok");
@@ -111,7 +149,7 @@ async function write(
 
 export const save = (): Promise<void> =>
   run(line, "Saving…", async () => {
-    if (!saveState.session) return;
+    if (!saveState.session || !countOf(changesIn(saveState.session))) return tell(line, "");
     const session = await catchUp(saveState.session);
     await write(session, { overwrite: true, overwritePath: session.path });
   });

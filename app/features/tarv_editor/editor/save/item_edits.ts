@@ -2,9 +2,9 @@
 
 import { applySelectionGesture, selectionGestureFlags } from "../../../../page/list_selection.ts";
 import { itemOf, nameOf, readItems } from "../known_items.ts";
-import { run, tell } from "../status_line.ts";
+import { enter, run, tell } from "../status_line.ts";
 import { addRows, changeRows, type ItemRow, newRow, takesMore } from "./draft.ts";
-import { edit, rowsInSight, saveState, selectedRows } from "./session.ts";
+import { allRows, edit, rowsInSight, saveState, selectedRows, undo } from "./session.ts";
 
 const { itemLine, addLine } = saveState;
 
@@ -37,9 +37,10 @@ export function showList(list: number): void {
   select([]);
 }
 
-export const setLevel = (level: number): Promise<void> =>
-  run(itemLine, "", async () => {
-    const rows = selectedRows();
+export function setLevel(level: number): Promise<boolean> {
+  const { selected } = saveState;
+  return enter(itemLine, async () => {
+    const rows = selectedRows({ selected });
     const items = await readItems(
       rows.map(({ code }) => code),
       level,
@@ -47,6 +48,7 @@ export const setLevel = (level: number): Promise<void> =>
     const codes = new Map(rows.map(({ id }, at) => [id, items[at]?.code]));
     edit((draft) => changeRows(draft, ({ id, code }) => codes.get(id) ?? code));
   });
+}
 
 export const copyCodes = (): Promise<void> =>
   run(itemLine, "", async () => {
@@ -57,19 +59,28 @@ export const copyCodes = (): Promise<void> =>
     tell(itemLine, "Codes copied.", "ok");
   });
 
-export function takeOut(): void {
-  const { selected } = saveState;
-  edit((draft) => changeRows(draft, ({ id, code }) => (selected.has(id) ? null : code)));
-  select([]);
-}
+export const takeOut = (): Promise<void> =>
+  run(itemLine, "", async () => {
+    const { selected } = saveState;
+    const count = selectedRows().length;
+    edit((draft) => changeRows(draft, ({ id, code }) => (selected.has(id) ? null : code)));
+    select([]);
+    tell(itemLine, `${count} item(s) taken out.`, "", () => {
+      undo();
+      select(selected);
+    });
+  });
 
-const rowWith = (code: string): ItemRow | undefined =>
-  saveState.session?.drafts[0].lists.flatMap(({ rows }) => rows).find((row) => row.code === code);
+export type ItemOrigin = Pick<ItemRow, "id" | "code">;
 
-export const isInSave = (code: string): boolean => Boolean(rowWith(code));
+/** Of several with the same code the one that was selected; once they are saved, new rows have other ids. */
+const rowOf = ({ id, code }: ItemOrigin): ItemRow | undefined =>
+  allRows().find((row) => row.id === id) ?? allRows().find((row) => row.code === code);
 
-export function exchangeItem(before: string, code: string): void {
-  const row = rowWith(before);
+export const isInSave = (origin: ItemOrigin): boolean => Boolean(rowOf(origin));
+
+export function exchangeItem(origin: ItemOrigin, code: string): void {
+  const row = rowOf(origin);
   edit((draft) => changeRows(draft, (other) => (other.id === row?.id ? code : other.code)));
 }
 

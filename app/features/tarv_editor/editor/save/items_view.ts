@@ -1,14 +1,14 @@
 /** The lists of items in the save, and what can be done with those that are selected. */
 
 import { html, type TemplateResult } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
 import { repeat } from "lit-html/directives/repeat.js";
-import { buildFrom } from "../build/builder.ts";
+import { buildSelected } from "../build/builder.ts";
 import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
 import { redraw } from "../redraw.ts";
 import { drawLine, tell } from "../status_line.ts";
-import { show } from "../view.ts";
 import { type ItemRow, titleOf } from "./draft.ts";
 import {
   addPasted,
@@ -55,11 +55,6 @@ export function drawItems(): TemplateResult {
     </section>`;
 }
 
-function changeParts({ code }: ItemRow): void {
-  void buildFrom(code);
-  show("build");
-}
-
 function toggleAdding(): void {
   saveState.isAdding = !saveState.isAdding;
   tell(addLine, "");
@@ -100,8 +95,10 @@ function drawMark({ code, stored }: ItemRow) {
 function drawSelection() {
   const rows = selectedRows();
   const [row] = rows;
-  if (!row)
-    return html`<div class="selection"><p class="line">Click an item to change it or to send it.</p></div>`;
+  if (!row) {
+    const hint = html`<p class="line">Click an item to change it or to send it.</p>`;
+    return html`<div class="selection">${itemLine.text ? drawLine(itemLine) : hint}</div>`;
+  }
   const items = rows.map(({ code }) => itemOf(code));
   const isOne = rows.length === 1;
   return html`
@@ -111,20 +108,20 @@ function drawSelection() {
         ${drawLine(itemLine)}
       </div>
       <div class="fields">
-        ${levelField({
-          label: "Level",
-          level: new Set(items.map((item) => item?.level)).size === 1 ? items[0]?.level : undefined,
-          highest: HIGHEST_ITEM_LEVEL,
-          change: setLevel,
-        })}
-        <button ?disabled=${!isOne || Boolean(items[0]?.problem)} @click=${() => changeParts(row)}>Change parts</button>
+        ${keyed(
+          saveState.selected,
+          levelField({
+            label: "Level",
+            level: new Set(items.map((item) => item?.level)).size === 1 ? items[0]?.level : undefined,
+            highest: HIGHEST_ITEM_LEVEL,
+            change: setLevel,
+          }),
+        )}
+        <button ?disabled=${!isOne || Boolean(items[0]?.problem)} @click=${buildSelected}>Change parts</button>
         <button @click=${copyCodes}>Copy Serial</button>
         <button class="danger" @click=${takeOut}>Take out</button>
         <span class="push"></span>
-        ${giveControls(
-          rows.map(({ code }) => code),
-          itemLine,
-        )}
+        ${giveControls(() => selectedRows().map(({ code }) => code), itemLine)}
       </div>
     </div>`;
 }

@@ -3,7 +3,7 @@
 import { html, type TemplateResult } from "lit-html";
 import { game } from "../give_items.ts";
 import { levelField } from "../level_field.ts";
-import { drawLine } from "../status_line.ts";
+import { drawLine, run } from "../status_line.ts";
 import { countOf } from "./draft.ts";
 import { chooseFile, openLast, save, saveAs, unlock } from "./files.ts";
 import { drawItems } from "./items_view.ts";
@@ -29,7 +29,8 @@ export const drawFile = () =>
     : "";
 
 function drawStart() {
-  const { lastName, locked } = saveState;
+  const { lastPaths, locked } = saveState;
+  const lastName = lastPaths.save.split(/[/\\]/).at(-1);
   return html`
     <section class="panel">
       <h2>Open a save</h2>
@@ -65,6 +66,8 @@ function drawLock() {
   </form>`;
 }
 
+const undoLast = () => run(line, "", async () => undo());
+
 function drawCharacter(session: Session) {
   const [{ character }] = session.drafts;
   const count = countOf(changesIn(session));
@@ -98,10 +101,11 @@ function drawCharacter(session: Session) {
         )}
       </div>
       <div class="row save-row">
-        ${line.text ? drawLine(line) : drawChanges(count)}
-        <button class="plain push" ?disabled=${session.drafts.length < 2} @click=${undo}>Undo</button>
+        ${line.text ? drawLine(line) : ""}
+        ${!line.text || (count && line.kind === "ok") ? drawChanges(count) : ""}
+        <button class="plain push" ?disabled=${session.drafts.length < 2} @click=${undoLast}>Undo</button>
         <button @click=${saveAs}>Save as…</button>
-        <button class="primary" ?disabled=${!count} @click=${save}>Save</button>
+        <button class=${count ? "primary" : ""} @click=${save}>Save</button>
       </div>
     </section>`;
 }

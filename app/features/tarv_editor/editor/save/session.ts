@@ -2,9 +2,8 @@
 
 import type { OpenedSave, SaveChanges, SaveFile } from "../../shared/editor_api.ts";
 import type { EditorFile, EditorFileKind } from "../../shared/editor_files.ts";
-import { redraw } from "../redraw.ts";
-import { statusLine } from "../status_line.ts";
-import { changesOf, countOf, type Draft, draftOf, type ItemRow, withChanges } from "./draft.ts";
+import { statusLine, tell } from "../status_line.ts";
+import { changesOf, countOf, type Draft, draftOf, type ItemRow, rowsOf, withChanges } from "./draft.ts";
 
 export interface Session {
   kind: EditorFileKind;
@@ -19,8 +18,8 @@ export const saveState = {
   session: undefined as Session | undefined,
   /** Chosen, but it opens for another account alone. */
   locked: undefined as { file: EditorFile; kind: EditorFileKind } | undefined,
-  /** The save that was open before this page. */
-  lastName: "",
+  /** The files that were opened last. */
+  lastPaths: { save: "", profile: "" } as Record<EditorFileKind, string>,
   /** The list in sight, by its place. */
   list: 0,
   filter: "",
@@ -38,39 +37,47 @@ export const saveState = {
 /** Whoever loads the page anew finds his changes when he opens the save again, until he closes the application. */
 const KEPT = "zorvEditorChanges";
 
-const keep = (path: string, changes: SaveChanges): void =>
-  sessionStorage.setItem(KEPT, JSON.stringify({ path, changes }));
+let kept: { path: string; changes: SaveChanges } = JSON.parse(
+  sessionStorage.getItem(KEPT) ?? '{"path":"","changes":{}}',
+);
 
-function keptFor(path: string): SaveChanges {
-  const kept = JSON.parse(sessionStorage.getItem(KEPT) ?? "{}");
-  return kept.path === path ? kept.changes : {};
+export function keep(path: string, changes: SaveChanges): void {
+  kept = { path, changes };
+  sessionStorage.setItem(KEPT, JSON.stringify(kept));
 }
 
+/** Something would be lost with the window. */
+export const isUnsaved = (): boolean => countOf(kept.changes) > 0;
+
+export const isKept = (path: string): boolean => kept.path === path;
+
+const keptFor = (path: string): SaveChanges => (isKept(path) ? kept.changes : {});
+
 /** Shows a save as it is in its file, with what the player has changed and not saved yet. */
-export function begin(session: Omit<Session, "drafts">): void {
+export function begin(session: Omit<Session, "drafts">, changes = keptFor(session.path)): void {
+  const { path, kind } = session;
   const asStored = draftOf(session.opened);
-  const kept = keptFor(session.path);
-  const isSame = saveState.session?.path === session.path;
+  const isSame = saveState.session?.path === path;
   saveState.session = {
     ...session,
-    drafts: countOf(kept) ? [withChanges(asStored, kept), asStored] : [asStored],
+    drafts: countOf(changes) ? [withChanges(asStored, changes), asStored] : [asStored],
   };
+  keep(path, changesIn(saveState.session));
+  saveState.lastPaths[kind] = path;
   saveState.locked = undefined;
+  tell(saveState.itemLine, "");
   if (!isSame) Object.assign(saveState, { list: 0, filter: "", isAdding: false, selected: new Set() });
 }
 
-/** They are in the file now, or the player wants none of them. */
-export const forgetChanges = (): void => keep("", {});
-
-export const changesIn = ({ opened, drafts: [draft] }: Session): SaveChanges => changesOf(opened, draft);
+export const changesIn = ({ opened, drafts: [draft] }: Session): SaveChanges =>
+  changesOf(draftOf(opened), draft);
 
 function step(drafts: Session["drafts"]): void {
-  const { session, line } = saveState;
+  const { session, line, itemLine } = saveState;
   if (!session) return;
   session.drafts = drafts;
   keep(session.path, changesIn(session));
-  Object.assign(line, { text: "" });
-  redraw();
+  for (const told of [line, itemLine]) tell(told, "");
 }
 
 export function edit(change: (draft: Draft) => Draft): void {
@@ -86,4 +93,7 @@ export function undo(): void {
 export const rowsInSight = (): readonly ItemRow[] =>
   saveState.session?.drafts[0].lists[saveState.list]?.rows ?? [];
 
-export const selectedRows = (): ItemRow[] => rowsInSight().filter(({ id }) => saveState.selected.has(id));
+export const allRows = (): ItemRow[] => (saveState.session ? rowsOf(saveState.session.drafts[0]) : []);
+
+export const selectedRows = ({ selected }: Pick<typeof saveState, "selected"> = saveState): ItemRow[] =>
+  allRows().filter(({ id }) => selected.has(id));

@@ -1,7 +1,7 @@
 /** Gives items to players of the game, for a page that has no other way to it. */
 
 import type { BridgeClient } from "../../../../host/bridge/bridge_client.ts";
-import type { ActionRequest } from "../../../../shared/bridge.ts";
+import type { ActionRequest, BridgeStatus } from "../../../../shared/bridge.ts";
 import { recordsOf, textOf } from "../../../../shared/loose_values.ts";
 import type { DeliveryOrder, DeliveryStatus, DeliveryTarget } from "../../shared/editor_api.ts";
 
@@ -25,11 +25,23 @@ const UNANSWERED =
 /** The application asks for it once, and from then on the game wants none. */
 const PASSWORD = "So many items need a password. Send them once from your saved items, which ask for it.";
 
+const namesOf = (players: readonly Record<string, unknown>[]): string[] =>
+  players.flatMap(({ name }) => textOf(name) || []);
+
 export function createDelivery({ request }: Pick<BridgeClient, "request">) {
   return {
     async status(): Promise<Omit<DeliveryStatus, "target">> {
       const { ok, data } = await request({ path: "/status" });
-      return { connected: ok, players: recordsOf(data.players).flatMap(({ name }) => textOf(name) || []) };
+      const { serial_delivery, queue, host_player_index }: Partial<BridgeStatus> = data;
+      const players = recordsOf(data.players);
+      // Where the game does not say who it is, the first one is.
+      const own = Number(host_player_index ?? players[0]?.index);
+      const guests = players.filter(({ index }) => Number(index) !== own);
+      return {
+        ...{ connected: ok, players: namesOf(players), guests: namesOf(guests) },
+        ...(serial_delivery && { serial_delivery }),
+        ...(queue && { queue }),
+      };
     },
 
     /** What the game says; fails with the reason when it gives nothing. */
