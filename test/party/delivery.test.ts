@@ -17,6 +17,8 @@ before(async () => {
 
 const line = (text: string) => answered(page, text);
 const give = (mode: string) => page.click(`[data-boost-serial-mode="${mode}"]`);
+const golden = () =>
+  page.$$eval("[data-boost-serial-mode].primary", (buttons) => buttons.map(({ textContent }) => textContent));
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("give_serial_"));
 
 test("codes reach every backpack, as many of each as asked for", async () => {
@@ -56,11 +58,13 @@ test("codes reach every backpack, as many of each as asked for", async () => {
 
 test("the named player is sure before anything is sent to him", async () => {
   const before = sent().length;
+  assert.deepEqual(await golden(), ["All Players"]);
   await give("selected");
   await line("Choose a named player before sending to Named Player.");
   game.answerNext("refused", "set_target_player");
   await page.select("#boostSerialTargetSelect", "1|Bob");
   await says(page, "[data-named-player]", "The practice game was told to refuse this.");
+  assert.deepEqual(await golden(), ["Named Player"]);
   await give("selected");
   await line("The game has not confirmed the named player.");
   assert.equal(sent().length, before);

@@ -47,6 +47,18 @@ test("the risk is asked for once, and the line says what the game did", async ()
   assert.equal(sent(), 2);
 });
 
+test("beside a player, the line names whom and how many, and him", async () => {
+  const picker = (name: string) => `[data-dev-part=spawn] [data-target-picker=${name}] select`;
+  await page.select(picker("spawn-near"), "selected");
+  await answered(page, "Things appear near: selected.");
+  await page.select(picker("named-player"), "2|Cara");
+  await page.locator("#devActorCount").fill("3");
+  await press("elder quillhound", "spawn");
+  await answered(page, "QLN reported 3 spawned actors. (Elder Quillhound) (Cara)");
+  await page.select(picker("spawn-near"), "local");
+  await answered(page, "Things appear near: local.");
+});
+
 test("what is sent is what the fields say, within their limits", async () => {
   const fields = { devActorCount: "40", devActorDistance: "", devActorWorldX: "100" };
   await page.evaluate((fields) => {
@@ -87,7 +99,7 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
   await spawnSelected();
   await answered(page, "told to refuse");
   await page.click('[data-dev-spawner-action="dev_spawner_clear"]');
-  await answered(page, "14 spawned actor(s) cleared.");
+  await answered(page, "17 spawned actor(s) cleared.");
   assert.deepEqual(game.state.spawned_actors, []);
 });
 

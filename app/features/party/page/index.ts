@@ -7,7 +7,7 @@ import { wireTargetPickers } from "./target_pickers.ts";
 export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
-export { keepChoice, spokenLabel } from "./party_view.ts";
+export { keepChoice } from "./party_view.ts";
 export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
 export { receiverOf } from "./receiver.ts";
 export {
@@ -22,6 +22,7 @@ export {
 } from "./routes.ts";
 export { boostScopeOf, namesInScope, playersForScope, type Scope } from "./scopes.ts";
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
+export { spokenLabel } from "./spoken_label.ts";
 export { syncTargets } from "./target_pickers.ts";
 
 export const party: PageFeature = {

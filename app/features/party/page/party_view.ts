@@ -2,7 +2,6 @@
 
 import { markChosen } from "../../../page/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
@@ -16,12 +15,6 @@ const { targetSummary, devTargetSummary } = elementGroup({ targetSummary: "p", d
 export function drawParty(): void {
   drawPlayerSelects();
   updateTargetSummaries();
-}
-
-/** For texts that are not translated where they stand. */
-export function spokenLabel(target: string): string {
-  const label = labelOfTarget(target, partyState);
-  return label === ME ? ZorvTranslateUi.text(ME) : label;
 }
 
 /** Whom the lists have that don't follow the named player. */

@@ -12,11 +12,11 @@ import {
 import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
-import { spokenLabel } from "./party_view.ts";
 import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
+import { spokenLabel } from "./spoken_label.ts";
 
 const NO_PARTY = "No party players found. Refresh Status while in a session.";
 const TAKEN_BACK = "Not sent: another player was named first.";

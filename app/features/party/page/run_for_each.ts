@@ -18,9 +18,9 @@ import { aimAt, returnAim } from "./aim.ts";
 import { showRun } from "./boost_output.ts";
 import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
-import { spokenLabel } from "./party_view.ts";
 import { followPlayer, playerLabel, playerValue } from "./player_target.ts";
 import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
+import { spokenLabel } from "./spoken_label.ts";
 
 /** The game needs a breath between two players. */
 const PAUSE_MS = 350;

@@ -12,7 +12,7 @@ import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { partyState } from "./party_state.ts";
-import { targetNameFromValue } from "./player_target.ts";
+import { spokenLabel } from "./spoken_label.ts";
 
 const WORDS: Readonly<Record<string, string>> = {
   local: "me",
@@ -42,8 +42,8 @@ export const spawnAnchorLabel = (anchor: string): string => WORDS[anchor] ?? "me
 /** As the page's menus say it, in the user's language. */
 export function spawnPlaceInWords(): string {
   const place = boostSpawnAnchor.selectedOptions[0]?.textContent ?? "";
-  const name = currentSpawnAnchor() === "selected" && targetNameFromValue(partyState.selectedTarget);
-  return `${ZorvTranslateUi.text("Spawn near")}: ${place}${name ? ` (${name})` : ""}`;
+  const who = currentSpawnAnchor() === "selected" ? ` (${spokenLabel(partyState.selectedTarget)})` : "";
+  return `${ZorvTranslateUi.text("Spawn near")}: ${place}${who}`;
 }
 
 const knownAnchor = (anchor: unknown): string =>
