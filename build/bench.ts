@@ -223,7 +223,7 @@ async function measureTranslation(page: Page) {
   const times = (await page.evaluate(`(async () => {
     zorvI18n.setLanguage("de");
     // From then on there is something to translate with.
-    while (!ZorvReviewedLanguageKeys.length) await new Promise((resolve) => setTimeout(resolve, 10));
+    while (!Object.keys(ZorvLanguageCatalog).length) await new Promise((resolve) => setTimeout(resolve, 10));
     const timeOf = (run) => {
       const from = performance.now();
       run();

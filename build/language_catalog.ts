@@ -49,7 +49,6 @@ export async function buildLanguageCatalog(): Promise<BuiltFile> {
 
 export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
   const { additions, overrides, context, australian, preserved } = sources;
-  const reviewed = context.flatMap(({ keys }) => keys);
   const translations: [key: string, texts: Partial<Texts>][] = [
     ...Object.values(additions).flatMap((texts) => Object.entries(texts)),
     ...overrides.map(([key = "", ...row]): [string, Partial<Texts>] => [
@@ -65,7 +64,7 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
   const faults = [
     ...repeated(additionKeys).map((key) => `${key}: in two files`),
     ...translations.flatMap(([key, texts]) => faultsOf(key, texts)),
-    ...repeated(reviewed).map((key) => `${key}: in two groups`),
+    ...repeated(context.flatMap(({ keys }) => keys)).map((key) => `${key}: in two groups`),
     ...Object.entries(australian).flatMap(([key, slang]) =>
       known.has(key) ? misfits(key, { "en-AU": slang }) : [`${key}: Australian, but has no translations`],
     ),
@@ -73,7 +72,7 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
   if (faults.length > 0) throw new Error(`The language catalog has faults:\n${faults.join("\n")}`);
 
   const texts = [...known].map(([key, entry]) => [key, { ...entry, "en-AU": australian[key] ?? key }]);
-  return { texts: Object.fromEntries(texts), reviewed: reviewed.sort() };
+  return Object.fromEntries(texts);
 }
 
 function repeated(keys: readonly string[]): string[] {
@@ -87,10 +86,13 @@ const faultsOf = (key: string, texts: Partial<Texts>): string[] => [
   ...misfits(key, Object.fromEntries(TRANSLATED.map((locale) => [locale, texts[locale]]))),
 ];
 
-const gapsIn = (text: string): string => (text.match(/\{\w+\}/g) ?? []).sort().join();
+const gapsIn = (text: string): string => (text.match(/\{[^}]*\}/g) ?? []).sort().join();
+
+/** What fills a gap, the English text says alone. */
+const gapsOf = (key: string): string => gapsIn(key.replaceAll(":text}", "}"));
 
 const misfits = (key: string, texts: Record<string, string | undefined>): string[] =>
   Object.entries(texts).flatMap(([locale, text]) => {
     if (!text) return [`${key}: no text in ${locale}`];
-    return gapsIn(text) === gapsIn(key) ? [] : [`${key}: other gaps in ${locale}`];
+    return gapsIn(text) === gapsOf(key) ? [] : [`${key}: other gaps in ${locale}`];
   });

@@ -1,6 +1,6 @@
 import { syncTargets } from "../features/party/page/index.ts";
 import { els } from "./elements.ts";
-import { ZorvLanguageCatalog, ZorvReviewedLanguageKeys } from "./language/catalog.ts";
+import { ZorvLanguageCatalog } from "./language/catalog.ts";
 import { zorvI18n } from "./language/language.ts";
 import { ZorvTranslateUi } from "./language/page_translator.ts";
 import { ZorvListSelection } from "./list_selection.ts";
@@ -28,7 +28,6 @@ Object.assign(window, {
   ZorvListSelection,
   ZorvPollCoordinator,
   ZorvLanguageCatalog,
-  ZorvReviewedLanguageKeys,
   zorvI18n,
   ZorvTranslateUi,
 });

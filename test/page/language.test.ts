@@ -158,17 +158,8 @@ test("the editor in its frame is told the language when it asks, and with each c
 
 test("the next start speaks the chosen language from its first picture on", async () => {
   await page.select(SELECTOR, "de");
-  // Brings labels of its own, and looks at each picture just before it is drawn.
+  // Looks at each picture just before it is drawn.
   await page.evaluateOnNewDocument(`{
-    new MutationObserver((_, observer) => {
-      if (!document.querySelector("main")) return;
-      observer.disconnect();
-      document.body.insertAdjacentHTML("afterbegin", \`<div id="keyed">
-        <button id="afkStop">Stop</button>
-        <label><input type="checkbox" id="afkAutoAccept"> Accept everybody</label>
-        <label class="afk-amount"><input data-afk-boost="cash"> Cash</label>
-      </div>\`);
-    }).observe(document, { childList: true, subtree: true });
     const seen = (window.seen = new Set());
     const look = () => {
       const button = document.querySelector("${BUTTON}");
@@ -186,28 +177,10 @@ test("the next start speaks the chosen language from its first picture on", asyn
   });
   assert.deepEqual(seen, [await textOf(BUTTON)]);
   assert.equal(await page.$eval(SELECTOR, (selector) => (selector as HTMLSelectElement).value), "de");
-  assert.deepEqual(await textsOf("#keyed > *"), [
-    "AFK-Lobby beenden",
-    "SHiFT-Freunde automatisch annehmen",
-    "Geld je Beitritt",
-  ]);
-  assert.ok(await page.$("#keyed label > #afkAutoAccept"));
 });
 
-test("the catalog has every text of the page, and every keyed label", async () => {
-  const missing = await page.evaluate(() => {
-    const { zorvI18n, ZorvTranslateUi } = window as unknown as LanguageWindow;
-    // Counters are translated without the catalog.
-    const stays = ZorvTranslateUi.audit().filter(
-      ({ source, key }) => key === null && ZorvTranslateUi.text(source) === source,
-    );
-    const labels = Object.keys(zorvI18n.rows).filter((key) =>
-      zorvI18n.locales.some((_, position) => !zorvI18n.rows[key]?.[position]),
-    );
-    return [...stays.map(({ source }) => source), ...labels];
-  });
-  assert.deepEqual(
-    missing.filter((text) => !(text in preserved)),
-    [],
-  );
+test("the catalog has every text of the page", async () => {
+  const said = await page.evaluate(() => (window as unknown as LanguageWindow).ZorvTranslateUi.audit());
+  const missing = said.filter(({ source, key }) => key === null && !(source in preserved));
+  assert.deepEqual(missing, []);
 });

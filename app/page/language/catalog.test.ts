@@ -8,7 +8,7 @@ const all = (text: string) => ({ es: text, fr: text, "pt-BR": text, de: text, nl
 const nothing: CatalogSources = { additions: {}, overrides: [], context: [], australian: {}, preserved: {} };
 
 test("corrections win over additions, the game's own words over both, and names stay", () => {
-  const { texts, reviewed } = joinLanguageCatalog({
+  const texts = joinLanguageCatalog({
     additions: { core: { Close: all("a"), Cash: all("a") }, feature: { Vault: all("a"), Garv: all("a") } },
     overrides: [
       ["Cash", "1", "2", "3", "4", "5"],
@@ -24,7 +24,6 @@ test("corrections win over additions, the game's own words over both, and names 
     Vault: { ...all("c"), "en-AU": "Vault" },
     VAULT: { ...all("c"), "en-AU": "VAULT" },
   });
-  assert.deepEqual(reviewed, ["VAULT", "Vault"]);
 });
 
 test("a fault in the texts is named", () => {
@@ -37,6 +36,8 @@ test("a fault in the texts is named", () => {
       "{0} of {1}: other gaps in fr",
       { additions: { core: { "{0} of {1}": { ...all("{1} {0}"), fr: "{0}" } } } },
     ],
+    ["Open {0:txt}: other gaps in es", { additions: { core: { "Open {0:txt}": all("{0}") } } }],
+    ["Open {0:text}: other gaps in es", { additions: { core: { "Open {0:text}": all("{0:text}") } } }],
     ["Close: in two files", { additions: { core: { Close: all("a") }, feature: { Close: all("a") } } }],
     ["Vault: in two groups", { context: [group, group] }],
     ["Close: Australian, but has no translations", { australian: { Close: "Piss off" } }],

@@ -6,12 +6,8 @@ export const locales = ["en", "es", "fr", "pt-BR", "de", "nl", "en-AU"] as const
 export type Locale = (typeof locales)[number];
 export type Translations = Record<Exclude<Locale, "en">, string>;
 
-export interface LanguageCatalog {
-  /** By the English text, its white space reduced to single spaces. */
-  texts: Record<string, Translations>;
-  /** The English texts that are translated as the game itself does. */
-  reviewed: string[];
-}
+/** By the English text, its white space reduced to single spaces. */
+export type LanguageCatalog = Record<string, Translations>;
 
 /** A text with gaps, "{0} delivery", stands for every text that fills them. */
 interface Template {
@@ -20,46 +16,60 @@ interface Template {
   start: string;
   between: string[];
   end: string;
-  /** The gaps' numbers, in the order in which they stand. */
-  gaps: number[];
+  /** In the order in which they stand. */
+  gaps: Gap[];
 }
 
-const GAP = /\{(\d+)\}/;
+interface Gap {
+  number: number;
+  /** "{0:text}" is filled with another text of the page, which is translated as well. */
+  isText: boolean;
+}
+
+const GAPS = /\{(\d+)(:text)?\}/g;
 
 // Empty until the catalog has come.
-export const ZorvLanguageCatalog: LanguageCatalog["texts"] = {};
-export const ZorvReviewedLanguageKeys: string[] = [];
+export const ZorvLanguageCatalog: LanguageCatalog = {};
 let templates: Template[] = [];
 
-export function takeCatalog({ texts, reviewed }: LanguageCatalog): void {
+export function takeCatalog(texts: LanguageCatalog): void {
   Object.assign(ZorvLanguageCatalog, texts);
-  ZorvReviewedLanguageKeys.push(...reviewed);
   templates = Object.keys(ZorvLanguageCatalog)
-    .filter((key) => GAP.test(key))
+    .filter((key) => key.search(GAPS) >= 0)
     .map(toTemplate)
     // The one that says most fits best.
     .sort((a, b) => wordsIn(b) - wordsIn(a));
 }
 
 function toTemplate(key: string): Template {
-  // Split at a pattern with a group, every second part is the group.
-  const parts = key.split(GAP);
-  const gaps = parts.filter((_, index) => index % 2 === 1).map(Number);
-  const [start = "", ...between] = parts.filter((_, index) => index % 2 === 0);
+  const gaps = Array.from(key.matchAll(GAPS), ([, number, kind]) => ({
+    number: Number(number),
+    isText: kind !== undefined,
+  }));
+  // Split at a pattern with two groups, every third part stands between the gaps.
+  const [start = "", ...between] = key.split(GAPS).filter((_, index) => index % 3 === 0);
   return { key, gaps, start, end: between.pop() ?? "", between };
 }
 
 const wordsIn = ({ start, between, end }: Template): number => (start + between.join("") + end).length;
 
+interface FilledTemplate {
+  key: string;
+  /** By the gap's number. */
+  filled: { words: string; isText: boolean }[];
+}
+
 /** The first template that the text fills, and what it has in each gap. */
-export function findTemplate(text: string): { key: string; filled: string[] } | undefined {
+export function findTemplate(text: string): FilledTemplate | undefined {
   for (const template of templates) {
     // Most fail here, so it must cost next to nothing.
     if (!text.startsWith(template.start) || !text.endsWith(template.end)) continue;
     const found = partsIn(text, template);
     if (!found) continue;
-    const filled: string[] = [];
-    for (const [index, gap] of template.gaps.entries()) filled[gap] = found[index] ?? "";
+    const filled: FilledTemplate["filled"] = [];
+    for (const [index, { number, isText }] of template.gaps.entries()) {
+      filled[number] = { words: found[index] ?? "", isText };
+    }
     return { key: template.key, filled };
   }
   return undefined;
@@ -85,4 +95,4 @@ export const findKey = (text: string): string | undefined =>
 
 /** Fills numbered gaps. */
 export const fill = (text: string, parts: readonly string[]): string =>
-  text.replace(/\{(\d+)\}/g, (gap, number) => parts[number] ?? gap);
+  text.replace(GAPS, (gap, number) => parts[number] ?? gap);

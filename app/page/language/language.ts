@@ -3,7 +3,6 @@
 import { attempt } from "../attempt.ts";
 import { readStored, store } from "../page_storage.ts";
 import { type LanguageCatalog, type Locale, locales, takeCatalog } from "./catalog.ts";
-import { bindKeyedLabels, completeRows, rows } from "./keyed_labels.ts";
 
 /** What the page and the editor in its frame say to each other. */
 type UiLanguageMessage =
@@ -24,7 +23,6 @@ let joined: Promise<void> | undefined;
 export function joinCatalog(): Promise<void> {
   joined ??= attempt("the language catalog could not be read", async () => {
     takeCatalog((await (await fetch("language_catalog.json")).json()) as LanguageCatalog);
-    completeRows();
     show();
   });
   return joined;
@@ -32,15 +30,6 @@ export function joinCatalog(): Promise<void> {
 
 // Its way takes about as long as the rest of the start.
 if (language !== "en") void joinCatalog();
-
-/** The text of a keyed label. A gap without a value stays as it is. */
-function t(key: string, values: Readonly<Record<string, unknown>> = {}): string {
-  const row = rows[key] ?? [];
-  const text = row[locales.indexOf(language)] || row[0] || key;
-  return text.replace(/\{(\w+)\}/g, (gap, name) =>
-    Object.hasOwn(values, name) ? String(values[name]) : gap,
-  );
-}
 
 function setLanguage(code: unknown): void {
   if (!isLocale(code)) return;
@@ -58,9 +47,6 @@ function show(): void {
 
 function apply(): void {
   document.documentElement.lang = language;
-  for (const element of document.querySelectorAll<HTMLElement>("[data-i18n]")) {
-    element.textContent = t(element.dataset.i18n ?? "");
-  }
   for (const selector of selectors()) selector.value = language;
 }
 
@@ -75,7 +61,6 @@ const tell = (receiver: Window | null | undefined, message: UiLanguageMessage): 
 const tellEditor = (): void => tell(editorWindow(), { type: "zorv-ui-language", language });
 
 export function wireLanguage(): void {
-  bindKeyedLabels();
   for (const selector of selectors()) selector.addEventListener("change", () => setLanguage(selector.value));
   // Another window of the page has chosen.
   window.addEventListener("storage", ({ key, newValue }) => {
@@ -93,11 +78,7 @@ export function wireLanguage(): void {
 }
 
 export const zorvI18n = {
-  t,
   setLanguage,
-  apply,
-  locales,
-  rows,
   get language(): Locale {
     return language;
   },

@@ -29,9 +29,6 @@ const skip = [
   ]})`,
 ].join();
 
-/** Keyed labels get their text from elsewhere, and a text area holds the user's. */
-const NOT_ITS_TEXT = "[data-i18n], textarea";
-
 /** The English of what was translated, and what was made of it. */
 const textState = new WeakMap<Written, { source: string; output: string }>();
 
@@ -51,8 +48,9 @@ export function originalText(node: Node): string {
 const attributesOf = (element: Element): Attr[] =>
   ATTRIBUTES.flatMap((name) => element.getAttributeNode(name) ?? []);
 
+/** A text area holds the user's. */
 const isTranslated = (text: Text): boolean =>
-  text.data.trim() !== "" && !text.parentElement?.closest(NOT_ITS_TEXT);
+  text.data.trim() !== "" && !(text.parentElement instanceof HTMLTextAreaElement);
 
 /** Every text of the interface from here on down. */
 function* textsIn(root: Node): Generator<Written> {

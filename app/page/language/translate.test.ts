@@ -9,7 +9,7 @@ const german = (texts: Record<string, string>) => {
     english,
     { es: "", fr: "", "pt-BR": "", de, nl: "", "en-AU": `${english}, mate` },
   ]);
-  return { texts: Object.fromEntries(entries), reviewed: [] };
+  return Object.fromEntries(entries);
 };
 
 takeCatalog(
@@ -23,6 +23,11 @@ takeCatalog(
     "Price (in $&): {0}": "Preis: {0}",
     "Make named player: {0}": "{0} auswählen",
     "Drops for {0}": "Drops für {0}",
+    "{0} selected": "{0} ausgewählt",
+    "{0} selected · {1:text}": "{0} ausgewählt · {1}",
+    "Delivery failed: {0:text}": "Lieferung fehlgeschlagen: {0}",
+    "Deliver {0:text} to {1:text}?": "{0} an {1} liefern?",
+    'Deliver "{0}" to {1:text}?': '"{0}" an {1} liefern?',
     "| Holds OFF": "| Halten: aus",
     "| Waiting: {0}": "| Wartend: {0}",
   }),
@@ -34,14 +39,12 @@ test("a text is translated whole, by its words or by what it counts", () => {
     ["close", "close"],
     ["constructor", "constructor"],
     ["1,204 selected", "1,204 ausgewählt"],
-    ["3 / 12 selected", "3 / 12 ausgewählt"],
-    ["12 shown / 40 saved / 3 selected", "12 angezeigt / 40 gespeichert / 3 ausgewählt"],
-    ["2 item(s) selected · My saved items", "2 Gegenstände ausgewählt · Meine Gegenstände"],
-    ["2 item(s) selected · Close", "2 item(s) selected · Close"],
-    ["Page 2 / 9", "Seite 2 / 9"],
+    // A gap for a text is translated as well.
+    ["2 selected · My saved items", "2 ausgewählt · Meine Gegenstände"],
+    ["2 selected · Bob", "2 ausgewählt · Bob"],
     ["Delivery failed: Saved Bob", "Lieferung fehlgeschlagen: Bob gespeichert"],
     ["Deliver Saved 3 to My saved items?", "3 gespeichert an Meine Gegenstände liefern?"],
-    ['Deliver "Road to Ruin" to Bob at level 30?', '"Road to Ruin" auf Level 30 an Bob liefern?'],
+    ['Deliver "Road to Ruin" to Bob?', '"Road to Ruin" an Bob liefern?'],
     // The template with the most words wins, and what fills it stays as it is.
     ["Saved 3 of 4 items", "3 von 4 Gegenständen gespeichert"],
     ["Saved Close", "Close gespeichert"],
@@ -65,7 +68,7 @@ test("a language without a text of its own shows the English one", () => {
     ["Close", "fr", "Close"],
     ["Saved Bob", "fr", "Saved Bob"],
     ["Close", "en-AU", "Close, mate"],
-    ["3 selected", "en-AU", "3 selected"],
+    ["Delivery failed: Close", "en-AU", "Delivery failed: Close, mate, mate"],
   ];
   for (const [english, language, text] of cases) assert.equal(translated(english, language), text);
 });
