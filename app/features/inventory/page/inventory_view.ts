@@ -8,7 +8,13 @@ import { elementGroup } from "../../../page/elements.ts";
 import { grouped, setLine } from "../../../page/lines.ts";
 import { setRows } from "../../../page/list_rows.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
-import { createBl4ItemCard, invDisplayName, itemWords, rarityOf } from "../../item_cards/page/index.ts";
+import {
+  createBl4ItemCard,
+  invDisplayName,
+  itemWords,
+  kindOf,
+  rarityOf,
+} from "../../item_cards/page/index.ts";
 import { labelOfTarget, partyState } from "../../party/page/index.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
 import { heldItems, invEntryKey, inventoryState } from "./held_items.ts";
@@ -178,7 +184,8 @@ function invEntryMetaLine(entry: InventoryEntry): string {
   const { label, category, manufacturer, rarity, damage_type, element } = entry;
   const level = numberOf(entry.level) ?? -1;
   return [
-    ...[textOf(label), textOf(category), typeOf(entry), textOf(manufacturer), textOf(rarity)],
+    ...new Set([textOf(label), textOf(category), kindOf(entry)]),
+    ...[textOf(manufacturer), textOf(rarity)],
     textOf(damage_type, element),
     level >= 0 ? `L${level}` : "",
     ...invPerkPreview(entry),

@@ -24,6 +24,17 @@ export function invDisplayName(entry: unknown): string {
   return textOf(display_name, summary, label) || "Item";
 }
 
+/** A class mod is for one class alone. */
+export function kindOf(entry: unknown): string {
+  const { character_class, item_type, category } = recordOf(entry);
+  return (
+    [character_class, item_type]
+      .map((word) => textOf(word))
+      .filter(Boolean)
+      .join(" ") || textOf(category)
+  );
+}
+
 /** As `data-rarity`, by which whatever shows the item has its colour. */
 export const rarityOf = (entry: unknown): string => textOf(recordOf(entry).rarity).toLowerCase() || "unknown";
 

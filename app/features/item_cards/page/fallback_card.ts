@@ -6,6 +6,7 @@ import {
   headlinesOf,
   type Item,
   invDisplayName,
+  kindOf,
   missingStatsOf,
   perkLinesOf,
   primaryStatsOf,
@@ -32,9 +33,9 @@ function part(classes: string, contents: readonly (Node | string | false)[], tit
 }
 
 function headOf(item: Item) {
-  const { native_equipment, item_type, character_class, category, name_status } = item;
+  const { native_equipment, name_status } = item;
   const level = numberOf(item.level) ?? -1;
-  const type = textOf(recordOf(native_equipment).type_label, item_type, character_class, category);
+  const type = textOf(recordOf(native_equipment).type_label, kindOf(item));
   return part("bl4-card-head", [
     part("bl4-card-head-main", [
       part("bl4-card-name", [invDisplayName(item)]),

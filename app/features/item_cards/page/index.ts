@@ -4,7 +4,7 @@ import { drawRefusal } from "./card_refusal.ts";
 import { missingCards } from "./card_tiles.ts";
 import { addPreview } from "./serial_card_list.ts";
 
-export { invDisplayName, rarityOf } from "./card_facts.ts";
+export { invDisplayName, kindOf, rarityOf } from "./card_facts.ts";
 export { catalogImage, clearCatalog } from "./card_loader.ts";
 export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
 export { createBl4ItemCard, savedItemCard } from "./card_tiles.ts";

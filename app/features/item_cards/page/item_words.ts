@@ -5,6 +5,7 @@ import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import {
   headlinesOf,
   invDisplayName,
+  kindOf,
   missingStatsOf,
   perkLinesOf,
   primaryStatsOf,
@@ -17,10 +18,9 @@ const joined = (parts: readonly string[], by: string): string => parts.filter(Bo
 /** To tell it from others: name, kind and level. */
 export function itemWords(entry: unknown, ...more: readonly string[]) {
   const item = recordOf(entry);
-  const kind = textOf(item.item_type, item.character_class, item.category);
   const level = numberOf(item.level);
   const lines = [
-    joined([textOf(item.manufacturer), kind], " "),
+    joined([textOf(item.manufacturer), kindOf(item)], " "),
     joined([level === undefined ? "" : `Lvl ${level}`, textOf(item.damage_type, item.element)], " · "),
     ...more,
   ];

@@ -20,6 +20,7 @@ const FACTS: Readonly<Record<string, (item: CatalogItem) => string>> = {
   Classification: ({ classification }) => classification,
   "Brevane Result": (item) => verdictOf(item).label,
   Type: ({ type }) => type,
+  Class: ({ character_class }) => character_class,
   Manufacturer: ({ manufacturer }) => manufacturer,
   Rarity: ({ rarity }) => rarity,
   Element: ({ element, damage_type }) => textOf(element, damage_type),

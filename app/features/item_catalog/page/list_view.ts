@@ -101,8 +101,19 @@ function card(item: CatalogItem, isTicked: boolean, isActive: boolean) {
   </div>`;
 }
 
-const metaOf = ({ listing, type, rarity, element, damage_type, item_level, creator }: CatalogItem): string =>
-  [listing, type, rarity, textOf(element, damage_type), item_level ? `Level ${item_level}` : "", creator]
+const metaOf = (item: CatalogItem): string => {
+  const { listing, character_class, type, rarity, element, damage_type, item_level, creator } = item;
+  // Some lists file a class mod under its class.
+  const kind = character_class === type ? type : `${character_class} ${type}`.trim();
+  return [
+    listing,
+    kind,
+    rarity,
+    textOf(element, damage_type),
+    item_level ? `Level ${item_level}` : "",
+    creator,
+  ]
     .filter(Boolean)
     .map((fact) => `| ${fact}`)
     .join(" ");
+};

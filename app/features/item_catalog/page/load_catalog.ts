@@ -1,7 +1,7 @@
 /** Where the page gets the catalog from, and what it says of that. */
 
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, type Kind, setLine, setTexts } from "../../../page/lines.ts";
+import { grouped, type Kind, setTexts } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import type { DataCatalogRefreshResult } from "../../data_catalogs/shared/index.ts";
@@ -13,15 +13,21 @@ import { catalogState, markCodes, renewCatalog } from "./catalog_state.ts";
 import { offerFoundChoices, readChoices } from "./filter_choices.ts";
 import { learnUnsaid } from "./learn_items.ts";
 
-const { bl4Status, bl4RefreshQebBtn, bl4RefreshVazaridedBtn } = elementGroup({
+const { bl4Status, bl4DataAnswer, bl4RefreshQebBtn, bl4RefreshVazaridedBtn } = elementGroup({
   bl4Status: "p",
+  bl4DataAnswer: "p",
   bl4RefreshQebBtn: "button",
   bl4RefreshVazaridedBtn: "button",
 });
 
 export { bl4Status };
 
-export const setBl4Status = (text: string, kind: Kind = "warning"): void => setLine(bl4Status, text, kind);
+function tellTexts(texts: readonly string[], kind: Kind): void {
+  // The menu with the refreshes lies over the list's own line.
+  for (const line of [bl4Status, bl4DataAnswer]) setTexts(line, texts, kind);
+}
+
+export const setBl4Status = (text: string, kind: Kind = "warning"): void => tellTexts([text], kind);
 
 /** Each reply has the whole catalog: one that was asked for earlier must not replace a newer one. */
 const inTurn = createJobQueue(1);
@@ -58,7 +64,7 @@ function prepareInIdleMoments(entries: readonly CodeCatalogEntry[]): void {
 }
 
 const tell = (texts: readonly string[], { warnings }: CodeCatalogResult, kind: Kind = "ok"): void =>
-  setTexts(bl4Status, [...texts, ...warnings], warnings.length ? "warning" : kind);
+  tellTexts([...texts, ...warnings], warnings.length ? "warning" : kind);
 
 const countOf = ({ counts, entries }: CodeCatalogResult): string => grouped(counts.merged || entries.length);
 
