@@ -78,7 +78,7 @@ test("what is ticked is sent once the question is answered, also when it is no l
 
   await page.click(send);
   await page.click("#bl4InlineConfirmDialog .primary", { count: 2 });
-  await answered(page, "6 item(s) have arrived: Alice.");
+  await answered(page, "6 item(s) have arrived: Me.");
   const [delivery, ...others] = sent();
   assert.deepEqual(others, []);
   assert.equal(delivery?.action, "give_serial_local");
@@ -180,7 +180,9 @@ test("newer lists leave the player where he is, whatever ids they have", async (
   await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries }));
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4ReloadBtn");
-  await says(page, "#bl4Status", "110 QEB");
+  // The menu lies over the list.
+  await answered(page, "110 QEB");
+  assert.ok(await page.$eval("#bl4DataAnswer", (line) => line.textContent?.includes("110 QEB")));
   await says(page, "#bl4PageLabel", "Page 4 / 5");
   await count("List: 1 codes");
   assert.deepEqual(await place(), before);
