@@ -2,6 +2,7 @@
 
 import type { Kind } from "../../../page/lines.ts";
 import { numberOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { spokenLabel } from "../../party/page/index.ts";
 import type { MissionEntry, MissionJob } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
 import { stateLabel } from "./mission_words.ts";
@@ -53,7 +54,7 @@ function kindOf({ ok, state, unanswered }: MissionJob): Kind {
 }
 
 function deferredLine({ title, reason, blocking_players: players }: DeferredMission): ReportLine {
-  const names = Array.isArray(players) ? players.map(String) : [];
+  const names = Array.isArray(players) ? players.map((name) => spokenLabel(String(name))) : [];
   return { title: textOf(title), reason: textOf(reason), without: names.join(", ") };
 }
 

@@ -2,11 +2,15 @@
 
 import type { Kind } from "../../../../page/lines.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../../shared/loose_values.ts";
+import { spokenLabel } from "../../../party/page/index.ts";
 import type { FullProgressPreview, FullProgressRun, SkippedPart, StageResult } from "../../shared/index.ts";
 import type { Outcome, Report, ReportLine } from "../report_rules.ts";
 import { isHalted } from "./controls.ts";
 
 const listOf = <Item>(value: Item[] | undefined): Item[] => (Array.isArray(value) ? value : []);
+
+/** A player, by the game's name for him. */
+const calledHere = (name: string | undefined): string => textOf(name) && spokenLabel(textOf(name));
 
 const joined = (names: string[] | undefined): string => listOf(names).join(", ");
 
@@ -33,7 +37,7 @@ export function lobbyOutcome({ ok, allowed, message, reason, unanswered }: FullP
 
 /** Who takes part, and what they will not get. */
 export const lobbyReport = (told: FullProgressPreview | FullProgressRun) => ({
-  players: joined(told.players),
+  players: joined(listOf(told.players).map(calledHere)),
   /** What everybody has bought. The game may have said nothing of it. */
   content: Array.isArray(told.available_content) ? joined(told.available_content) : undefined,
   lists: withLines([
@@ -58,7 +62,7 @@ const stageLine = ({ stage, state = "", message }: StageResult): ReportLine => (
 /** What a stage has left out, and for whom. */
 function remainingLines({ stage, details, skipped }: StageResult): ReportLine[] {
   const ofPlayers = recordsOf(details).flatMap(({ player, skipped }) =>
-    listOf(skipped).map((reason) => ({ title: textOf(player), reason })),
+    listOf(skipped).map((reason) => ({ title: calledHere(player), reason })),
   );
   if (typeof skipped === "number") {
     return skipped
