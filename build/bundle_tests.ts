@@ -69,11 +69,14 @@ async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
   return [...runs.keys()];
 }
 
+/** With two cores on a busy machine, the stories of a folder take up to ten minutes. */
+const HANGING_MS = 20 * 60_000;
+
 /** What Node.js runs these tests with. Compiled ones start in half the time. */
 export async function testRun(files: readonly string[], lanes: number): Promise<string[]> {
   const isStory = (file: string) => file.startsWith(`test${sep}`);
   return [
-    ...["--enable-source-maps", "--test", "--test-timeout=240000", `--test-concurrency=${lanes}`],
+    ...["--enable-source-maps", "--test", `--test-timeout=${HANGING_MS}`, `--test-concurrency=${lanes}`],
     ...[`--test-reporter=./${compiledTest(REPORT)}`, "--test-reporter-destination=stdout"],
     ...(await writeStoryRuns(files.filter(isStory))),
     ...files.filter((file) => !isStory(file)).map(compiledTest),

@@ -1,8 +1,10 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
+import { createServer } from "node:net";
 import { join } from "node:path";
 import { after, afterEach } from "node:test";
 import type { Page } from "puppeteer-core";
+import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { sdkLogBeside } from "../practice/game.ts";
 import { connectPage } from "./connect_page.ts";
 import { checkTranslations, collectTexts } from "./shown_texts.ts";
@@ -10,9 +12,19 @@ import { temporaryFolder } from "./temporary_folder.ts";
 
 const MAIN = "dist/main.js";
 
-// Test files run side by side, each with a game of its own.
-const firstPort = 20_000 + 4 * (process.pid % 3000);
-process.env.ZORV_BRIDGE_PORTS = [0, 1, 2, 3].map((number) => firstPort + number).join();
+/** Test files run side by side, also those of another checkout. Whoever listens on the first of five has the others. */
+async function claimPorts(): Promise<number[]> {
+  for (let first = 20_000 + 5 * (process.pid % 2000); first < 32_000; first += 5) {
+    const claim = createServer().unref().listen(first, BRIDGE_HOST);
+    const isOurs = await once(claim, "listening").then(
+      () => true,
+      () => false,
+    );
+    if (isOurs) return [1, 2, 3, 4].map((number) => first + number);
+  }
+  throw new Error("No ports are left for this story's game");
+}
+process.env.ZORV_BRIDGE_PORTS = (await claimPorts()).join();
 
 const running = new Map<ChildProcess, Promise<Ended>>();
 
@@ -25,6 +37,8 @@ async function endRunning(): Promise<void> {
 }
 
 after(endRunning);
+// So does one that takes too long, and is ended for it.
+process.once("SIGTERM", () => endRunning().finally(() => process.exit(1)));
 afterEach(checkTranslations);
 
 /** The folders of a user who has all that is his in this one. */

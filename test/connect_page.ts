@@ -2,6 +2,9 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
 
+/** Only for what never comes: a busy machine with two cores takes ten times as long as an idle one with eight. */
+const PATIENCE_MS = 60_000;
+
 /** Takes hold of the page of an application that was started with `ZORV_DEVTOOLS_PORT=0`. */
 export async function connectPage(profile: string): Promise<Page> {
   const [port] = (await readFile(join(profile, "browser", "DevToolsActivePort"), "utf8")).split("\n");
@@ -11,7 +14,6 @@ export async function connectPage(profile: string): Promise<Page> {
   });
   const [page] = await browser.pages();
   if (!page) throw new Error("The window has no page");
-  // A busy machine is no reason to fail.
-  page.setDefaultTimeout(90_000);
+  page.setDefaultTimeout(PATIENCE_MS);
   return page;
 }

@@ -43,7 +43,7 @@ const isPointedOut = (control: string) =>
       const { top, bottom } = element.getBoundingClientRect();
       return top > 0 && bottom <= innerHeight && element.closest(".app-finder-flash");
     },
-    { timeout: 5000 },
+    {},
     control,
   );
 

@@ -34,7 +34,7 @@ test("the hoard builder has its enemies, also when the spawner was opened first"
   await page.evaluate(() =>
     document.querySelector<HTMLElement>('[data-workspace-tab="hoard-builder"]')?.click(),
   );
-  await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]', { timeout: 15_000 });
+  await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
 });
 
 test("a file that is missing is told of, and looked for again", async () => {

@@ -70,7 +70,7 @@ test("the path of a picked file is known", async () => {
   await input.uploadFile(path);
   await page.waitForFunction(
     (input, path) => zorv.getPathForFile(input.files?.[0]) === path,
-    { timeout: 5000 },
+    {},
     input,
     path,
   );
