@@ -3,7 +3,6 @@ import { existsSync } from "node:fs";
 import { readdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import product from "../package.json" with { type: "json" };
 import { startLoopbackServer } from "../practice/services/loopback_server.ts";
@@ -13,6 +12,7 @@ import { installPackage } from "./install_package.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
+import { until } from "./until.ts";
 
 let home: Home;
 before(async () => {
@@ -50,8 +50,8 @@ test("the window and what the page stores come back; closing leaves no process b
     return zorv.setWindowOpacity(0.5);
   });
   await session.send("Browser.setWindowBounds", { windowId, bounds: place });
-  // Long enough for the page to see it, too short for the host to save it before the close.
-  await delay(350);
+  // The page has seen it, the host has not saved it yet.
+  await first.page.waitForFunction(({ left, width }) => screenX === left && outerWidth === width, {}, place);
   const { code } = await first.close();
   assert.equal(code, 0);
   assert.deepEqual(await browsersOf(home), []);
@@ -66,10 +66,7 @@ test("the window and what the page stores come back; closing leaves no process b
 
   second.host.kill("SIGKILL");
   await second.ended;
-  for (let tries = 0; (await browsersOf(home)).length; tries++) {
-    assert.ok(tries < 50, "the browser outlives a host that was killed");
-    await delay(100);
-  }
+  await until("its browser has ended as well", async () => !(await browsersOf(home)).length);
 });
 
 test("a page that crashes comes back", async () => {

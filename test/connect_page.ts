@@ -1,9 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
-
-/** Only for what never comes: a busy machine with two cores takes ten times as long as an idle one with eight. */
-const PATIENCE_MS = 60_000;
+import { PATIENCE_MS } from "./until.ts";
 
 /** Takes hold of the page of an application that was started with `ZORV_DEVTOOLS_PORT=0`. */
 export async function connectPage(profile: string): Promise<Page> {

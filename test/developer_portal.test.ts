@@ -6,6 +6,7 @@ import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { createDeveloperPortal } from "../app/features/community/host/developer_portal.ts";
 import { startLoopbackServer } from "../practice/services/loopback_server.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
+import { until } from "./until.ts";
 
 const asked: string[] = [];
 const site = await startLoopbackServer(({ url = "" }, response) => {
@@ -54,7 +55,10 @@ test("a site's window shows that site, and opens nothing else", async () => {
     assert.deepEqual([...new Set(await run(states))], ["denied"]);
 
     await run('location = "/next"');
-    while ((await run("location.pathname")) !== "/next" || (await pages()) !== alone);
+    await until(
+      "only the next page is open",
+      async () => (await run("location.pathname")) === "/next" && (await pages()) === alone,
+    );
     assert.deepEqual(
       asked.filter((url) => /popup|blank|elsewhere/.test(url)),
       [],

@@ -2,10 +2,10 @@ import assert from "node:assert/strict";
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import { startPracticeGame } from "../practice/game.ts";
 import { type ReportInbox, startReportInbox } from "../practice/services/report_inbox.ts";
 import { type Home, launch, newHome, startApplication } from "./application.ts";
+import { until } from "./until.ts";
 
 let home: Home;
 let inbox: ReportInbox;
@@ -32,10 +32,7 @@ test("what the command line allowed is reported, until the page takes it back", 
   await fail("no_such_command");
   const session = await page.createCDPSession();
   session.send("Page.crash").catch(() => {});
-  for (let tries = 0; inbox.reports.length < 2; tries++) {
-    assert.ok(tries < 100, "the reports don't arrive");
-    await delay(50);
-  }
+  await until("the reports have arrived", () => inbox.reports.length === 2);
   const actions = inbox.reports.map((report) => "action" in report && report.action);
   assert.deepEqual(actions.sort(), ["no_such_command", "renderer_process_gone"]);
 

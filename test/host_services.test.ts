@@ -2,11 +2,11 @@ import assert from "node:assert/strict";
 import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import { startCommunityLibrary } from "../practice/services/community_library.ts";
 import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { processesOf } from "./processes.ts";
+import { until } from "./until.ts";
 
 const library = await startCommunityLibrary({ folders: sharedFolders().slice(-1) });
 after(library.stop);
@@ -117,6 +117,5 @@ test("when the window closes, the last save is stored and no process stays behin
   const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
   assert.equal(bookmarks[0].name, "Save 10");
 
-  await delay(100);
-  assert.deepEqual(await processesOf(home), []);
+  await until("they have ended", async () => !(await processesOf(home)).length);
 });

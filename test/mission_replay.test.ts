@@ -2,12 +2,12 @@ import assert from "node:assert/strict";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { until } from "./until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -35,10 +35,12 @@ const openFold = (title: string) => page.locator(`summary ::-p-text(${title})`).
 
 /** Does not wait for the host's own next step. */
 async function finish(): Promise<void> {
-  while (await page.$("#missionSaveReplayCheck:not([hidden])")) {
-    await page.evaluate(() => document.querySelector<HTMLElement>("#missionSaveReplayCheck")?.click());
-    await delay(50);
-  }
+  await until("the replay has run", () =>
+    page.$eval("#missionSaveReplayCheck", (button) => {
+      (button as HTMLElement).click();
+      return (button as HTMLElement).hidden;
+    }),
+  );
 }
 
 test("a replay that the game refuses says why until it is stopped", async () => {
@@ -75,7 +77,7 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   await answered(page, "Choose another existing character before restoring the pre-replay save");
   await press("#missionSaveReplayPicker");
   await answered(page, "Choose a character in the game.");
-  while (!game.state.character) await delay(50);
+  await until("a character is chosen", () => game.state.character);
   await press("#missionSaveReplayRestore");
   // It says from when, and for which mission.
   await says(page, "#confirmText b", "(1.sav)");

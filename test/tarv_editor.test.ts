@@ -3,7 +3,6 @@ import { execFileSync } from "node:child_process";
 import { readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import type { Dialog, ElementHandle, Frame, Page } from "puppeteer-core";
 import { CARD_ADDRESS } from "../app/features/item_cards/shared/card_document.ts";
 import { decryptSave } from "../app/features/save_files/host/index.ts";
@@ -14,6 +13,7 @@ import { type Application, type Home, newHome, startApplication } from "./applic
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
+import { until } from "./until.ts";
 
 let home: Home;
 let game: PracticeGame;
@@ -93,9 +93,8 @@ const editorSays = (text: string) =>
 /** What serves this story's editor, also for an application that has gone. */
 const editorProcesses = () => processesOf(home, "start_editor_host");
 
-async function untilGone(id: number | undefined): Promise<void> {
-  while ((await editorProcesses()).includes(id ?? 0)) await delay(20);
-}
+const untilGone = (id: number | undefined) =>
+  until("the editor has ended", async () => !(await editorProcesses()).includes(id ?? 0));
 
 const saveText = async () =>
   new TextDecoder().decode(decryptSave(await readFile(saves.alice), saves.account));

@@ -1,20 +1,20 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { readCommandLine } from "./command_line.ts";
 import { createMainWindow } from "./main_window.ts";
 import { createOperationRegistry } from "./operation_registry.ts";
 
 test("a browser that takes no orders is ended, and the error says what to do", {
   skip: notOnWindows.scripts,
-}, async (t) => {
-  const folder = mkdtempSync(join(tmpdir(), "mute-browser-"));
-  t.after(() => rmSync(folder, { recursive: true }));
+}, async ({ mock }) => {
+  const folder = temporaryFolder();
   const executable = join(folder, "browser.cjs");
   const started = join(folder, "started");
+  writeFileSync(started, "");
   writeFileSync(
     executable,
     `#!${process.execPath}
@@ -24,6 +24,7 @@ test("a browser that takes no orders is ended, and the error says what to do", {
     { mode: 0o755 },
   );
 
+  mock.timers.enable({ apis: ["setTimeout"] });
   const window = createMainWindow({
     profile: folder,
     commandLine: readCommandLine([]),
@@ -31,11 +32,22 @@ test("a browser that takes no orders is ended, and the error says what to do", {
     subscriptions: [],
     pageScript: executable,
     onPageCrash() {},
-    openingMs: 100,
   });
-  await assert.rejects(
-    window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }, {}),
-    /RemoteDebuggingAllowed.*set ZORV_BROWSER to/,
-  );
-  assert.throws(() => process.kill(Number(readFileSync(started, "utf8")), 0), { code: "ESRCH" });
+  let isRefused = false;
+  const refused = assert
+    .rejects(
+      window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }, {}),
+      /RemoteDebuggingAllowed.*set ZORV_BROWSER to/,
+    )
+    .finally(() => {
+      isRefused = true;
+    });
+  const browser = () => Number(readFileSync(started, "utf8"));
+  while (!browser()) await new Promise(setImmediate);
+  while (!isRefused) {
+    mock.timers.tick(60_000);
+    await new Promise(setImmediate);
+  }
+  await refused;
+  assert.throws(() => process.kill(browser(), 0), { code: "ESRCH" });
 });

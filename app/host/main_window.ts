@@ -31,8 +31,10 @@ const MAIN_PAGE = 1;
 /** A window that is being closed refuses its calls a moment before the browser ends. */
 const CLOSING_MS = 1000;
 
-/** A browser that lets nobody control it never shows the page, and says nothing. */
-const OPENING_MS = 30_000;
+/** A browser that lets nobody control it says nothing. On a busy machine, another one takes half as long to begin. */
+const SILENT_MS = 60_000;
+/** Once it takes orders, the page comes, however slow the machine is; but nobody is to look at an empty window for ever. */
+const LOADING_MS = 180_000;
 
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
@@ -46,7 +48,6 @@ export interface MainWindowSettings {
   /** The file with the script that gives the page its way to the host. */
   pageScript: string;
   onPageCrash(crash: PageCrash): void;
-  openingMs?: number;
 }
 
 export interface BrowserChoice {
@@ -72,7 +73,7 @@ export interface HostWindow extends WindowControl {
 }
 
 export function createMainWindow(settings: MainWindowSettings): HostWindow {
-  const { commandLine, registry, openingMs = OPENING_MS } = settings;
+  const { commandLine, registry } = settings;
   const statePath = join(settings.profile, "window-state.json");
   let browser: Browser | undefined;
   let window: AppWindow | undefined;
@@ -121,6 +122,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       () => {},
     );
     exited.then((trouble) => trouble && log(`The browser ended: ${trouble}.`));
+    await Promise.race([firstPage, refuseAfter(SILENT_MS, executable)]);
     let tellLoaded = () => {};
     const loaded = new Promise<void>((resolve) => {
       tellLoaded = resolve;
@@ -161,7 +163,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     closed,
     async open(choice, origins) {
       try {
-        await Promise.race([open(choice, origins), refuseAfter(openingMs, choice.executable)]);
+        await Promise.race([open(choice, origins), refuseAfter(LOADING_MS, choice.executable)]);
         return window?.placement.isOpen() ?? false;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.
@@ -187,12 +189,11 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   };
 }
 
-async function refuseAfter(ms: number, executable: string): Promise<never> {
-  await delay(ms, undefined, { ref: false });
-  throw new Error(
-    `${executable} does not let this application show its page. Try once more; if that does not help, a policy on this computer may forbid other programs to control the browser ("RemoteDebuggingAllowed"). Then set ZORV_BROWSER to the path of another one: Google Chrome, Chromium or Microsoft Edge.`,
-  );
-}
+const refuseAfter = (ms: number, executable: string): Promise<never> =>
+  new Promise((_, refuse) => {
+    const reason = `${executable} does not let this application show its page. Try once more; if that does not help, a policy on this computer may forbid other programs to control the browser ("RemoteDebuggingAllowed"). Then set ZORV_BROWSER to the path of another one: Google Chrome, Chromium or Microsoft Edge.`;
+    setTimeout(() => refuse(new Error(reason)), ms).unref();
+  });
 
 /** Mends what the browser could not know when it started: whether the saved place fits the displays. */
 async function putInPlace({ displays, placement }: AppWindow, saved: SavedWindow): Promise<Rectangle> {

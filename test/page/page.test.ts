@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { openPage, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -46,10 +47,11 @@ test("a job in the game is in sight on every tab", async () => {
 
   // As long as it runs, the game is asked more often than every four seconds.
   const polls = () => game.requests.filter(({ path }) => path === "/status").map(({ time }) => time);
-  const before = polls().length;
-  while (polls().length < before + 3) await new Promise((resolve) => setTimeout(resolve, 50));
-  const [first = 0, second = 0] = polls().slice(-2);
-  assert.ok(second - first < 4000, `${second - first} ms between two polls`);
+  const clicked = polls().length;
+  await until("the game is asked often", () => {
+    const times = polls().slice(clicked);
+    return times.some((time, at) => time - (times[at - 1] ?? 0) < 3000);
+  });
 
   game.state.status = { itempool_bulk: { active: false } };
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });

@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import { newUser } from "../session.ts";
+import { until } from "../until.ts";
 
 test("only the page itself can call the host", async () => {
   const { page } = await newUser();
@@ -39,7 +39,7 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
       document.body.append(frame);
     }
   });
-  while (page.frames().length < 4) await delay(20);
+  await until("the page has its frames", () => page.frames().length === 4);
   const refused = (keys: KeyboardEventInit[]) =>
     keys.map((key) => !document.dispatchEvent(new KeyboardEvent("keydown", { cancelable: true, ...key })));
   const [plus, h, c, zero, del] = [187, 72, 67, 48, 46].map((keyCode) => ({ keyCode, ctrlKey: true }));
@@ -49,10 +49,10 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
   for (const frame of page.frames()) {
     let outcome: boolean[] = [];
     // A sandboxed frame has a process of its own, which the host reaches a moment later.
-    for (let tries = 0; tries < 50 && !outcome[0]; tries++) {
+    await until("the host has reached the frame", async () => {
       outcome = await frame.evaluate(refused, keys);
-      await delay(20);
-    }
+      return outcome[0];
+    });
     assert.deepEqual(outcome, [...browsers.map(() => true), ...others.map(() => false)]);
   }
 });

@@ -5,6 +5,7 @@ import { backpackFor } from "../../practice/features/items.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -31,9 +32,8 @@ const choose = (panel: string, value: string) =>
 const answer = (text: string) => says(page, "#boostOutput", text);
 
 /** After commands for others, the game comes back to whom the user has named. */
-async function names(player: string): Promise<void> {
-  while (game.state.selected_player !== player) await new Promise((resolve) => setTimeout(resolve, 10));
-}
+const names = (player: string) =>
+  until(`the game names ${player}`, () => game.state.selected_player === player);
 
 test("a boost for everybody names one player after the other, and counts", async () => {
   await openPage(page, "Currency & Vault Keys");

@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -68,7 +69,7 @@ test("a game that is away is waited for, and the log says so once", async () => 
   await page.click("#autoInventorySizes");
   await line("Bridge offline / waiting for players");
   const first = await dueTick();
-  while ((await dueTick()) === first) await new Promise((resolve) => setTimeout(resolve, 100));
+  await until("the next tick is due", async () => (await dueTick()) !== first);
   const log = await page.$eval("#activityOutput", ({ textContent }) => textContent ?? "");
   assert.equal(log.split("Bridge offline / waiting for players").length - 1, 1);
 });
