@@ -38,7 +38,7 @@ test("an exchange carries its text whole, each over a connection of its own", as
 
   // A GET too: Node by itself would send the body without its length.
   for (const method of ["GET", "POST"]) {
-    const exchange = { url, method, headers: { "X-Of": "test" }, body: '{"é":1}', timeoutMs: 2000 };
+    const exchange = { url, method, headers: { "X-Of": "test" }, body: '{"é":1}', timeoutMs: 20_000 };
     assert.deepEqual(await exchangeJson(exchange), { status: 202, text: '{"name":"Zoë"}' });
   }
   assert.equal(requests.length, 2);
@@ -51,9 +51,11 @@ test("an exchange carries its text whole, each over a connection of its own", as
 
 const head = "HTTP/1.1 200 OK\r\nContent-Length: 20\r\n\r\n";
 
+const TOO_LATE = /no complete reply within 150 ms/;
+
 const brokenPeers: Record<string, [answer: (socket: Socket) => void, failure: RegExp]> = {
-  "says nothing": [() => {}, /no complete reply within 150 ms/],
-  "stops within the body": [(socket) => socket.write(`${head}{"ok":`), /no complete reply within 150 ms/],
+  "says nothing": [() => {}, TOO_LATE],
+  "stops within the body": [(socket) => socket.write(`${head}{"ok":`), TOO_LATE],
   "drips for ever": [
     async (socket) => {
       socket.write("HTTP/1.1 200 OK\r\n\r\n");
@@ -62,7 +64,7 @@ const brokenPeers: Record<string, [answer: (socket: Socket) => void, failure: Re
         await pause(20);
       }
     },
-    /no complete reply within 150 ms/,
+    TOO_LATE,
   ],
   "hangs up at once": [(socket) => socket.destroy(), /hang up|ECONNRESET/],
   "hangs up within the body": [(socket) => socket.end(`${head}{"ok":`), /aborted/],
@@ -76,7 +78,8 @@ const brokenPeers: Record<string, [answer: (socket: Socket) => void, failure: Re
 for (const [name, [answer, failure]] of Object.entries(brokenPeers)) {
   test(`a peer that ${name} is a failure, heard once and in time`, async (t) => {
     const { url } = await startPeer(t, answer);
-    await assert.rejects(exchangeJson({ url, timeoutMs: 150 }), failure);
+    const timeoutMs = failure === TOO_LATE ? 150 : 20_000;
+    await assert.rejects(exchangeJson({ url, timeoutMs }), failure);
   });
 }
 

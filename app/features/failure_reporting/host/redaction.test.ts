@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { cpuTime } from "../../../../test/cpu_time.ts";
 import { redact } from "./redaction.ts";
 
 const cases: [text: string, expected: string][] = [
@@ -55,7 +56,7 @@ test("players whom the game has named are taken out, whatever they are called", 
   for (const [text, expected] of cases) assert.equal(redact(text, players), expected);
 });
 
-test("no text takes long, whatever it holds", () => {
+test("no text takes long, whatever it holds", async () => {
   const parts = [
     ...["a", "a.", "a@", "a@b.", "1.", "@U", "/", "\\", " ", "<", "f", "password", "user id ", "password  "],
     ...["<UserId>", "<UserId ", "<UserId a", "C:\\", "C:\\Users\\", "/home/", "/home", "7656119", "_", "ë"],
@@ -64,9 +65,7 @@ test("no text takes long, whatever it holds", () => {
   for (const start of ["", "password", "<UserId ", "a@", "C:", "/home"]) {
     for (const part of parts) {
       const text = start + part.repeat(65_536 / part.length);
-      const from = performance.now();
-      redact(text);
-      const time = performance.now() - from;
+      const time = await cpuTime(() => redact(text));
       assert.ok(time < 500, `${start}${part}… takes ${time} ms`);
     }
   }

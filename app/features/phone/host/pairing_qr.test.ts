@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { createRequire } from "node:module";
 import { test } from "node:test";
 import qrcode from "qrcode";
+import { cpuTime } from "../../../../test/cpu_time.ts";
 import { pairingQrHandlers } from "./pairing_qr.ts";
 
 const makeQr = (text: unknown) =>
@@ -38,10 +39,11 @@ test("what no code can carry is answered with the reason", async () => {
     assert.deepEqual(await makeQr(nothing), { ok: false, message: "Missing pairing payload." });
   }
   assert.ok((await makeQr("7".repeat(5596))).ok, "the longest");
-  const from = performance.now();
-  for (const tooLong of ["7".repeat(5597), "aB1234".repeat(300_000)]) {
-    const reply = await makeQr(tooLong);
-    assert.match(reply.ok ? "" : reply.message, /too big/);
-  }
-  assert.ok(performance.now() - from < 1000, "at once");
+  const time = await cpuTime(async () => {
+    for (const tooLong of ["7".repeat(5597), "aB1234".repeat(300_000)]) {
+      const reply = await makeQr(tooLong);
+      assert.match(reply.ok ? "" : reply.message, /too big/);
+    }
+  });
+  assert.ok(time < 1000, `${time} ms`);
 });

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { rmSync, writeFileSync } from "node:fs";
 import { test } from "node:test";
+import { cpuTime } from "../../../../test/cpu_time.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import {
   bookmarksFilePath,
@@ -91,11 +92,12 @@ test("every row has an id of its own, and keeps it when the file is read again",
   assert.deepEqual(normalize(data).data, data);
 });
 
-test("many equal ids take no longer than others", () => {
+test("many equal ids take no longer than others", async () => {
   const rows = Array.from({ length: 20_000 }, () => ({ id: "a", serial: "@Ua" }));
-  const start = performance.now();
-  assert.equal(normalize(rows).data.bookmarks.at(-1)?.id, "a_20000");
-  assert.ok(performance.now() - start < 2000);
+  const time = await cpuTime(() => {
+    assert.equal(normalize(rows).data.bookmarks.at(-1)?.id, "a_20000");
+  });
+  assert.ok(time < 2000, `${time} ms`);
 });
 
 test("a file is read whoever wrote it, and one in which no list is found says so", async () => {
