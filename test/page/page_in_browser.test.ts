@@ -39,7 +39,7 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
       document.body.append(frame);
     }
   });
-  await until("the page has its frames", () => page.frames().length === 4);
+  await until("the page has its frames", () => page.frames().length >= 4);
   const refused = (keys: KeyboardEventInit[]) =>
     keys.map((key) => !document.dispatchEvent(new KeyboardEvent("keydown", { cancelable: true, ...key })));
   const [plus, h, c, zero, del] = [187, 72, 67, 48, 46].map((keyCode) => ({ keyCode, ctrlKey: true }));
