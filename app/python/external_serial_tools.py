@@ -70,6 +70,9 @@ def serial_parts_breakdown_for_value(value):
 
 def breakdown(item):
     values = [token for token in item.tokens if kind(token) in '0"']
+    parts = [describe_part(part, item.type_id) for part in item.parts]
+    # One part that has no name here shows that the names are those of other items' parts.
+    are_known = all(all(names) for _, names in parts)
     return "\n".join(
         [
             named(f"Type: {item.type_id}", type_name(item.type_id)),
@@ -77,18 +80,19 @@ def breakdown(item):
             f"Other values: {', '.join(values[1:3] + values[4:])}",
             "",
             f"Parts: {len(item.parts)}",
-            *(describe_part(part, item.type_id) for part in item.parts),
+            *(named(text, ", ".join(names) if are_known else "") for text, names in parts),
         ]
     )
 
 
 def describe_part(part, type_id):
+    """What it is by its numbers, and the names that go with them."""
     first, colon, second = part[1:-1].partition(":")
     if colon:
         # Several of one kind stand in a list.
         names = dict.fromkeys(part_name(first, part_id) for part_id in NUMBER.findall(second))
-        return named(f"Part {second} of type {first}", ", ".join(filter(None, names)))
-    return named(f"Part {first}", part_name(type_id, first))
+        return f"Part {second} of type {first}", list(names)
+    return f"Part {first}", [part_name(type_id, first)]
 
 
 def named(text, name):

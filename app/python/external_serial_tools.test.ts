@@ -50,18 +50,20 @@ test("real codes become text, and the text becomes the same code", () => {
   );
 });
 
-test("parts have their names, where these are known", () => {
-  const [reply] = convert(["13, 0, 1, 50| 2, 3379|| {2} {99} {5:1} {5:[1 2 1]}|"]);
-  assert.deepEqual(
-    reply?.breakdown.split("\n").filter((line) => /^(Type|Part) /.test(line.replace(":", ""))),
-    [
-      "Type: 13 | VLA_SM",
-      "Part 2 | VLA_SM.part_barrel_02_thornwick",
-      "Part 99",
-      "Part 1 of type 5 | TOR_SG.comp_02_uncommon",
-      "Part [1 2 1] of type 5 | TOR_SG.comp_02_uncommon, TOR_SG.part_barrel_02_fencepost",
-    ],
-  );
+test("parts have their names, where all of these are known", () => {
+  const [reply, unknown] = convert([
+    "13, 0, 1, 50| 2, 3379|| {2} {5:1} {5:[1 2 1]}|",
+    "13, 0, 1, 50| 2, 3379|| {2} {99}|",
+  ]);
+  const described = (breakdown = "") =>
+    breakdown.split("\n").filter((line) => /^(Type|Part) /.test(line.replace(":", "")));
+  assert.deepEqual(described(unknown?.breakdown), ["Type: 13 | VLA_SM", "Part 2", "Part 99"]);
+  assert.deepEqual(described(reply?.breakdown), [
+    "Type: 13 | VLA_SM",
+    "Part 2 | VLA_SM.part_barrel_02_thornwick",
+    "Part 1 of type 5 | TOR_SG.comp_02_uncommon",
+    "Part [1 2 1] of type 5 | TOR_SG.comp_02_uncommon, TOR_SG.part_barrel_02_fencepost",
+  ]);
 });
 
 test("lists of parts and quoted texts are read from their bits", () => {
