@@ -78,8 +78,10 @@ test("the page shares and previews folders with their pictures, and no key is le
   assert.match(key, /^[\da-f]{64}$/);
   assert.ok(!application.errors().includes(key));
   for (const entry of await readdir(home.folder, { recursive: true, withFileTypes: true })) {
-    if (entry.isFile())
-      assert.ok(!(await readFile(join(entry.parentPath, entry.name))).includes(key), entry.name);
+    if (!entry.isFile()) continue;
+    // The browser may have removed one of its own meanwhile.
+    const contents = await readFile(join(entry.parentPath, entry.name)).catch(() => "");
+    assert.ok(!contents.includes(key), entry.name);
   }
 });
 

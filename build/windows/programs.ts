@@ -32,7 +32,7 @@ const isWindowsPath = (text: string): boolean => /^[a-z]:[\\/]/i.test(text);
 
 // Chromium refuses to run as root with its sandbox.
 const AS_ROOT = process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
-const CHROMIUM = [...AS_ROOT, "--headless", "--password-store=basic"];
+const CHROMIUM = [...AS_ROOT, "--headless", "--screen-info={1920x1080}", "--password-store=basic"];
 
 /** What the stand-ins do on the Windows whose drives are in `prefix`. */
 export function programsOn(prefix: string): Record<string, (start: Start) => LinuxProgram | Answer> {
