@@ -271,6 +271,7 @@ test("one editor runs, comes back when it has died, and never outlives the appli
   const [third] = await editorProcesses();
   await application.close();
   assert.ok(third);
+  await untilGone(third);
   assert.deepEqual(await editorProcesses(), []);
 });
 
