@@ -1,7 +1,6 @@
 /** What the buttons do that change missions. One at a time holds the panel; the button that stops it stays usable. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { isObjectiveOpen, isSetupOpen } from "./control_states.ts";
@@ -33,7 +32,7 @@ const tellRun = (text: string, job: MissionJob = {}): void =>
 /** A command has come to nothing: the game refused it, or its answer got lost. `job` is the one that it was for. */
 function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, job: MissionJob = {}): void {
   const message = textOf(reply.message);
-  if (reply.unanswered) tellRun(`${what}: ${ZorvTranslateUi.text(message)} ${advice}`, job);
+  if (reply.unanswered) tellRun(`${what}: ${message} ${advice}`, job);
   else showJob({ ...job, ...reply });
   bringRunInSight();
 }

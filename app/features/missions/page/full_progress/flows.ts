@@ -1,7 +1,6 @@
 /** What the buttons of the full run do. Nothing is sent twice: what a lost answer was about is read. */
 
 import { answerTo } from "../../../../page/actions/answers.ts";
-import { ZorvTranslateUi } from "../../../../page/language/page_translator.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { askGame } from "../jobs.ts";
@@ -28,7 +27,7 @@ const tell = (text: string): void => showRun({ ...openRun(), message: text, unan
 /** The command has come to nothing, or nobody knows what has come of it. */
 function tellRefusal(reply: FullProgressRun, advice: string): void {
   const message = textOf(reply.message);
-  if (reply.unanswered) tell(`Result unknown: ${ZorvTranslateUi.text(message)} ${advice}`);
+  if (reply.unanswered) tell(`Result unknown: ${message} ${advice}`);
   else showRun({ ...openRun(), ...reply });
 }
 
