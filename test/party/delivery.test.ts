@@ -61,13 +61,14 @@ test("the named player is sure before anything is sent to him", async () => {
   assert.deepEqual(await golden(), ["All Players"]);
   await give("selected");
   await line("Choose a named player before sending to Named Player.");
-  game.answerNext("refused", "set_target_player");
   await page.select("#boostSerialTargetSelect", "1|Bob");
-  await says(page, "[data-named-player]", "The practice game was told to refuse this.");
   assert.deepEqual(await golden(), ["Named Player"]);
+  game.answerNext("refused", "set_target_player");
   await give("selected");
-  await line("The game has not confirmed the named player.");
+  await line("The practice game was told to refuse this.");
   assert.equal(sent().length, before);
+  // A present for him makes him nobody's target.
+  await says(page, "[data-named-player]", "Named player: none");
 });
 
 test("the line tells of the rewards, no longer of the delivery before", async () => {

@@ -48,8 +48,9 @@ test("a new run takes the place of a stopped one, once the game has let go of th
   await reports("Stopped.");
   game.answerAfter(0);
 
-  await press("#fullProgressReplaceWork");
   const replace = async (): Promise<unknown[]> => {
+    // It counts for one run.
+    await page.locator("#fullProgressReplaceWork:not(:checked)").click();
     await press("#fullProgressPreview");
     await allow();
     await page.waitForSelector("#fullProgressStart:enabled");

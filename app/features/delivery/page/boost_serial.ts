@@ -8,20 +8,27 @@ import { onClick } from "../../../page/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { getValue } from "../../../page/fields.ts";
 import { setLine, setTextValue } from "../../../page/lines.ts";
-import { boostScopeOf } from "../../party/page/index.ts";
+import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
 import { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 import { readDeliveryFields } from "./delivery_fields.ts";
 
 const LABEL = "Serial Rewards";
 
-const { boostSerialText, boostSerialOverride, boostSerialLevel, boostSerialCopies, boostSerialStatus } =
-  elementGroup({
-    boostSerialText: "textarea",
-    boostSerialOverride: "select",
-    boostSerialLevel: "input",
-    boostSerialCopies: "input",
-    boostSerialStatus: "p",
-  });
+const {
+  boostSerialTargetSelect,
+  boostSerialText,
+  boostSerialOverride,
+  boostSerialLevel,
+  boostSerialCopies,
+  boostSerialStatus,
+} = elementGroup({
+  boostSerialTargetSelect: "select",
+  boostSerialText: "textarea",
+  boostSerialOverride: "select",
+  boostSerialLevel: "input",
+  boostSerialCopies: "input",
+  boostSerialStatus: "p",
+});
 
 const readBox = () => ({
   text: getValue(boostSerialText),
@@ -42,7 +49,11 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
     const problem = () => (getValue(boostSerialText) ? "" : "Paste at least one serial before sending.");
     return answer.tell(toldProblem(problem));
   }
-  await deliver({ ...box, mode: modeOf(button), answer });
+  const mode = modeOf(button);
+  const noReceiver = () => (mode === "selected" ? choiceProblem(boostSerialTargetSelect) : "");
+  if (noReceiver()) return answer.tell(toldProblem(noReceiver));
+  const { route } = receiverOf(mode, boostSerialTargetSelect);
+  await deliver({ ...box, mode, answer, route });
 }
 
 /** Puts items into the box; the user sends them from there. */

@@ -11,7 +11,7 @@ import {
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { actionSucceeded, messageIn } from "../../../page/replies.ts";
-import { aimedPlayerName, type Scope, toReceiver } from "../../party/page/index.ts";
+import { aimedPlayerName, type Scope } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
 import { followOrder, toldDelivery } from "./orders.ts";
 
@@ -30,8 +30,8 @@ export interface Delivery {
   answer: Answer;
   /** Names the sender in the log. */
   label?: string;
-  /** For somebody else than the mode says: the game then means whom it has named. */
-  route?: Route;
+  /** To whom: for one player, the game means whom it has named. */
+  route: Route;
 }
 
 export const serialActionByMode = (mode: Scope) => `give_serial_${mode}` as const;
@@ -85,7 +85,7 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
     answer,
     outcome: tellOrder,
   };
-  const result = await runCommand(command, delivery.route ?? (mode === "selected" ? toReceiver : undefined));
+  const result = await runCommand(command, delivery.route);
   if (actionSucceeded(result) || isUnanswered(result)) {
     const items = expanded.totalCount;
     followOrder({ answer, items, receiver, isAccepted: !isUnanswered(result), before });

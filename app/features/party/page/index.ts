@@ -17,7 +17,6 @@ export {
   toNamedPlayerIfAny,
   toPartyScope,
   toPlayer,
-  toReceiver,
   toSpawnPlace,
 } from "./routes.ts";
 export { boostScopeOf, namesInScope, playersForScope, type Scope } from "./scopes.ts";

@@ -103,7 +103,7 @@ function choosePlayer(list: EventTarget | null): void {
     keepChoice(list);
     preferChoiceOf((other) => other === list);
   } else if (playerSelect !== undefined) {
-    void setTarget(list.value, { keepBoostScope: playerSelect === "keep-scope" });
+    void setTarget(list.value);
   }
 }
 

@@ -79,9 +79,6 @@ async function toChosenPlayer(command: Command, anew = false, run = send) {
 /** The player whom the user has named; the game may have to hear of him first. */
 export const toNamedPlayer: Route = (command) => toChosenPlayer(command);
 
-/** The named player, also where somebody may have named another one in the game just now. */
-export const toReceiver: Route = (command) => toChosenPlayer(command, true);
-
 /** The named player; where there is none, the game knows whom it means. */
 export const toNamedPlayerIfAny: Route = (command) => {
   const { selectedTarget, unconfirmedTargetValue } = partyState;
