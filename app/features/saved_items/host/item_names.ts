@@ -1,3 +1,5 @@
+import { log } from "../../../host/log.ts";
+import { messageOf } from "../../../shared/errors.ts";
 import { isItemSerial, LONGEST_SENT } from "../../../shared/item_serial.ts";
 import type { itemCatalog } from "../../item_catalog/host/index.ts";
 import type { itemResolver } from "../../item_resolver/host/index.ts";
@@ -18,14 +20,19 @@ export const itemNames =
     const others = [...new Set(serials)].filter(
       (serial) => !names.has(serial) && serial.length <= LONGEST_SENT && isItemSerial(serial),
     );
-    for (let at = 0; at < others.length; at += MOST_AT_ONCE) {
-      const asked = others.slice(at, at + MOST_AT_ONCE);
-      const { cards } = await resolveSerialCardPayload({ serials: asked });
-      for (const [place, serial] of asked.entries()) {
-        const card = cards[place]?.card;
-        const name = card?.meta_ok && card.display_name.trim();
-        if (name) names.set(serial, name);
+    try {
+      for (let at = 0; at < others.length; at += MOST_AT_ONCE) {
+        const asked = others.slice(at, at + MOST_AT_ONCE);
+        const { cards } = await resolveSerialCardPayload({ serials: asked });
+        for (const [place, serial] of asked.entries()) {
+          const card = cards[place]?.card;
+          const name = card?.meta_ok && card.display_name.trim();
+          if (name) names.set(serial, name);
+        }
       }
+    } catch (error) {
+      // Without a name an item is saved as well.
+      log(`Items could not be named: ${messageOf(error)}`);
     }
     return names;
   };
