@@ -5,5 +5,6 @@ export const notOnWindows = {
   links: isWindows && "Windows lets only administrators make links",
   modes: isWindows && "on Windows a folder has no such mode",
   slashes: isWindows && "on Windows a full path begins with a drive",
+  pauses: isWindows && "on Windows neither a file nor a signal makes a program wait",
   scripts: isWindows && "Windows starts no scripts as programs",
 };

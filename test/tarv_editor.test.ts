@@ -11,6 +11,7 @@ import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
+import { notOnWindows } from "./not_on_windows.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
@@ -130,10 +131,9 @@ test("a save gets just what the player has changed, and the one before it can be
   assert.equal(await saveText(), changed);
 });
 
-// Elsewhere, no file keeps its reader waiting.
-const canWait = { skip: process.platform === "win32" };
-
-test("what is added while the player chooses a file is in the list afterwards", canWait, async () => {
+test("what is added while the player chooses a file is in the list afterwards", {
+  skip: notOnWindows.pauses,
+}, async () => {
   await rm(inHome("chosen"));
   execFileSync("mkfifo", [inHome("chosen")]);
   await press("Save as…");
@@ -247,6 +247,17 @@ test("a page that comes into the editor's frame gets none of its rights", async 
   assert.equal(data.steamId, saves.account);
   await page.click("#reloadEditorBtn");
   await editorSays("Open a save");
+});
+
+test("an editor that hangs is told of, and what was asked of it is done once it goes on", {
+  skip: notOnWindows.pauses,
+}, async () => {
+  const [server = 0] = await editorProcesses();
+  process.kill(server, "SIGSTOP");
+  await press("Open the last one");
+  await editorSays("The editor has not answered yet.");
+  process.kill(server, "SIGCONT");
+  await editorSays("Backpack");
 });
 
 test("one editor runs, comes back when it has died, and never outlives the application", async () => {

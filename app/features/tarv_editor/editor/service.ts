@@ -12,8 +12,18 @@ import type {
 /** Another account may open the save. */
 export class AccountNeeded extends Error {}
 
+/** When those questions were asked that have no answer yet. */
+const open = new Map<symbol, number>();
+
+/** The player begins to wonder. */
+const WONDER_MS = 4000;
+
+export const isSilent = (): boolean => performance.now() - Math.min(...open.values()) > WONDER_MS;
+
 /** Fails with the reason that the player reads. */
 async function ask<Answer>(route: string, question?: unknown): Promise<Answer> {
+  const id = Symbol(route);
+  open.set(id, performance.now());
   const post = {
     method: "POST",
     headers: { "Content-Type": "application/json" },
@@ -23,7 +33,8 @@ async function ask<Answer>(route: string, question?: unknown): Promise<Answer> {
     .then((reply) => reply.json())
     .catch(() => {
       throw new Error("The editor does not answer. Your changes are still here: try it once more.");
-    });
+    })
+    .finally(() => open.delete(id));
   if (answer.success) return answer;
   throw new (answer.needs_account ? AccountNeeded : Error)(answer.error);
 }

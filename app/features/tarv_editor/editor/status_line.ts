@@ -2,6 +2,7 @@ import { html, type TemplateResult } from "lit-html";
 import { ref } from "lit-html/directives/ref.js";
 import { messageOf } from "../../../shared/errors.ts";
 import { redraw } from "./redraw.ts";
+import { isSilent } from "./service.ts";
 
 /** Says what became of the last click near it. */
 export interface StatusLine {
@@ -28,14 +29,28 @@ export function tell(
   redraw();
 }
 
+const SILENT =
+  "The editor has not answered yet. If that goes on, press “Reload”: your changes to the save are kept.";
+const LOOK_MS = 1000;
+
+function tellSilence(line: StatusLine, isNow: boolean): void {
+  if (isNow === (line.text === SILENT)) return;
+  if (isNow) tell(line, SILENT, "warning");
+  else tell(line, "");
+}
+
 /** What the action throws is the reason that the player reads. False when it has failed. */
 export async function attempt(line: StatusLine, action: () => Promise<unknown>): Promise<boolean> {
+  const looks = setInterval(() => tellSilence(line, isSilent()), LOOK_MS);
   try {
     await action();
+    tellSilence(line, false);
     return true;
   } catch (error) {
     tell(line, messageOf(error), "bad");
     return false;
+  } finally {
+    clearInterval(looks);
   }
 }
 
