@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
+import type { BuiltFile } from "./built_file.ts";
 import { bundleEditor } from "./bundle_editor.ts";
 import { bundlePage } from "./bundle_page.ts";
 import { buildLanguageCatalog } from "./language_catalog.ts";
@@ -13,12 +14,6 @@ const common: BuildOptions = {
   logLevel: "warning",
   legalComments: "none",
 };
-
-/** A file for `dist`. */
-export interface BuiltFile {
-  path: string;
-  contents: string | Uint8Array;
-}
 
 /** Everything that runs, in `dist`: the host, the page, and the script that gives it its `zorv`. */
 export async function bundle(): Promise<void> {

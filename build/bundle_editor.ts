@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
-import type { BuiltFile } from "./bundle.ts";
+import type { BuiltFile } from "./built_file.ts";
 import { onePage } from "./one_page.ts";
 
 const SOURCE = "app/features/tarv_editor/editor";

@@ -1,5 +1,5 @@
 import { type BuildOptions, build } from "esbuild";
-import type { BuiltFile } from "./bundle.ts";
+import type { BuiltFile } from "./built_file.ts";
 import { joinPage, pageStyles } from "./join_page.ts";
 import { bundleLateParts, LATE, leaveLateParts } from "./late_parts.ts";
 import { onePage } from "./one_page.ts";

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { type LanguageCatalog, locales, type Translations } from "../app/page/language/catalog.ts";
 import { oneLine } from "../app/shared/one_line.ts";
-import type { BuiltFile } from "./bundle.ts";
+import type { BuiltFile } from "./built_file.ts";
 import { pageFiles } from "./join_page.ts";
 
 type Texts = Omit<Translations, "en-AU">;

@@ -2,7 +2,7 @@
 
 import { join, relative } from "node:path";
 import { type BuildOptions, build, type Metafile, type Plugin } from "esbuild";
-import type { BuiltFile } from "./bundle.ts";
+import type { BuiltFile } from "./built_file.ts";
 
 export const LATE = "late";
 

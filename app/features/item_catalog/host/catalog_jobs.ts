@@ -8,10 +8,10 @@ import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { NO_NAMES } from "./code_entry.ts";
 import { parseQebCatalogText } from "./code_site_rows.ts";
+import { type RollSitePlace, readVazaridedCatalog } from "./kept_rolls.ts";
 import { type CatalogFiles, entriesFromJson, loadBl4Catalog } from "./load_catalog.ts";
 import { publishedImages } from "./published_images.ts";
 import { catalogRows } from "./roll_site_rows.ts";
-import { type RollSitePlace, readVazaridedCatalog } from "./vazarided_catalog.ts";
 
 /** Its readers take it in any version, and as a list of rows alone. */
 const QEB_CACHE_VERSION = 6;

@@ -17,7 +17,7 @@ import { type CodeCatalogResult, codeCatalogOperations } from "../shared/code_ca
 import type { RunCatalogJob } from "./catalog_threads.ts";
 import { codesPage, refreshCodeSite } from "./code_site.ts";
 import { bl4PartsBreakdown } from "./parts_breakdown.ts";
-import { createRollSite } from "./vazarided_catalog.ts";
+import { createRollSite } from "./roll_site.ts";
 
 export interface ItemCatalogOptions {
   places: CatalogPlaces;

@@ -14,9 +14,9 @@ import {
 import type { CodeCatalogEntry, CodeCatalogResult } from "../shared/code_catalog.ts";
 import { type CodeList, normalizeCodeEntry, serialOf } from "./code_entry.ts";
 import { filterValues } from "./filter_values.ts";
+import { readVazaridedCatalog } from "./kept_rolls.ts";
 import { sortedUnique } from "./loose_fields.ts";
 import { mergeBySerial, withCardPicture } from "./merge_codes.ts";
-import { readVazaridedCatalog } from "./vazarided_catalog.ts";
 
 export interface CatalogFiles {
   places: CatalogPlaces;

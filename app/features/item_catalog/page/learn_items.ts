@@ -1,8 +1,8 @@
 /** Asks the item tools what lists leave out. */
 
 import { enrichBl4EntriesOffline } from "../../item_resolver/page/index.ts";
+import { isClassmodCatalogItem } from "../../item_resolver/shared/index.ts";
 import { rowManufacturer } from "../shared/catalog_filters.ts";
-import { isClassmodCatalogItem } from "../shared/class_mods.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { catalogState, findAgain, markCodes } from "./catalog_state.ts";
 import { isKnown, keepItem } from "./known_items.ts";

@@ -1,7 +1,7 @@
 /** Catalog codes as saved items. */
 
+import { isClassmodCatalogItem, meansClassMods } from "../../item_resolver/shared/index.ts";
 import type { SerialBookmark } from "../../saved_items/shared/index.ts";
-import { isClassmodCatalogItem, meansClassMods } from "../shared/class_mods.ts";
 import { siteType } from "../shared/site_words.ts";
 import type { CatalogItem } from "./known_items.ts";
 

@@ -1,6 +1,11 @@
 /** What the catalog's filters let through. Each is given the player's choice, and then the entries. */
 
-import { canonicalClassType, isClassmodCatalogItem, meansClassMods, wearerOf } from "./class_mods.ts";
+import {
+  canonicalClassType,
+  isClassmodCatalogItem,
+  meansClassMods,
+  wearerOf,
+} from "../../item_resolver/shared/index.ts";
 import type { CodeCatalogEntry } from "./code_catalog.ts";
 import { rowDlcLabel, rowDlcPacks } from "./content_packs.ts";
 import { oncePerEntry } from "./once_per_entry.ts";

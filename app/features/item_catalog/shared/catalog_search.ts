@@ -1,8 +1,8 @@
 /** Finds codes by what players call them. */
 
 import { textOf } from "../../../shared/loose_values.ts";
+import { classmodSearchAliases } from "../../item_resolver/shared/index.ts";
 import { rowManufacturer } from "./catalog_filters.ts";
-import { classmodSearchAliases } from "./class_mods.ts";
 import type { CodeCatalogEntry } from "./code_catalog.ts";
 import { rowDlcLabel } from "./content_packs.ts";
 import { oncePerEntry } from "./once_per_entry.ts";

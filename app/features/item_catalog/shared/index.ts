@@ -1,4 +1,3 @@
-export { isClassmodCatalogItem } from "./class_mods.ts";
 export type { CodeCatalogEntry, CodeCatalogReply } from "./code_catalog.ts";
 export { codeSitePaths } from "./code_site.ts";
 export {

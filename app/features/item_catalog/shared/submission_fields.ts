@@ -1,7 +1,7 @@
 /** What an item's card already says of the fields in which the code site wants it described. */
 
 import type { CardRecord } from "../../item_resolver/shared/index.ts";
-import { meansClassMods, wearerOf } from "./class_mods.ts";
+import { meansClassMods, wearerOf } from "../../item_resolver/shared/index.ts";
 import { detectDlc } from "./detect_dlc.ts";
 import { knownManufacturer, rarityForSubmit, siteType, typesForManufacturer } from "./site_words.ts";
 

@@ -2,8 +2,8 @@
 
 import { textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { isClassmodCatalogItem } from "../../item_catalog/shared/index.ts";
 import type { CardRecord } from "../shared/card_record.ts";
+import { isClassmodCatalogItem } from "../shared/class_mods.ts";
 import { fieldsFromCard, hasOwnName } from "../shared/fields_from_card.ts";
 import { resolveOfflineCardMap } from "./offline_cards.ts";
 

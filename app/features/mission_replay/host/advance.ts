@@ -1,18 +1,12 @@
 import { codeOf, messageOf } from "../../../shared/errors.ts";
-import type { GameLink } from "./game_link.ts";
 import { findHoldingCharacter } from "./holding_character.ts";
-import type { Journal } from "./journal.ts";
 import { phases } from "./phases.ts";
 import { hasEnded } from "./replay_run.ts";
 import type { SaveAccess } from "./save_access.ts";
-import type { SaveTransaction } from "./save_transaction.ts";
-import { settlePending } from "./settle_pending.ts";
+import { type SettlingTools, settlePending } from "./settle_pending.ts";
 
-export interface ReplayTools {
-  journal: Journal;
-  game: GameLink;
+export interface ReplayTools extends SettlingTools {
   saves: SaveAccess;
-  transaction: SaveTransaction;
   now(): number;
 }
 

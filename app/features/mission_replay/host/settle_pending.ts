@@ -1,8 +1,16 @@
 import type { ReplayCommands } from "../shared/game_commands.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
-import type { ReplayTools } from "./advance.ts";
+import type { GameLink } from "./game_link.ts";
+import type { Journal } from "./journal.ts";
 import type { ReplayRun } from "./replay_run.ts";
 import { phaseTexts } from "./replay_view.ts";
+import type { SaveTransaction } from "./save_transaction.ts";
+
+export interface SettlingTools {
+  journal: Journal;
+  game: GameLink;
+  transaction: SaveTransaction;
+}
 
 /** What the run knows from the game's acceptance on. */
 export const acceptedBy = (
@@ -20,7 +28,7 @@ export const acceptedBy = (
 });
 
 /** Finds out what became of a call whose outcome is unknown. It is never made again. */
-export async function settlePending({ journal, game, transaction }: ReplayTools): Promise<void> {
+export async function settlePending({ journal, game, transaction }: SettlingTools): Promise<void> {
   const run = journal.current();
   const { pending } = run;
   if (!pending) return;

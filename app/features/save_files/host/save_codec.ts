@@ -3,14 +3,8 @@
  * see `runInThread`.
  */
 
+import type { SaveFormat } from "./save_format.ts";
 import { sealedSave } from "./sealed_save.ts";
-
-export interface SaveFormat {
-  recognizes(save: Uint8Array): boolean;
-  encrypt(text: string, account: string): Uint8Array;
-  /** Fails with what the player can do about it. */
-  decrypt(save: Uint8Array, account: string): Uint8Array;
-}
 
 /** New saves get the first one. */
 const formats: readonly [SaveFormat, ...SaveFormat[]] = [sealedSave];

@@ -10,7 +10,7 @@ import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } f
 import { deflateRawSync, inflateRawSync } from "node:zlib";
 import { codeOf } from "../../../shared/errors.ts";
 import { TARV_EDITOR_SAVE_MAX_BYTES } from "./read_save_file.ts";
-import type { SaveFormat } from "./save_codec.ts";
+import type { SaveFormat } from "./save_format.ts";
 
 const CIPHER = "aes-256-gcm";
 const START = Buffer.from("BRASSAVE\x01", "latin1");

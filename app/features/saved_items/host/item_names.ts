@@ -1,11 +1,12 @@
 import { log } from "../../../host/log.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { isItemSerial, LONGEST_SENT } from "../../../shared/item_serial.ts";
-import type { itemCatalog } from "../../item_catalog/host/index.ts";
 import type { itemResolver } from "../../item_resolver/host/index.ts";
 
-export type ItemSources = Pick<ReturnType<typeof itemCatalog>, "catalogNames"> &
-  Pick<ReturnType<typeof itemResolver>, "resolveSerialCardPayload">;
+export interface ItemSources extends Pick<ReturnType<typeof itemResolver>, "resolveSerialCardPayload"> {
+  /** What lists of codes call them, by their codes. */
+  catalogNames(serials: readonly string[]): Promise<Record<string, string>>;
+}
 
 /** By their codes. One whose name nobody knows is missing. */
 export type NamesOfItems = (serials: readonly string[]) => Promise<ReadonlyMap<string, string>>;

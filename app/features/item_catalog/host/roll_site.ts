@@ -1,42 +1,15 @@
 /** The roll site's catalog. Of all that the site has sent, the newest copy that was whole is kept. */
 
-import { readFile } from "node:fs/promises";
 import { askService } from "../../../host/ask_service.ts";
 import { queueSettingsWrite } from "../../../host/write_queue.ts";
 import { writeFileWhole } from "../../../host/write_whole.ts";
-import { codeOf } from "../../../shared/errors.ts";
-import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
-import { catalogRows, type VazaridedRows } from "./roll_site_rows.ts";
+import type { RollSitePlace } from "./kept_rolls.ts";
 
 const CATALOG = "/api/v1/catalog";
 const LIMITS = { withinMs: 15_000, largest: 32 * 1024 * 1024 };
 const CHECKED_EVERY_MS = 300_000;
-
-export interface RollSitePlace {
-  /** Its address. */
-  site: string;
-  /** Where its catalog is kept. */
-  file: string;
-}
-
-/** Nothing when there is no copy that can be used. */
-export async function readVazaridedCatalog({
-  site,
-  file,
-}: RollSitePlace): Promise<VazaridedRows | undefined> {
-  const text = await readFile(file, "utf8").catch((error) => {
-    if (codeOf(error) === "ENOENT") return "";
-    throw error;
-  });
-  try {
-    const { snapshot, etag } = recordOf(JSON.parse(text));
-    return catalogRows(snapshot, textOf(etag), site);
-  } catch {
-    return undefined;
-  }
-}
 
 /** The time until which the site wants no questions; 0 when it doesn't say. */
 function pauseUntil(retryAfter: string): number {

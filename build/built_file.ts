@@ -1,0 +1,5 @@
+/** A file for `dist`. */
+export interface BuiltFile {
+  path: string;
+  contents: string | Uint8Array;
+}
