@@ -22,7 +22,7 @@ interface Template {
 
 interface Gap {
   number: number;
-  /** "{0:text}" is filled with another text of the page, which is translated as well. */
+  /** "{0:text}" is filled with another text of the page or a list of such, which are translated as well. */
   isText: boolean;
 }
 

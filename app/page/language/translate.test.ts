@@ -42,6 +42,7 @@ test("a text is translated whole, by its words or by what it counts", () => {
     // A gap for a text is translated as well.
     ["2 selected · My saved items", "2 ausgewählt · Meine Gegenstände"],
     ["2 selected · Bob", "2 ausgewählt · Bob"],
+    ["2 selected · Close, My saved items", "2 ausgewählt · Schließen, Meine Gegenstände"],
     ["Delivery failed: Saved Bob", "Lieferung fehlgeschlagen: Bob gespeichert"],
     ["Deliver Saved 3 to My saved items?", "3 gespeichert an Meine Gegenstände liefern?"],
     ['Deliver "Road to Ruin" to Bob?', '"Road to Ruin" an Bob liefern?'],

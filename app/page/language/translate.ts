@@ -31,14 +31,12 @@ function translatedPart(text: string, language: Exclude<Locale, "en">): string {
 
   const template = findTemplate(text);
   if (!template) return text;
-  // Among the names of players, one's own character has a word of the page's.
-  const names = (words: string) =>
-    words
-      .split(", ")
-      .map((name) => (name === "Me" ? lookup(name) : name))
-      .join(", ");
-  const parts = template.filled.map(({ words, isText }) =>
-    isText ? translatedPart(words, language) : names(words),
-  );
+  const parts = template.filled.map(({ words, isText }) => {
+    const text = isText ? translatedPart(words, language) : words;
+    if (text !== words) return text;
+    // It may be a list. Among the names of players, one's own character has a word of the page's.
+    const items = words.split(", ").map((item) => (isText || item === "Me" ? lookup(item) : item));
+    return items.join(", ");
+  });
   return fill(lookup(template.key), parts);
 }
