@@ -9,7 +9,7 @@ const SESSION = join("test", "session.ts");
 const REPORT = join("build", "test_report.ts");
 
 const compiled = (folder: string, path: string): string => `${join(folder, path.replace(/\.ts$/, ""))}.js`;
-export const compiledTest = (file: string): string => compiled(FOLDER, file);
+const compiledTest = (file: string): string => compiled(FOLDER, file);
 
 const COMPILED = /^dist.(?:stories|tests).(.+?)(\.test)?\.js$/;
 

@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 
-export interface PageParts {
+interface PageParts {
   script: string;
   styles: string;
   /** What the page may do, by the source of the one script that stands in it. */

@@ -42,7 +42,7 @@ export interface PracticeGameOptions {
 
 export type PracticeGame = Awaited<ReturnType<typeof startPracticeGame>>;
 
-export interface LoggedRequest {
+interface LoggedRequest {
   method: string;
   /** With its query. */
   path: string;
@@ -64,7 +64,7 @@ export interface LoggedRequest {
  * - `late`: run and answered as soon as the caller has given up
  * - `lost`: run at once, and no answer until the caller gives up
  */
-export type Answer =
+type Answer =
   | "usual"
   | "queued"
   | "refused"

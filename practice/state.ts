@@ -78,7 +78,7 @@ const list = [
   saveReplay,
 ] as const;
 
-export type GameState = RememberedBy<(typeof list)[number]> & {
+type GameState = RememberedBy<(typeof list)[number]> & {
   /** Laid over each status as it is: for what no command brings about. */
   status: Partial<BridgeStatus>;
 };

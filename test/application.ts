@@ -60,7 +60,7 @@ export type Home = ReturnType<typeof homeIn>;
 /** The user's folders, made anew, so that a story touches nobody's files; they go when the file's tests have run. */
 export const newHome = async (): Promise<Home> => homeIn(temporaryFolder());
 
-export interface Ended {
+interface Ended {
   code: number | null;
   output: string;
   errors: string;

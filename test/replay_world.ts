@@ -16,7 +16,7 @@ import { practiceSaveAccess } from "./practice_save_access.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
 
 /** Stands between the service and the game; by default it hands every action over. */
-export type Road = (action: string, perform: () => ActionReply) => ActionReply | Promise<ActionReply>;
+type Road = (action: string, perform: () => ActionReply) => ActionReply | Promise<ActionReply>;
 
 export type ReplayWorld = Awaited<ReturnType<typeof replayWorld>>;
 

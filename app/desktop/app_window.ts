@@ -7,7 +7,7 @@ import type { PageSetup } from "./page_protocol.ts";
 import { type TrackedPlacement, trackPlacement } from "./placement.ts";
 import { type PrivateOrigins, servePrivateOrigins } from "./private_origins.ts";
 
-export interface AppWindowOptions extends PageSetup {
+interface AppWindowOptions extends PageSetup {
   address: string;
   origins: PrivateOrigins;
   pageScript: string;

@@ -10,7 +10,7 @@ const CLOSE_MS = 10_000;
 /** How much is kept of what the browser says: the end tells why it would not start. */
 const LAST_WORDS = 400;
 
-export interface Page {
+interface Page {
   id: string;
   session: DevtoolsSession;
 }

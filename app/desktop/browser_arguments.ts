@@ -13,7 +13,7 @@ export interface BrowserStart {
   devtoolsPort: number | undefined;
 }
 
-export interface Surroundings {
+interface Surroundings {
   platform: NodeJS.Platform;
   root: boolean;
   env: Readonly<Record<string, string | undefined>>;

@@ -14,7 +14,7 @@ import {
 /** The page does nothing else while it takes a part in, and a picture would keep it from drawing for several frames. */
 const PART = 32 * 1024;
 
-export interface PageChannelOptions extends PageSetup {
+interface PageChannelOptions extends PageSetup {
   /** The page's top frame. */
   frameId: string;
   /** The bundled script that offers `zorv` to the page. */

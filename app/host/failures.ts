@@ -1,7 +1,7 @@
 import type { BridgeListener } from "./bridge/bridge_requests.ts";
 
 /** Hears of what goes wrong anywhere, and of the players whose names must not be told with it. */
-export interface FailureListener extends BridgeListener {
+interface FailureListener extends BridgeListener {
   /** The text is the error's stack, where it has one. */
   desktopFailure(kind: string, text: string): unknown;
 }

@@ -1,4 +1,4 @@
-export interface MadeOnce<Made> {
+interface MadeOnce<Made> {
   (): Promise<Made>;
   /** What has been asked for, if anybody has. */
   begun(): Promise<Made> | undefined;

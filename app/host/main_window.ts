@@ -39,7 +39,7 @@ const LOADING_MS = 180_000;
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
 
-export interface MainWindowSettings {
+interface MainWindowSettings {
   profile: string;
   commandLine: CommandLine;
   registry: OperationRegistry;
@@ -58,7 +58,7 @@ export interface BrowserChoice {
   devtoolsPort: number | undefined;
 }
 
-export interface HostWindow extends WindowControl {
+interface HostWindow extends WindowControl {
   /** Opens the window where the user left it, with the page in it; false when the user closes it meanwhile. */
   open(choice: BrowserChoice, origins: PrivateOrigins): Promise<boolean>;
   /** Brings the open window to the front. */

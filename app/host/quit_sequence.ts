@@ -2,7 +2,7 @@ import { messageOf } from "../shared/errors.ts";
 
 type Step = () => unknown;
 
-export interface QuitSequence {
+interface QuitSequence {
   /** What has to finish before this process ends; the quit waits for all of it together. */
   hold(release: Step): void;
   /** Runs once nothing holds the quit any more; the steps follow one another, each with as much time as a hold. */

@@ -19,7 +19,7 @@ const ADDRESSES = {
   rollSite: "https://rolls.zorv.invalid",
 };
 
-export type Service = keyof typeof ADDRESSES;
+type Service = keyof typeof ADDRESSES;
 
 type Environment = Readonly<Record<string, string | undefined>>;
 

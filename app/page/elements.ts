@@ -3,16 +3,19 @@
  *
  *     const partyEls = elementGroup({ targetSelect: "select", partyRows: "ul#party" });
  *
- * A name is the element's id, unless the declaration gives another one after "#".
+ * A name is the element's id, unless the declaration gives another one after "#". One that a layout may leave out has a
+ * "?" behind its tag.
  */
 
 type Tag = keyof HTMLElementTagNameMap;
-type Declaration = Tag | `${Tag}#${string}`;
+type Declaration = Tag | `${Tag}?` | `${Tag}#${string}`;
 type ElementOf<D> = D extends `${infer T extends Tag}#${string}`
   ? HTMLElementTagNameMap[T]
-  : D extends Tag
-    ? HTMLElementTagNameMap[D]
-    : never;
+  : D extends `${infer T extends Tag}?`
+    ? HTMLElementTagNameMap[T] | null
+    : D extends Tag
+      ? HTMLElementTagNameMap[D]
+      : never;
 
 export const els: Record<string, HTMLElement | null> = {};
 
@@ -21,7 +24,7 @@ export const declaredElements: { id: string; tag: string }[] = [];
 
 export function elementGroup<const Group extends Readonly<Record<string, Declaration>>>(group: Group) {
   for (const [name, declaration] of Object.entries(group)) {
-    const [tag = "", id = name] = declaration.split("#");
+    const [tag = "", id = name] = declaration.replace("?", "").split("#");
     if (name in els) throw new Error(`Two features name an element "${name}"`);
     declaredElements.push({ id, tag });
     // Tests of plain rules import features where there is no page.

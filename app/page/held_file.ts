@@ -9,16 +9,16 @@ import { createJobQueue } from "../shared/job_queue.ts";
 import type { StoreReadResult, StoreWriteReply } from "../shared/profile_stores.ts";
 
 /** Is made several times of the same data, so it does nothing else and can't fail. */
-export type Change<Data> = (data: Data) => Data;
+type Change<Data> = (data: Data) => Data;
 
-export interface HostFile<Data extends object, Stored extends Data = Data> {
+interface HostFile<Data extends object, Stored extends Data = Data> {
   load(): Promise<StoreReadResult<Stored>>;
   save(data: Data): Promise<StoreWriteReply<Stored>>;
   /** Hears of each change, also before it is saved. Without data, the problem says why there is none. */
   show(data: Data | undefined, problem: string): void;
 }
 
-export type LoadReply = { ok: true; warnings: readonly string[] } | { ok: false; message: string };
+type LoadReply = { ok: true; warnings: readonly string[] } | { ok: false; message: string };
 
 export function heldFile<Data extends object, Stored extends Data = Data>(file: HostFile<Data, Stored>) {
   /** As the file has it; nothing until it could be read. */

@@ -6,7 +6,7 @@ import type { PageFeature } from "./page_feature.ts";
 import { drawStatus, type StatusView } from "./status_views.ts";
 import { onTabShown } from "./tabs.ts";
 
-export interface LateFeature {
+interface LateFeature {
   name: string;
   /** Finds the panels, or parts of panels, that hold its controls. */
   place: string;

@@ -1,12 +1,12 @@
 /** One rule for every list in which several rows can be picked. The lists keep selection and anchor themselves. */
 
-export interface ListSelection {
+interface ListSelection {
   selected: Set<string>;
   /** The row from which a Shift+click takes its range; empty when there is none. */
   anchor: string;
 }
 
-export interface RowClick {
+interface RowClick {
   /** The rows as the list shows them now. */
   orderedKeys: Iterable<string>;
   /** The clicked row. */
@@ -18,7 +18,7 @@ export interface RowClick {
 /** What a mouse or keyboard event says of the keys held. */
 type HeldKeys = Partial<Pick<MouseEvent, "ctrlKey" | "metaKey" | "shiftKey">>;
 
-export interface GestureFlags {
+interface GestureFlags {
   toggle: boolean;
   shift: boolean;
 }

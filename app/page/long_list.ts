@@ -7,7 +7,7 @@ const SPARE_ROWS = 4;
 
 const heightOf = (rows: number): string => `calc(${rows} * var(--row))`;
 
-export interface LongList<Item> {
+interface LongList<Item> {
   /** `.long-list`, which scrolls. */
   list: HTMLElement;
   /** `.long-list-space` in it, which is as high as all rows together. */

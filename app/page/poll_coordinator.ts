@@ -3,7 +3,7 @@
 import type { SerialDeliveryProgress } from "../shared/bridge.ts";
 
 /** In milliseconds. */
-export const DEFAULT_DELAYS = Object.freeze({
+const DEFAULT_DELAYS = Object.freeze({
   /** The user waits for a job in the game. */
   active: 1250,
   idle: 4000,

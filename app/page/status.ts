@@ -14,7 +14,7 @@ import { failedReply } from "./replies.ts";
 import { drawStatus, type StatusView } from "./status_views.ts";
 import { onTabShown } from "./tabs.ts";
 
-export interface StatusOptions {
+interface StatusOptions {
   /** Leaves the connection lines, the details and the log alone, as a poll should. */
   quiet?: boolean;
 }
@@ -87,7 +87,7 @@ async function readStatus(): Promise<BridgeResult<BridgeStatus>> {
   }
 }
 
-export function applyBridgeStatusResult(
+function applyBridgeStatusResult(
   result: BridgeResult<BridgeStatus>,
   { quiet = false }: StatusOptions = {},
 ): BridgeStatus {

@@ -24,7 +24,7 @@ export function startBridgeStatusPolling(gameJobs: readonly GameJob[]): void {
   scheduleNextBridgeStatusPoll(0);
 }
 
-export const bridgeProgressIsActive = (): boolean => jobs.some((job) => job.isActive());
+const bridgeProgressIsActive = (): boolean => jobs.some((job) => job.isActive());
 
 /** Puts the next poll off, or brings it forward; without a delay it comes at the pace of the moment. */
 export function scheduleNextBridgeStatusPoll(

@@ -9,9 +9,9 @@
 import type { Unpacked } from "./packed_reply.ts";
 
 /** "same": as the page does; "narrowed": through a handler of its own; "refused": not at all. */
-export type PhoneRule = "same" | "narrowed" | "refused";
+type PhoneRule = "same" | "narrowed" | "refused";
 
-export interface Operation<
+interface Operation<
   Args extends unknown[] = unknown[],
   Reply = unknown,
   Phone extends PhoneRule = PhoneRule,
@@ -43,7 +43,7 @@ export type PageMethods<Table> = {
 };
 
 /** A message that the host sends by itself, to the page and to the phone. */
-export interface Notification<Payload = unknown> {
+interface Notification<Payload = unknown> {
   readonly payload?: Payload;
 }
 

@@ -1,6 +1,6 @@
 import { forPageAndPhone, type HostResult, type PageMethods } from "./page_api.ts";
 
-export interface WindowSettings extends HostResult {
+interface WindowSettings extends HostResult {
   /** A fraction from 0.35 to 1. */
   opacity: number;
 }

@@ -4,7 +4,7 @@ import { gameClass, type Row, to } from "./notation.ts";
 import { cardTexts, composition, nameRow, type Part, titlePart } from "./parts.ts";
 import type { Rarity } from "./rarities.ts";
 
-export interface PartTable {
+interface PartTable {
   id: number;
   /** The maker and the kind, or who can wear it. */
   label: string;

@@ -7,7 +7,7 @@ const DROPS: ReadonlySet<string> = new Set([
   "chaos_drop_backpack_targeted",
 ]);
 
-export interface RecordedCommand {
+interface RecordedCommand {
   action: string;
   label: string;
   payload: Payload;

@@ -6,7 +6,7 @@ import type { Action, Feature, Payload } from "../feature.ts";
 import type { PartyState } from "./party.ts";
 
 /** Each has its commands, named after it. */
-export type JobName = "mission" | "mission_objective" | "mission_practice" | "full_progress";
+type JobName = "mission" | "mission_objective" | "mission_practice" | "full_progress";
 
 /** What the page gets to read of it. */
 export interface SteppedJob extends MissionJob {

@@ -91,7 +91,7 @@ const categories: Readonly<Record<string, (mission: KnownMission) => boolean>> =
   all: () => true,
 };
 
-export function entriesIn(state: MissionState, scope: string, names: unknown): MissionEntry[] {
+function entriesIn(state: MissionState, scope: string, names: unknown): MissionEntry[] {
   const { tracked, chores } = state.missions;
   const category = categories[scope];
   if (category) return knownMissions.filter(category).map((mission) => entryOf(state, mission));

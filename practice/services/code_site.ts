@@ -13,7 +13,7 @@ import { pictureAt } from "./item_pictures.ts";
 import { startLoopbackServer } from "./loopback_server.ts";
 
 /** A code that waits for its review. */
-export interface PendingCode {
+interface PendingCode {
   id: string;
   fields: Record<string, string>;
   /** Its file, in Base64. */
@@ -43,7 +43,7 @@ const ANSWERS = {
   silence: undefined,
 } satisfies Record<string, Reply | undefined>;
 
-export type SiteAnswer = keyof typeof ANSWERS;
+type SiteAnswer = keyof typeof ANSWERS;
 
 const IMAGE_TYPES = ["image/png", "image/jpeg", "image/webp"];
 
@@ -67,7 +67,7 @@ async function readSubmission(form: FormData): Promise<PendingCode> {
   return { id: randomUUID(), fields: texts, image: { name: image.name, type: image.type, base64 } };
 }
 
-export interface CodeSiteSettings {
+interface CodeSiteSettings {
   /** Where submissions are kept; nowhere when left out. */
   file?: string;
   received?(code: PendingCode): void;

@@ -12,7 +12,7 @@ import { createLibraryEntries, type LibraryContents, type LibraryEntry, Refusal 
 import { startLoopbackServer } from "./loopback_server.ts";
 import { reviewDesk } from "./review_desk.ts";
 
-export interface LibraryCall {
+interface LibraryCall {
   method: string;
   /** With its query. */
   path: string;
@@ -33,7 +33,7 @@ interface Reply {
  * - `broken`: with what is no JSON
  * - `elsewhere`: led to another address
  */
-export type LibraryAnswer = "lost" | "falsified" | "oversized" | "broken" | "elsewhere";
+type LibraryAnswer = "lost" | "falsified" | "oversized" | "broken" | "elsewhere";
 
 const ANSWERS: Record<LibraryAnswer, (reply: Reply) => Reply | undefined> = {
   lost: () => undefined,

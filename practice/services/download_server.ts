@@ -10,9 +10,7 @@ import { startLoopbackServer } from "./loopback_server.ts";
  * - `silent`: begins, and never ends
  * - `falsified`: not what the manifest describes
  */
-export type DownloadAnswer = number | "silent" | "falsified";
-
-export type DownloadServer = Awaited<ReturnType<typeof startDownloadServer>>;
+type DownloadAnswer = number | "silent" | "falsified";
 
 const FOLDER = "/zorv-data/";
 const MANIFEST = "catalog_manifest.json";

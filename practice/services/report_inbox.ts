@@ -7,7 +7,7 @@ import { isRecord } from "../../app/shared/plain_data.ts";
 import { startLoopbackServer } from "./loopback_server.ts";
 
 /** A status; no answer until the caller gives up; or the connection cut. */
-export type InboxAnswer = number | "silence" | "cut";
+type InboxAnswer = number | "silence" | "cut";
 
 export type ReportInbox = Awaited<ReturnType<typeof startReportInbox>>;
 

@@ -14,8 +14,6 @@ interface Reply {
   body?: string | Buffer;
 }
 
-export type PracticeRollSite = Awaited<ReturnType<typeof startRollSite>>;
-
 export async function startRollSite() {
   /** Which copy each question was about, the oldest first; empty for none. */
   const copies: string[] = [];

@@ -6,7 +6,7 @@ import { resolve as absolute, join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { type Machine, thisMachine } from "./machine.ts";
 
-export type FolderClaim = { owned: true; release(): void } | { owned: false };
+type FolderClaim = { owned: true; release(): void } | { owned: false };
 
 /** What a launch says to the owner, and the owner back. */
 const WORD = "launched";

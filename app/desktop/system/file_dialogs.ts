@@ -4,7 +4,7 @@ import { promisify } from "node:util";
 import { type Command, findCommand, POWERSHELL_OWNER, POWERSHELL_REPLY, powershell } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
-export interface FileType {
+interface FileType {
   name: string;
   /** Without their dots; "*" stands for every file. */
   extensions: string[];

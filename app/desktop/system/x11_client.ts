@@ -20,7 +20,7 @@ const CARDINAL = 6;
 const REPLY = 1;
 
 /** Enough of the X11 protocol to read and write the properties of windows. One question at a time. */
-export interface X11Client {
+interface X11Client {
   root: number;
   atom(name: string): Promise<number>;
   /** The numbers in a property; none if the window lacks it or has gone. */

@@ -10,7 +10,7 @@ export interface JsonExchange {
   timeoutMs: number;
 }
 
-export interface HttpReply {
+interface HttpReply {
   status: number;
   text: string;
 }

@@ -11,10 +11,10 @@ interface Favorites<Favorite> {
   favorites: Record<string, Favorite>;
 }
 
-export const normalizeFavoriteLabel = (value: unknown, fallback = ""): string =>
+const normalizeFavoriteLabel = (value: unknown, fallback = ""): string =>
   shortened(oneLine(storedText(value, fallback)), 160);
 
-export const normalizeFavoriteNote = (value: unknown): string => shortened(oneLine(storedText(value)), 320);
+const normalizeFavoriteNote = (value: unknown): string => shortened(oneLine(storedText(value)), 320);
 
 export const favoriteNotes = (fields: Record<string, unknown>, name: string, now: Date): FavoriteNotes => ({
   label: normalizeFavoriteLabel(fields.label, name),

@@ -22,7 +22,7 @@ export interface StoreFormat<Data> {
   malformedWarning: string;
 }
 
-export type StoreWritten<Data> = Extract<StoreWriteReply<Data>, { ok: true }>;
+type StoreWritten<Data> = Extract<StoreWriteReply<Data>, { ok: true }>;
 
 /** Never fails: what can't be read says so in the reply. */
 export async function readStore<Data>(

@@ -5,7 +5,7 @@ import { createCallersCopies } from "./callers_copies.ts";
 import { changeStore, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
 
 /** For a file of many entries, to which the page and the phone each may add some. */
-export interface StoreEntries<Data> {
+interface StoreEntries<Data> {
   /** What tells the entries apart. */
   keysOf(data: Data): unknown[];
   /** The payload of a save, and the stored entries that are news to its sender. */

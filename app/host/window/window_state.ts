@@ -9,7 +9,7 @@ export const DEFAULT_WINDOW_BOUNDS = { width: 1280, height: 820, minWidth: 360, 
 
 const { minWidth, minHeight } = DEFAULT_WINDOW_BOUNDS;
 
-export type Size = Pick<Rectangle, "width" | "height">;
+type Size = Pick<Rectangle, "width" | "height">;
 
 /** Where a window is to come back: its windowed rectangle, even while it fills the screen. */
 export interface WindowSnapshot {
@@ -17,7 +17,7 @@ export interface WindowSnapshot {
   maximized: boolean;
 }
 
-export interface WindowState extends WindowSnapshot {
+interface WindowState extends WindowSnapshot {
   opacity: number;
 }
 
@@ -28,7 +28,7 @@ export interface SavedWindow extends Partial<Rectangle> {
 }
 
 /** Fits the displays; without a position, the window is to be centred. */
-export interface RestoredWindow extends SavedWindow {
+interface RestoredWindow extends SavedWindow {
   width: number;
   height: number;
 }
@@ -84,7 +84,7 @@ function overlap(a: Rectangle, b: Rectangle): number {
  * The whole display counts: a snapped window's invisible borders reach beyond the work area, and a window
  * held to that would shrink a little each time it comes back.
  */
-export function displaySizeForBounds(bounds: Partial<Rectangle>, displays: readonly Display[]): Size {
+function displaySizeForBounds(bounds: Partial<Rectangle>, displays: readonly Display[]): Size {
   let best = primaryDisplay(displays);
   if (!best) return primaryWorkAreaSize(displays);
   if (isRectangle(bounds)) {
@@ -96,7 +96,7 @@ export function displaySizeForBounds(bounds: Partial<Rectangle>, displays: reado
   return { width, height };
 }
 
-export function sanitizeWindowSize(saved: SavedWindow, displays: readonly Display[]): Size {
+function sanitizeWindowSize(saved: SavedWindow, displays: readonly Display[]): Size {
   const usual = defaultWindowSizeForDisplay(displays);
   const { width = usual.width, height = usual.height, maximized } = saved;
   // Nobody leaves a window that small on purpose; a maximised one doesn't show its size.
@@ -109,7 +109,7 @@ export function sanitizeWindowSize(saved: SavedWindow, displays: readonly Displa
 }
 
 /** Drops a position from which the user could not see the window. */
-export function ensureWindowOnScreen(window: RestoredWindow, displays: readonly Display[]): RestoredWindow {
+function ensureWindowOnScreen(window: RestoredWindow, displays: readonly Display[]): RestoredWindow {
   if (isRectangle(window) && displays.some(({ workArea }) => overlap(window, workArea) > 0)) return window;
   const { x, y, ...placeless } = window;
   return placeless;

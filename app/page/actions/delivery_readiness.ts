@@ -8,14 +8,14 @@ export const SDK_INSTALL_RESTART_HINT =
   "Open Updates → Install/Update SDK Mod, then fully restart Borderlands 4 so the bridge loads the new .sdkmod.";
 
 /** What is read here of the report on the installed versions. */
-export interface SdkVersions {
+interface SdkVersions {
   /** The mod that belongs to this application. */
   sdkmodVersion?: string;
   packageVersion?: string;
   installedSdkmod?: { message?: string };
 }
 
-export interface ReadinessSources<Versions extends SdkVersions> {
+interface ReadinessSources<Versions extends SdkVersions> {
   /** The report that the page holds, or else a fresh one. */
   versionInfo?(): Promise<Versions | null>;
   sdkModNeedsAttention?(versions: Versions): boolean;

@@ -7,7 +7,7 @@ const LINES_KEPT = 250;
 /** A long job fills the log: drawn with each line, it would slow down everything else. */
 const REDRAW_MS = 100;
 
-export const activityEls = elementGroup({ activityOutput: "pre" });
+const activityEls = elementGroup({ activityOutput: "pre" });
 
 export const activityState = stateSlice({
   /** Oldest first. */

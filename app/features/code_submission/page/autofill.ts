@@ -2,7 +2,7 @@
 
 import type { QebSubmitFields } from "../../item_catalog/shared/index.ts";
 
-export const CARD_FIELDS = ["name", "category", "type", "rarity", "notes", "dlc"] as const;
+const CARD_FIELDS = ["name", "category", "type", "rarity", "notes", "dlc"] as const;
 
 export type CardField = (typeof CARD_FIELDS)[number];
 export type CardFields = Pick<QebSubmitFields, CardField>;

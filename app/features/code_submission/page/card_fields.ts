@@ -93,7 +93,7 @@ export function fillFields(code: string, offered: CardFields, isAsked: boolean):
   write(fillFromCard(filling()));
 }
 
-export function drawKept(): void {
+function drawKept(): void {
   const { fields, picture } = kept();
   const labels = [...fields, ...(picture ? ["picture" as const] : [])].map((field) => LABELS[field]);
   const told = card.isOtherCode ? "Still from the code before:" : "Your own entries stay:";

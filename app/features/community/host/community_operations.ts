@@ -4,7 +4,7 @@ import { type CommunityPayload, communityOperations } from "../shared/community_
 import type { CommunityClient, CommunityClientSettings } from "./community_client.ts";
 import type { createDeveloperPortal } from "./developer_portal.ts";
 
-export interface CommunityLibrarySettings extends CommunityClientSettings {
+interface CommunityLibrarySettings extends CommunityClientSettings {
   /** Windows open without a screen. */
   headless: boolean;
 }

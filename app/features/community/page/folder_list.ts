@@ -134,7 +134,7 @@ function openFolder(ask: () => Promise<CommunityFolderReply>, isOwn: boolean): P
 }
 
 /** By its id, or by the link that players share. */
-export const openPublicFolder = (id: string) => openFolder(() => askLibrary("get", { id }), false);
+const openPublicFolder = (id: string) => openFolder(() => askLibrary("get", { id }), false);
 
 /** One of which nobody knows whether it has arrived is sent again first. */
 export const openSubmission = (id: string) =>

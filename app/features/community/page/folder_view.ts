@@ -9,7 +9,7 @@ import { selectionChanged } from "../../saved_items/page/index.ts";
 import type { CommunityFolderReply } from "../shared/index.ts";
 import { itemTile, type ShownItem, shownItem } from "./item_tile.ts";
 
-export interface OpenFolder extends CommunityFolderReply {
+interface OpenFolder extends CommunityFolderReply {
   /** One of the player's own submissions. */
   isOwn: boolean;
 }

@@ -37,7 +37,7 @@ export function manifestUrls(
   return [pathToFileURL(join(docsDataDir, MANIFEST)).href, server];
 }
 
-export interface DataCatalogsSettings {
+interface DataCatalogsSettings {
   places: CatalogPlaces;
   /** Where a manifest is looked for, in this order. */
   manifestUrls: readonly string[];

@@ -9,7 +9,7 @@ import type { CatalogPlaces } from "./places.ts";
 import { writeRefreshState } from "./refresh_state.ts";
 import { updateFiles } from "./update_files.ts";
 
-export interface Refresh extends Download {
+interface Refresh extends Download {
   /** In the order in which they are tried. */
   manifestUrls: readonly string[];
   /** Nobody has asked for it. */

@@ -6,7 +6,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";
 import { catalogDetail } from "./catalog_detail.ts";
 
-export interface CatalogControls {
+interface CatalogControls {
   refresh: HTMLButtonElement;
   /** Says how the data is at any time, whoever renews it. */
   detail: HTMLElement;

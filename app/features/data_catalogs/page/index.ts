@@ -1,2 +1,2 @@
-export { type CatalogControls, wireCatalogControls } from "./catalog_controls.ts";
+export { wireCatalogControls } from "./catalog_controls.ts";
 export { loadResourceJson } from "./load_resource.ts";

@@ -1,7 +1,7 @@
 import { numberOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { TutorialCopy } from "./data_catalogs.ts";
 
-export interface TourWords {
+interface TourWords {
   title: string;
   body: string;
 }

@@ -18,7 +18,7 @@ import { followOrder, toldDelivery } from "./orders.ts";
 /** The game takes an order at once and works through it by itself; its status tells how far it is. */
 const ORDER_MS = 2500;
 
-export interface Delivery {
+interface Delivery {
   mode: Scope;
   text: string;
   /** Of each item. */
@@ -37,7 +37,7 @@ export interface Delivery {
 export const serialActionByMode = (mode: Scope) => `give_serial_${mode}` as const;
 
 /** Copies of an item stand together. A text that is sent once goes out as it was typed. */
-export function expandSerialTextCopies(text: string, copies: number, label = "Serial delivery") {
+function expandSerialTextCopies(text: string, copies: number, label = "Serial delivery") {
   const rows = serialDeliveryRows(text);
   const uniqueCount = new Set(rows).size;
   const totalCount = rows.length * copies;

@@ -4,15 +4,13 @@ import { textOf } from "../../../shared/loose_values.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
 import { type DevSpawnerFavorites, devSpawnerFavoritesOperations } from "../shared/dev_spawner_favorites.ts";
 
-export { normalizeFavoriteLabel, normalizeFavoriteNote } from "../../../host/profile_stores/favorites.ts";
+const FAVORITES_FILENAME = "dev_spawner_favorites.json";
+const FAVORITES_VERSION = 1;
 
-export const FAVORITES_FILENAME = "dev_spawner_favorites.json";
-export const FAVORITES_VERSION = 1;
-
-export const emptyFavorites = (): DevSpawnerFavorites => ({ version: FAVORITES_VERSION, favorites: {} });
+const emptyFavorites = (): DevSpawnerFavorites => ({ version: FAVORITES_VERSION, favorites: {} });
 
 /** Empty for what can't be the name of an actor. */
-export function normalizeActorKey(value: unknown): string {
+function normalizeActorKey(value: unknown): string {
   const name = textOf(value);
   return /^\w{1,160}$/.test(name) ? name : "";
 }
@@ -29,7 +27,6 @@ const store = favoritesStore<FavoriteNotes>(FAVORITES_FILENAME, {
   emptyWarning: "Favorites file was empty; started a clean list.",
   malformedWarning: "Favorites file was malformed and was ignored: ",
 });
-export const { filePath: favoritesFilePath, read: readFavorites, write: writeFavorites } = store;
 
 export function devSpawnerFavoritesHandlers(profile: string) {
   const { load, save } = store.operations(profile);

@@ -21,10 +21,10 @@ const els = elementGroup({
   devMyFavoriteSaveBtn: "button",
   devMyFavoriteLabel: "input",
   devMyFavoriteNote: "input",
-  devMyFavoriteSummary: "p",
-  devMyFavoriteRows: "div",
-  devBossPickSummary: "p",
-  devBossPickRows: "div",
+  devMyFavoriteSummary: "p?",
+  devMyFavoriteRows: "div?",
+  devBossPickSummary: "p?",
+  devBossPickRows: "div?",
 });
 
 const isFavorite = (actor: string): boolean => Object.hasOwn(actorState.devSpawnerMyFavorites, actor);
@@ -77,8 +77,8 @@ function drawNotes(): void {
 }
 
 interface OwnList {
-  rows: HTMLElement;
-  summary: HTMLElement;
+  rows: HTMLElement | null;
+  summary: HTMLElement | null;
   category: string;
   titleOf: typeof favoriteTitle;
   /** What the summary calls them. */
@@ -112,6 +112,7 @@ const LISTS: readonly OwnList[] = [
 ];
 
 function drawList({ rows, summary, category, titleOf, name, none, noMatch }: OwnList): void {
+  if (!rows || !summary) return;
   const { devActorsForCategoryName, devFindActors } = devActors();
   const all = devActorsForCategoryName(category);
   const found = devFindActors(all, actorWords());
@@ -140,7 +141,7 @@ export function drawFavorites(): void {
     problem ? "bad" : "",
   );
   drawNotes();
-  for (const list of LISTS) if (list.rows) drawList(list);
+  LISTS.forEach(drawList);
 }
 
 export const favoriteClicks: Readonly<Record<string, (control: HTMLElement) => unknown>> = {

@@ -8,7 +8,7 @@ import { recordOf } from "../../../shared/loose_values.ts";
 import type { SdkLogTail } from "../../game_files/shared/index.ts";
 import type { Verdict } from "./outcome.ts";
 
-export interface Run {
+interface Run {
   action: string;
   payload: Payload;
   result: ActionResult;

@@ -32,7 +32,7 @@ export const devNormalizeSearch = (text: string): string =>
     .trim();
 
 /** Shorter words are in too many names to say anything. */
-export const devSearchTokens = (text: string): string[] =>
+const devSearchTokens = (text: string): string[] =>
   devNormalizeSearch(text)
     .split(" ")
     .filter((word) => word.length >= 3);

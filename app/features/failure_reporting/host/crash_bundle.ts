@@ -6,14 +6,14 @@ import type { ReportFile } from "../shared/failure_reporting.ts";
 import { isFolder, readPlainFile } from "./plain_files.ts";
 import { redact } from "./redaction.ts";
 
-export const MAX_LOG_BYTES = 64 * 1024;
-export const MAX_CONTEXT_BYTES = 256 * 1024;
-export const MAX_DUMP_BYTES = 20 * 1024 * 1024;
+const MAX_LOG_BYTES = 64 * 1024;
+const MAX_CONTEXT_BYTES = 256 * 1024;
+const MAX_DUMP_BYTES = 20 * 1024 * 1024;
 
 const CONTEXT = "CrashContext.runtime-xml";
 const DUMP = "UEMinidump.dmp";
 
-export interface GameCrash {
+interface GameCrash {
   /** The same for as long as the crash lies there unchanged. */
   id: string;
   occurredAt: Date;

@@ -25,7 +25,7 @@ const KNOWN_CRASHES = 20;
 const MAX_KNOWN_BYTES = 64 * 1024;
 const MAX_EXCERPT = 65_536;
 
-export interface FailureReporterOptions {
+interface FailureReporterOptions {
   profile: string;
   appVersion: string;
   /** Holds the game's crashes and logs. */

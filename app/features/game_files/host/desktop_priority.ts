@@ -4,7 +4,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 
-export interface PakPriorityResult {
+interface PakPriorityResult {
   ok: boolean;
   status: string;
   message: string;
@@ -25,13 +25,13 @@ export interface PakPriority {
   release(gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
 }
 
-export interface DesktopPriorityInfo {
+interface DesktopPriorityInfo {
   /** What the game's side says of this session, as far as it is there. */
   runtime: { ok: boolean; message: string; [field: string]: unknown };
   pak: PakPriorityResult;
 }
 
-export interface DesktopPriorityOptions {
+interface DesktopPriorityOptions {
   /** The bridge client's own: a heartbeat that fails is no failed command of the player's. */
   request: BridgeClient["request"];
   /** Left out, nothing in the game's folder is checked, and `info` says just that. */

@@ -9,7 +9,7 @@ import { type Machine, thisMachine } from "../../../desktop/system/machine.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { steamRoots } from "./steam_roots.ts";
 
-export interface Discovery extends Omit<Machine, "isProgram"> {
+interface Discovery extends Omit<Machine, "isProgram"> {
   /** Game folders that are known from elsewhere. */
   extraRoots?: readonly string[];
 }
@@ -32,7 +32,7 @@ export function bl4GameRootCandidates(discovery: Discovery = thisMachine()): str
 }
 
 /** All that does not come from Steam. */
-export function epicGameRootCandidates(discovery: Discovery = thisMachine()): string[] {
+function epicGameRootCandidates(discovery: Discovery = thisMachine()): string[] {
   const { platform, extraRoots = [] } = discovery;
   const usual = [...programFiles(discovery), ...programFilesX86(discovery)].flatMap((folder) =>
     FOLDER_NAMES.map((name) => pathsOf(platform).join(folder, "Epic Games", name)),
@@ -48,7 +48,7 @@ export function epicGameRootCandidates(discovery: Discovery = thisMachine()): st
   );
 }
 
-export function collectEpicManifestRoots(discovery: Discovery = thisMachine()): string[] {
+function collectEpicManifestRoots(discovery: Discovery = thisMachine()): string[] {
   const { platform, env } = discovery;
   const { join } = pathsOf(platform);
   const folders = windowsFolder(discovery, "ProgramData", "C:\\ProgramData").map((data) =>

@@ -5,18 +5,18 @@ import { messageOf } from "../../../shared/errors.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { type SdkLogTail, sdkLogOperations } from "../shared/index.ts";
 
-export const SDK_LOG_FILTER =
+const SDK_LOG_FILTER =
   /Plovrin|Quillarn|QLN_|dev_spawner|spawnai|ERR\||WARN\||Traceback|Exception|did not report/i;
 
 const IN_GAME_FOLDER = "OakGame/Binaries/Win64/Plugins/unrealsdk.log";
 
-export interface SdkLog {
+interface SdkLog {
   readSdkLogTail(options?: { lines?: number }): Promise<SdkLogTail>;
   /** For failure reports; empty when there is no log. */
   excerpt(): Promise<string>;
 }
 
-export interface SdkLogPlaces {
+interface SdkLogPlaces {
   /** The path of a log that goes before all others. */
   override: string | undefined;
   /** Asked for each search: the game may be installed while we run. */
@@ -68,7 +68,7 @@ const tellingLines = (text: string, count: number): string[] =>
     .slice(-count);
 
 /** The first that is a file, or an empty text. */
-export async function findSdkLogPath(candidates: readonly string[]): Promise<string> {
+async function findSdkLogPath(candidates: readonly string[]): Promise<string> {
   for (const path of candidates) {
     const found = await stat(path).catch(() => undefined);
     if (found?.isFile()) return path;

@@ -55,7 +55,7 @@ export function selectedHoardActorIds(): string[] {
 }
 
 /** Another choice of actors begins with its first. */
-export function renderHoardActorSearch(): void {
+function renderHoardActorSearch(): void {
   const { devAllKnownActors, devFindActors } = devActors();
   const isEverything = hoardShowAllActors.checked;
   const source = isEverything ? devAllKnownActors() : hoardEnemyActors();

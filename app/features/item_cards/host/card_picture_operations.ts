@@ -16,7 +16,7 @@ import type { CatalogCardImages } from "./catalog_card_images.ts";
 import { pngSize } from "./picture_size.ts";
 import { fetchPicture } from "./published_picture.ts";
 
-export interface CardPictureSources {
+interface CardPictureSources {
   sites: PictureSites;
   lookup: CatalogCardImages["lookup"];
   /** The PNG file, in Base64, of a picture in any form that browsers know. */
@@ -25,7 +25,7 @@ export interface CardPictureSources {
 }
 
 /** The picture that a catalog has of this very item, or else the card that the game builds. */
-export async function captureResolvedItemCard(
+async function captureResolvedItemCard(
   card: ItemWithSerial,
   sources: CardPictureSources,
 ): Promise<CardPicture> {

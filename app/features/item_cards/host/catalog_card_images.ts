@@ -11,7 +11,7 @@ export interface CatalogCardImages {
   reset(): void;
 }
 
-export interface ImageSources {
+interface ImageSources {
   /** The pictures of all catalogs. */
   load(): Promise<PublishedImages>;
   /** One key for each code; items with the same key look alike, and one without has no likeness. */

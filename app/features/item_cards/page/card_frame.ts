@@ -68,7 +68,7 @@ function tell(frame: HTMLIFrameElement, model: NativeCardModel): void {
 }
 
 /** The document may have been made to say anything, so each value is looked at. */
-export function handleCardFrameMessage({ source, data }: MessageEvent): void {
+function handleCardFrameMessage({ source, data }: MessageEvent): void {
   if (!source) return;
   const frames = document.querySelectorAll<HTMLIFrameElement>(".native-game-card-frame");
   const frame = [...frames].find(({ contentWindow }) => contentWindow === source);

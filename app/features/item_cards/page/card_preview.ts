@@ -9,7 +9,7 @@ const REST_MS = 220;
 /** Enough to get from the picture to what has opened. */
 const LEAVE_MS = 120;
 
-export interface PreviewedCard {
+interface PreviewedCard {
   host: HTMLElement;
   serial: string;
   isFresh(): boolean;

@@ -16,12 +16,12 @@ export const codesPage = (codeSite: string): string => new URL(codeSitePaths.cod
 const LIMITS = { withinMs: 60_000, largest: 32 * 1024 * 1024 };
 
 /** A copy of the site's list that is published elsewhere. */
-export interface Snapshot {
+interface Snapshot {
   url: string;
   sha256: string;
 }
 
-export interface CodeSiteRefresh {
+interface CodeSiteRefresh {
   /** The site's origin. */
   codeSite: string;
   /** Taken when the site gives no list. */

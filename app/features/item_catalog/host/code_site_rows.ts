@@ -22,7 +22,7 @@ import {
 import { normalizeListing, normalizeRarity, normalizeType } from "./word_tables.ts";
 
 /** A row as it is kept until the next refresh. */
-export type QebCatalogRow = Row & { serial: string };
+type QebCatalogRow = Row & { serial: string };
 
 const LISTINGS = ["targetListing", "listing", "destination", "bucket", "folder", "legitOrModded", "list"];
 const PICTURES = [

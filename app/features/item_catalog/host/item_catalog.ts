@@ -19,7 +19,7 @@ import { codesPage, refreshCodeSite } from "./code_site.ts";
 import { bl4PartsBreakdown } from "./parts_breakdown.ts";
 import { createRollSite } from "./roll_site.ts";
 
-export interface ItemCatalogOptions {
+interface ItemCatalogOptions {
   places: CatalogPlaces;
   /** The manifest of the published data catalogs. */
   publishedManifest: string;

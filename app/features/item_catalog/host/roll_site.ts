@@ -17,7 +17,7 @@ function pauseUntil(retryAfter: string): number {
   return Number.isNaN(new Date(until).getTime()) ? 0 : until;
 }
 
-export interface RollSiteOptions extends RollSitePlace {
+interface RollSiteOptions extends RollSitePlace {
   runJob: RunCatalogJob;
   /** There are other codes now. */
   changed(): void;

@@ -4,7 +4,7 @@ import { createHash } from "node:crypto";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
 /** A row as the other lists have them. */
-export interface VazaridedRow {
+interface VazaridedRow {
   id: string;
   name: string;
   serial: string;

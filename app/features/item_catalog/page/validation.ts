@@ -9,7 +9,7 @@ type Reply = Awaited<ReturnType<(typeof zorv)["validatorBasic"]>>;
 
 const INCONCLUSIVE = "Local validator unavailable or inconclusive; confirmed exact @U serial format only.";
 
-export interface Validation {
+interface Validation {
   /** As the catalog keeps it. */
   brevane_validator: "PASS" | "FAIL" | "ERROR" | "UNCHECKED";
   brevane_validator_detail: string;

@@ -3,7 +3,7 @@
 import { numberOf } from "../../../shared/loose_values.ts";
 import type { CodeCatalogEntry } from "./code_catalog.ts";
 
-export const CATALOG_PAGE_SIZE = 25;
+const CATALOG_PAGE_SIZE = 25;
 
 const { compare } = new Intl.Collator();
 

@@ -55,7 +55,7 @@ export interface CatalogFilters {
   brevaneResults: string[];
 }
 
-export interface CatalogCounts {
+interface CatalogCounts {
   vazarided: number;
   lootlemon: number;
   qeb: number;

@@ -1,4 +1,4 @@
-export type { CodeCatalogEntry, CodeCatalogReply } from "./code_catalog.ts";
+export type { CodeCatalogEntry } from "./code_catalog.ts";
 export { codeSitePaths } from "./code_site.ts";
 export {
   manufacturerKeys,

@@ -7,7 +7,7 @@ export const manyItems = (name: string, input: string): string => `import json, 
 from many_items import ${name}
 print(json.dumps(${name}(${input})))`;
 
-export type SerialDecodeEntry =
+type SerialDecodeEntry =
   /** What was no code has none. */
   { ok: true; human: string; serialized: string } | { ok: false; message: string };
 

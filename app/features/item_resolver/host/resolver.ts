@@ -19,7 +19,7 @@ import { buildRootNamingIndex, loadNamingStrategies } from "./names/stat_prefix.
 import { attachStatsToCard, loadStatData } from "./numbers/index.ts";
 
 /** Indexes that are at hand take the place of those from the files. */
-export interface ResolverOptions extends Partial<ResolverContext> {
+interface ResolverOptions extends Partial<ResolverContext> {
   sourceRoot?: string;
   /** Lists that take the place of the usual ones. */
   paths?: Partial<ResolverDataPaths>;

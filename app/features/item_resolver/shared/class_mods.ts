@@ -25,7 +25,7 @@ export const canonicalClassType = (name: string): string => CLASS_OF.get(name.to
 
 export const meansClassMods = (name: string): boolean => /^class ?mods?$/i.test(name);
 
-export interface SortedItem {
+interface SortedItem {
   category: string;
   type: string;
   character_class: string;

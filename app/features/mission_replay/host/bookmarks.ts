@@ -13,7 +13,7 @@ import { isReplayId, newReplayId } from "./replay_id.ts";
 import type { SaveAccess } from "./save_access.ts";
 
 /** What `createBookmarks` works with. */
-export interface BookmarkTools {
+interface BookmarkTools {
   /** Holds a file for each bookmark. */
   folder: string;
   saves: SaveAccess;

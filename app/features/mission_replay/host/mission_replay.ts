@@ -28,7 +28,7 @@ const SERVICE_ACTIONS: readonly string[] = [
   ...["bookmark_list", "bookmark_save", "bookmark_start"],
 ];
 
-export interface MissionReplayOptions extends RequestSaveReplayOptions {
+interface MissionReplayOptions extends RequestSaveReplayOptions {
   profile: string;
   pythonTools: Pick<PythonTools, "runExternalPythonJson">;
   /** The program that opens and makes saves. */

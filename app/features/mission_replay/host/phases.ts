@@ -13,7 +13,7 @@ import type { ReplayRun } from "./replay_run.ts";
 export type Staging = "first" | "entry";
 
 /** What a phase comes to; nothing when it still waits. */
-export interface Outcome {
+interface Outcome {
   /** What the run remembers from here on. */
   marks?: Partial<ReplayRun>;
   /** One of these three follows. */
@@ -22,7 +22,7 @@ export interface Outcome {
   stage?: Staging;
 }
 
-export interface Surroundings {
+interface Surroundings {
   run: ReplayRun;
   section: ReplaySection;
   game: ReplayGameStatus;

@@ -5,7 +5,7 @@ import type { ReplayBookmark } from "../shared/save_replay.ts";
 import type { KeptSave } from "./kept_saves.ts";
 
 /** Decided, and perhaps done: what became of it is not known yet. */
-export interface PendingCall {
+interface PendingCall {
   action: keyof ReplayCommands | "write";
   /** By this name the game remembers the command. */
   key: string;

@@ -9,7 +9,7 @@ import { textOf } from "../../../shared/loose_values.ts";
 import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
 
-export interface DecodedSave {
+interface DecodedSave {
   /** The real path. */
   file: string;
   /** As first read. */
@@ -19,7 +19,7 @@ export interface DecodedSave {
 }
 
 /** What the Python tool `mission_save_replay` makes of a save's text. */
-export interface HelperReplies {
+interface HelperReplies {
   identity: { guid: string };
   /** The receipt says what was changed, and what was kept. */
   edit: { yaml: string; receipt: unknown };
@@ -29,7 +29,7 @@ export interface HelperReplies {
   bookmark_capture: { spec: ReplaySpec; snapshot: string };
 }
 
-export interface HelperRequest {
+interface HelperRequest {
   action: keyof HelperReplies;
   yaml: string;
   /** Needed for all but "identity". */

@@ -17,7 +17,7 @@ import type { SaveAccess } from "./save_access.ts";
 import { createSaveTransaction } from "./save_transaction.ts";
 import { acceptedBy } from "./settle_pending.ts";
 
-export interface SaveReplayOptions {
+interface SaveReplayOptions {
   /** Holds the journal, a folder for each run with its backups, and the bookmarks. */
   storage: string;
   saves: SaveAccess;

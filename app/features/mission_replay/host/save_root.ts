@@ -1,7 +1,7 @@
 import { isAbsolute, join } from "node:path";
 import { bl4ClientSaveFolderCandidates, firstExistingPath } from "../../save_files/host/index.ts";
 
-export interface SaveRootOptions {
+interface SaveRootOptions {
   platform: NodeJS.Platform;
   env: Readonly<Record<string, string | undefined>>;
   documentsFolder(): Promise<string>;

@@ -31,7 +31,7 @@ const OWNER_MAY_WRITE = 0o200;
 const LOCKED =
   "The character's save is read-only, so it stays as it is. Allow changes to the file, then try again.";
 
-export interface SaveTransactionOptions {
+interface SaveTransactionOptions {
   journal: Journal;
   game: GameLink;
   saves: SaveAccess;

@@ -3,7 +3,7 @@
 import { type MissionEntry, playthroughOf } from "../shared/index.ts";
 import { stateLabel } from "./mission_words.ts";
 
-export interface CatalogFilters {
+interface CatalogFilters {
   search: string;
   /** "all", or one of the campaigns. */
   campaign: string;

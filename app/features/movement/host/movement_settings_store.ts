@@ -11,10 +11,10 @@ import {
 
 export { DEFAULT_PRESET };
 
-export const MOVEMENT_SETTINGS_FILENAME = "movement_settings.json";
-export const MOVEMENT_SETTINGS_VERSION = 1;
+const MOVEMENT_SETTINGS_FILENAME = "movement_settings.json";
+const MOVEMENT_SETTINGS_VERSION = 1;
 
-export const emptyMovementSettings = (): MovementSettings => ({
+const emptyMovementSettings = (): MovementSettings => ({
   version: MOVEMENT_SETTINGS_VERSION,
   preset: {},
   autoApplyOnStart: false,
@@ -25,7 +25,7 @@ export const emptyMovementSettings = (): MovementSettings => ({
 const typedText = (value: unknown, fallback: string): string =>
   value === undefined || typeof value === "object" ? fallback : shortened(String(value), 64);
 
-export function normalizeMovementPreset(preset: unknown): MovementPreset {
+function normalizeMovementPreset(preset: unknown): MovementPreset {
   const fields = recordOf(preset);
   const normalized = Object.entries(DEFAULT_PRESET).map(([name, usual]) => [
     name,
@@ -59,11 +59,6 @@ const store = profileStore<MovementSettings>(MOVEMENT_SETTINGS_FILENAME, {
   emptyWarning: "Movement settings file was empty; started clean.",
   malformedWarning: "Movement settings file was malformed and was ignored: ",
 });
-export const {
-  filePath: movementSettingsFilePath,
-  read: readMovementSettings,
-  write: writeMovementSettings,
-} = store;
 
 export function movementSettingsHandlers(profile: string) {
   const { load, save } = store.operations(profile);

@@ -36,7 +36,7 @@ let answeredAt = 0;
 
 export const isNewerThanNaming = (askedAt: number): boolean => askedAt > answeredAt;
 
-export interface Naming {
+interface Naming {
   reply: BridgeResult<ActionReply>;
   /** As the game calls him; empty unless it has named him. */
   value: string;

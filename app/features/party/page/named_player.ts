@@ -11,12 +11,12 @@ import { cancelScopedRun } from "./current_run.ts";
 import { preferChoiceOf } from "./golden_receiver.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
-import { playerValue, resolveTargetValue } from "./player_target.ts";
+import { playerValue } from "./player_target.ts";
 import { boostScopeOf, partyScopeOf, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";
 
-export interface SetTargetOptions {
+interface SetTargetOptions {
   /** Whom party actions reach stays as it is. */
   keepBoostScope?: boolean;
 }
@@ -123,6 +123,3 @@ export function firstPlayerTarget(): void {
   setPublicBoostScope("selected");
   void setTarget(playerValue(first));
 }
-
-/** The named player, as he stands in the party now. */
-export const namedPlayer = (): string => resolveTargetValue(partyState.selectedTarget, partyState.players);

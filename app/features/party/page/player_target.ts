@@ -3,7 +3,7 @@
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 
 /** What the game says of a player; either part may be missing while somebody joins. */
-export type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
+type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
 
 const nameOf = (name: unknown): string => (typeof name === "string" ? name : "");
 
@@ -60,7 +60,7 @@ export function targetNameFromValue(value: string): string {
   return /^\d+$/.test(text) ? "" : text;
 }
 
-export const targetIndexFromValue = (value: string): string =>
+const targetIndexFromValue = (value: string): string =>
   /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";
 
 const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();

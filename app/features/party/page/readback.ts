@@ -20,7 +20,7 @@ const { playerReadbackName, playerReadbackStatus, playerReadbackValues, playerRe
   playerReadbackCards: "ul",
 });
 
-export interface Readback {
+interface Readback {
   name: string;
   sampledAt: Date;
   figures: [name: string, value: string][];

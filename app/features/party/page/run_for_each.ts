@@ -29,7 +29,7 @@ const NOBODY = "No party players found. Refresh Status first.";
 const NOBODY_ELSE = "No non-host party players found. Refresh Status while others are loaded in.";
 
 /** What came of a command for several players. */
-export interface ScopedResult extends HostResult {
+interface ScopedResult extends HostResult {
   message: string;
   okCount?: number;
   failCount?: number;

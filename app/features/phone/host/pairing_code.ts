@@ -7,7 +7,7 @@ import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
 /** What the phone's gateway lets us do with the code that it asks of every phone. */
-export interface PairingGateway {
+interface PairingGateway {
   pairingCode(): string;
   setPairingCode(code: string): string;
   rotatePairingCode(): string;

@@ -1,6 +1,6 @@
 import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
 
-export type QrReply = { ok: true; dataUrl: string } | { ok: false; message: string };
+type QrReply = { ok: true; dataUrl: string } | { ok: false; message: string };
 
 export const pairingQrOperations = {
   /** Draws a QR code that carries the text. */

@@ -12,10 +12,10 @@ import {
 
 export { DEFAULT_RARITY_PRESET, RARITY_KEYS };
 
-export const RARITY_SETTINGS_FILENAME = "rarity_settings.json";
-export const RARITY_SETTINGS_VERSION = 1;
+const RARITY_SETTINGS_FILENAME = "rarity_settings.json";
+const RARITY_SETTINGS_VERSION = 1;
 
-export const emptyRaritySettings = (): RaritySettings => ({
+const emptyRaritySettings = (): RaritySettings => ({
   version: RARITY_SETTINGS_VERSION,
   preset: { ...DEFAULT_RARITY_PRESET },
   rememberOnStart: false,
@@ -33,7 +33,7 @@ export function normalizeRarityPreset(preset: unknown): RarityPreset {
   return Object.fromEntries(normalized);
 }
 
-export function normalizeRaritySettingsPayload(payload: unknown, now: Date) {
+function normalizeRaritySettingsPayload(payload: unknown, now: Date) {
   const fields = recordOf(payload);
   const data: RaritySettings = {
     version: RARITY_SETTINGS_VERSION,
@@ -55,11 +55,7 @@ const store = profileStore<RaritySettings>(RARITY_SETTINGS_FILENAME, {
   emptyWarning: "Rarity settings file was empty; started clean.",
   malformedWarning: "Rarity settings file was malformed and was ignored: ",
 });
-export const {
-  filePath: raritySettingsFilePath,
-  read: readRaritySettings,
-  write: writeRaritySettings,
-} = store;
+export const { filePath: raritySettingsFilePath } = store;
 
 export function raritySettingsHandlers(profile: string) {
   const { load, save } = store.operations(profile);

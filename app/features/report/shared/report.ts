@@ -1,6 +1,6 @@
 import { forPageAndPhone, type HostResult, type PageMethods } from "../../../shared/page_api.ts";
 
-export interface SavedReport extends HostResult {
+interface SavedReport extends HostResult {
   path?: string;
 }
 

@@ -12,7 +12,7 @@ import type {
 } from "../shared/saved_data.ts";
 
 /** What the user can see and back up. Files with secrets are not among them. */
-export const USER_DATA_FILE_DEFINITIONS: readonly UserDataFileDefinition[] = [
+const USER_DATA_FILE_DEFINITIONS: readonly UserDataFileDefinition[] = [
   { key: "serialBookmarks", label: "Serial Bookmarks", fileName: "serial_bookmarks.json" },
   { key: "inventorySnapshot", label: "Saved Inventory", fileName: "inventory_snapshot.json" },
   { key: "devSpawnerFavorites", label: "Dev Spawner Favorites", fileName: "dev_spawner_favorites.json" },

@@ -41,7 +41,7 @@ export type UserDataBackupFile =
   { label: string; size: number; modifiedAt: string; content: string } | { label: string; error: string };
 
 /** The page gets the path and names of what was written, the phone the backup itself. */
-export interface UserDataBackupReply extends HostResult {
+interface UserDataBackupReply extends HostResult {
   path?: string;
   files?: string[];
   download?: { name: string; mime: string; base64: string };

@@ -6,8 +6,8 @@ import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
 
-export const BOOKMARKS_FILENAME = "serial_bookmarks.json";
-export const BOOKMARKS_VERSION = 1;
+const BOOKMARKS_FILENAME = "serial_bookmarks.json";
+const BOOKMARKS_VERSION = 1;
 
 const NAME_LIMIT = 180;
 const DETAIL_LIMIT = 4096;
@@ -34,13 +34,13 @@ const detailOf = (value: unknown): string =>
   trimmedText(Array.isArray(value) ? value.map((part) => storedText(part)).join(", ") : value, DETAIL_LIMIT);
 
 /** The same for the same item, so that a row without an id has the same one at every read. */
-export function generatedBookmarkId({ serial, name, group, source, url }: RawRecord): string {
+function generatedBookmarkId({ serial, name, group, source, url }: RawRecord): string {
   const content = [serial, name, group, source, url].map((value) => storedText(value)).join("|");
   return `bm_${createHash("sha1").update(content).digest("hex").slice(0, 16)}`;
 }
 
 /** Its id may still be another row's too. */
-export function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): SerialBookmark {
+function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): SerialBookmark {
   const id = storedText(raw.id).trim();
   const bookmark: SerialBookmark = {
     id: /^[\w.:-]+$/.test(id) && id.length <= ID_LIMIT ? id : `${generatedBookmarkId(raw)}_${index}`,

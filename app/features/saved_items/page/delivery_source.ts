@@ -26,7 +26,7 @@ export function addDeliverySource(source: DeliverySource): void {
   selectionChanged();
 }
 
-export interface Delivered {
+interface Delivered {
   label: string;
   items: readonly DeliveryItem[];
 }

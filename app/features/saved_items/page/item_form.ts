@@ -30,7 +30,7 @@ export function setBookmarkValidation(text: string, kind: Kind = "warning"): voi
   setLine(bookmarkValidationStatus, text, kind);
 }
 
-export type FormContent = Pick<SerialBookmark, "name" | "group" | "serial">;
+type FormContent = Pick<SerialBookmark, "name" | "group" | "serial">;
 
 const EMPTY: FormContent = { name: "", group: DEFAULT_FOLDER, serial: "" };
 
@@ -91,7 +91,7 @@ export function followItem(): void {
 }
 
 /** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */
-export const mayReplaceForm = async (): Promise<boolean> =>
+const mayReplaceForm = async (): Promise<boolean> =>
   !hasUnsavedChanges() ||
   confirmFirst(
     "Item is not saved",

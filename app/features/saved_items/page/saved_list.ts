@@ -19,7 +19,7 @@ export type ListChange = (list: SavedList) => SavedList;
 
 const UNTITLED = "Untitled Serial";
 
-export type NewItem = Pick<SerialBookmark, "serial"> & Partial<SerialBookmark>;
+type NewItem = Pick<SerialBookmark, "serial"> & Partial<SerialBookmark>;
 
 /** For an item that the list does not have yet. */
 export function newBookmark(fields: NewItem, now = new Date()): SerialBookmark {
@@ -73,7 +73,7 @@ function compareFolders(one: string, other: string): number {
   return at < 0 ? levels.length - others.length : (levels[at] ?? "").localeCompare(others[at] ?? "");
 }
 
-export interface View {
+interface View {
   /** "All" for every item. */
   folder: string;
   search: string;

@@ -11,7 +11,7 @@ export interface SerialConvertResult {
   message?: string;
 }
 
-export interface SerialVerdict {
+interface SerialVerdict {
   /** "LEGIT" for an item that passed, "ERROR" for one that could not be examined; all else is a failed check. */
   status?: string;
   message?: string;

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from "lit-html";
 
-export interface Option<Value extends string | number> {
+interface Option<Value extends string | number> {
   value: Value;
   text: string;
   /** Options of one group stand together. */

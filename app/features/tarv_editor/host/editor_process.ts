@@ -25,7 +25,7 @@ except KeyboardInterrupt:
 finally:
     stop_editor_host()`;
 
-export interface EditorProcessOptions {
+interface EditorProcessOptions {
   toolFolder: string;
   /** Holds the files that ship with the application. */
   resources: string;

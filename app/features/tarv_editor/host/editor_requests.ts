@@ -61,7 +61,7 @@ const passedOn = ({ headers }: Response) =>
     PASSED_ON.flatMap((name) => (headers.has(name) ? [[name, headers.get(name) ?? ""]] : [])),
   );
 
-export interface EditorFetchReply {
+interface EditorFetchReply {
   status: number;
   contentType: string;
   body: string;

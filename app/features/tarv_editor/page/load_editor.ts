@@ -13,9 +13,9 @@ export const { editorFrame, editorTabStatus, editorTrouble, loadEditorBtn } = el
   loadEditorBtn: "button",
 });
 
-export const editorState = stateSlice({ editorLoaded: false, editorLoadInFlight: false });
+const editorState = stateSlice({ editorLoaded: false, editorLoadInFlight: false });
 
-export function setEditorTabStatus(text: string, kind: Kind): void {
+function setEditorTabStatus(text: string, kind: Kind): void {
   setLine(editorTabStatus, text, kind);
   editorTrouble.hidden = !text;
   loadEditorBtn.hidden = editorState.editorLoadInFlight;

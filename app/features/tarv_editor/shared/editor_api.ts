@@ -41,7 +41,7 @@ export interface EditorItem {
 /** Where something stands in a save: the names above it, and places in lists. */
 export type SavePath = (string | number)[];
 
-export interface SaveList {
+interface SaveList {
   path: SavePath;
   slots: { slot: string | number; code: string }[];
 }

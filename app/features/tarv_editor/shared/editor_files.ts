@@ -54,7 +54,7 @@ export interface EditorSaveRequest {
   base64: string;
 }
 
-export interface EditorFileWritten {
+interface EditorFileWritten {
   ok: true;
   path: string;
   name: string;
@@ -69,7 +69,7 @@ export interface EarlierSave {
   savedAt: string;
 }
 
-export type EarlierSavesReply = { ok: true; saves: EarlierSave[] } | Refused;
+type EarlierSavesReply = { ok: true; saves: EarlierSave[] } | Refused;
 
 export const editorFileOperations = {
   loadTarvEditorPrefs: forPageAndPhone<[], StoreReadResult<TarvEditorPrefs>>(),

@@ -15,7 +15,7 @@ export const editorRoutes = {
   "/zorv/deliver": "POST",
 } as const;
 
-export interface EditorAddress {
+interface EditorAddress {
   ok: boolean;
   url: string;
   /** Its process runs; without one there is the bare page. */

@@ -26,15 +26,6 @@ export interface EditorRequests {
 
 export type EditorRequestName = keyof EditorRequests;
 
-/** From the editor. The id is any that is not empty, and comes back with the one reply. */
-export type EditorRequest = {
-  [Name in EditorRequestName]: {
-    zorvEditorRequest: Name;
-    id: string | number;
-    payload?: EditorRequests[Name]["payload"];
-  };
-}[EditorRequestName];
-
 /** To the editor. */
 export interface EditorReply<Name extends EditorRequestName = EditorRequestName> {
   zorvEditorReply: string | number;

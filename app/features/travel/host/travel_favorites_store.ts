@@ -8,27 +8,25 @@ import {
   travelFavoritesOperations,
 } from "../shared/travel_favorites.ts";
 
-export { normalizeFavoriteLabel, normalizeFavoriteNote } from "../../../host/profile_stores/favorites.ts";
+const FAVORITES_FILENAME = "travel_favorites.json";
+const FAVORITES_VERSION = 1;
+const KIND_MAP = "map";
+const KIND_STATION = "station";
 
-export const FAVORITES_FILENAME = "travel_favorites.json";
-export const FAVORITES_VERSION = 1;
-export const KIND_MAP = "map";
-export const KIND_STATION = "station";
+const emptyFavorites = (): TravelFavorites => ({ version: FAVORITES_VERSION, favorites: {} });
 
-export const emptyFavorites = (): TravelFavorites => ({ version: FAVORITES_VERSION, favorites: {} });
-
-export function normalizeKind(value: unknown): TravelFavorite["kind"] | "" {
+function normalizeKind(value: unknown): TravelFavorite["kind"] | "" {
   const kind = textOf(value).toLowerCase();
   return kind === KIND_MAP || kind === KIND_STATION ? kind : "";
 }
 
-export function normalizeLocationId(value: unknown): string {
+function normalizeLocationId(value: unknown): string {
   const id = textOf(value);
   return /^[\w./:-]{1,240}$/.test(id) ? id : "";
 }
 
 /** Empty when there can be no such favorite. */
-export function favoriteKey(rawKind: unknown, rawId: unknown): string {
+function favoriteKey(rawKind: unknown, rawId: unknown): string {
   const kind = normalizeKind(rawKind);
   const id = normalizeLocationId(rawId);
   return kind && id && `${kind}:${id}`;
@@ -50,7 +48,7 @@ const store = favoritesStore<TravelFavorite>(FAVORITES_FILENAME, {
   emptyWarning: "Travel favorites file was empty; started a clean list.",
   malformedWarning: "Travel favorites file was malformed and was ignored: ",
 });
-export const { filePath: favoritesFilePath, read: readFavorites, write: writeFavorites } = store;
+export const { filePath: favoritesFilePath } = store;
 
 export function travelFavoritesHandlers(profile: string) {
   const { load, save } = store.operations(profile);

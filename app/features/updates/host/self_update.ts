@@ -1,7 +1,7 @@
 import type { UpdateState } from "../shared/update_state.ts";
 import { autoUpdaterGate, packagedLoadFailure } from "./updater_availability.ts";
 
-export interface SelfUpdate {
+interface SelfUpdate {
   latestUpdateState(): UpdateState;
   /** Sets the updater up, once; tells whether there is one. */
   configureAutoUpdater(): boolean;

@@ -1,7 +1,7 @@
 import { codeOf } from "../../../shared/errors.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 
-export interface UpdaterGate extends Pick<UpdateState, "status" | "message" | "error"> {
+interface UpdaterGate extends Pick<UpdateState, "status" | "message" | "error"> {
   enabled: false;
 }
 
@@ -15,7 +15,7 @@ export const autoUpdaterGate = (packaged: boolean): UpdaterGate | { enabled: tru
         error: "",
       };
 
-export function formatUpdaterError(error: unknown): string {
+function formatUpdaterError(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   const code = codeOf(error);
   return code ? `${error.message} (${code})` : error.message;

@@ -1,6 +1,6 @@
 import { notification, type PageSubscriptions } from "../../../shared/page_api.ts";
 
-export type UpdateStatus =
+type UpdateStatus =
   "idle" | "checking" | "available" | "none" | "progress" | "downloaded" | "error" | "unavailable";
 
 /** How far the application's own update is; the host keeps the one record and sends it whole. */

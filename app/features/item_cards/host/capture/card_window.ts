@@ -19,7 +19,7 @@ export interface CardWindow {
 /** The card itself can't be drawn; another window would make no difference. */
 export class CardFault extends Error {}
 
-export interface CardWindowSettings {
+interface CardWindowSettings {
   executable: string;
   /** The browser's own data, which it shares with no other browser. */
   dataFolder: string;

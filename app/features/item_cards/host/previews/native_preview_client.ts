@@ -14,7 +14,7 @@ import {
 import { createDrawnCards, type DrawnCard } from "./drawn_cards.ts";
 import { createSavedWidgets, isSession, type SavedWidget } from "./saved_widgets.ts";
 
-export interface NativePreviewClientOptions {
+interface NativePreviewClientOptions {
   /** Sends a request to the game and gives what it says. */
   request(request: BridgeRequest): Promise<Record<string, unknown>>;
   capture(widget: NativeCardWidget): Promise<CardCaptureResult>;

@@ -24,8 +24,6 @@ export function savedWidget(value: unknown): SavedWidget | undefined {
   return isKnown && isRecord(widget) ? { schema, session, serial, widget } : undefined;
 }
 
-export type SavedWidgets = ReturnType<typeof createSavedWidgets>;
-
 /** One file for each item and run of the game. */
 export function createSavedWidgets(folder: string) {
   /** The key of each item's newest file. */

@@ -12,7 +12,7 @@ export function readEachOnce(): ReadJson {
   };
 }
 
-export function readJson(path: string): unknown {
+function readJson(path: string): unknown {
   try {
     return path ? JSON.parse(readFileSync(path, "utf8")) : null;
   } catch {

@@ -3,7 +3,7 @@ import { isRecord } from "../../../../shared/plain_data.ts";
 import { entriesOf, partsOf, rowsOf } from "../game_data/dump_entries.ts";
 
 /** The label of the item that an entry is about, in lower case. */
-export const entryRootKey = (entry: unknown): string => (rowsOf(entry)[0]?.[0] ?? "").trim().toLowerCase();
+const entryRootKey = (entry: unknown): string => (rowsOf(entry)[0]?.[0] ?? "").trim().toLowerCase();
 
 interface DumpedPart {
   root: string;

@@ -40,7 +40,7 @@ export const collectPartTags = (
 const LICENSED_ROWS = ["jak_barrel_acc", "licensed_ted", "hyp_shield"];
 const LICENSED_MAGAZINES = ["borg_mag", "cov_mag", "tor_mag"];
 
-export interface LicensedPrefix {
+interface LicensedPrefix {
   prefix: string;
   /** The gun has magazines of two makers: which one names it can't be said. */
   isAmbiguous: boolean;

@@ -10,7 +10,7 @@ import type { PartRuleRow } from "./part_rules.ts";
 import { sanitizePerkPreviewText } from "./perk_texts.ts";
 
 /** What a part writes on its item's card. */
-export interface PerkRow {
+interface PerkRow {
   /** The kind of item, as the card says it. */
   item_type: string;
   red: readonly string[];

@@ -6,7 +6,7 @@ import { withoutNameKey } from "../game_data/localised_texts.ts";
 import { referenceWithin } from "../game_data/references.ts";
 
 /** A gun that is strong in something has a word for it in its name: each kind of gun has a strategy that says which. */
-export interface NamingStrategy {
+interface NamingStrategy {
   /** By attribute: how much the parts must change it. */
   thresholds: ReadonlyMap<string, Thresholds>;
   /** The best one first. */

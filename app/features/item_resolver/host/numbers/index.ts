@@ -1,2 +1,2 @@
 export { attachStatsToCard } from "./attach_stats.ts";
-export { loadStatData, type StatData } from "./stat_data.ts";
+export { loadStatData } from "./stat_data.ts";

@@ -32,7 +32,7 @@ export interface StatData {
   classDefaults: ClassDefaults;
 }
 
-export interface StatDataSource {
+interface StatDataSource {
   sourceRoot: string;
   read?: ReadJson;
 }

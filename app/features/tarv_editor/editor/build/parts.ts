@@ -36,11 +36,9 @@ export const newItem = (
   tail: "|",
 });
 
-export const RARITY = "Rarity";
+const RARITY = "Rarity";
 
-export const groupsOf = (parts: readonly KindPart[]): string[] => [
-  ...new Set(parts.map(({ group }) => group)),
-];
+const groupsOf = (parts: readonly KindPart[]): string[] => [...new Set(parts.map(({ group }) => group))];
 
 /** One part of each group: the best rarity, and what is made for it. What all makers share is left to the player. */
 function usualParts(known: readonly KindPart[]): KindPart[] {

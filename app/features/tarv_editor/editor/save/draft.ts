@@ -10,7 +10,7 @@ export interface ItemRow {
   stored?: { slot: string | number; code: string };
 }
 
-export interface ItemList {
+interface ItemList {
   path: SavePath;
   rows: readonly ItemRow[];
 }

@@ -28,7 +28,7 @@ const PATHS: Readonly<Record<PathField, string>> = {
 };
 const STEAM_IDS = ["steamId", "steam_id", "lastSteamEpicId"] as const;
 
-export const emptyPrefs = (): TarvEditorPrefs => ({
+const emptyPrefs = (): TarvEditorPrefs => ({
   version: 1,
   steamId: "",
   sdkModsPath: "",
@@ -77,8 +77,6 @@ const store = profileStore<TarvEditorPrefs>(PREFS_FILENAME, {
   emptyWarning: "Tarv Editor prefs empty; started clean.",
   malformedWarning: UNREADABLE,
 });
-
-export type EditorPrefsStore = ReturnType<typeof editorPrefs>;
 
 export function editorPrefs(profile: string) {
   const path = store.filePath(profile);

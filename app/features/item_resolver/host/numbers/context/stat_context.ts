@@ -26,7 +26,7 @@ export interface StatContext extends EvaluationContext {
   errors: string[];
 }
 
-export type StatItem = PartsOfItem & Pick<CardRecord, "element" | "level">;
+type StatItem = PartsOfItem & Pick<CardRecord, "element" | "level">;
 
 /** A new item shows no wear. */
 const NO_WEAR = ["weapon_wear", "weapon_rust", "weapon_dirt", "weapon_sun_damage"].map(

@@ -4,13 +4,13 @@ import { isOn, parseNum } from "../../game_data/values.ts";
 import type { Definition, Definitions } from "../data/dumps.ts";
 import type { AspectEntry, ItemAssembly } from "../definitions/assemble_item.ts";
 
-export interface StatModifier {
+interface StatModifier {
   attribute: unknown;
   type: string;
   value: number;
 }
 
-export interface StatModifierResult {
+interface StatModifierResult {
   /** How much the item's rarity makes of a point; null when it doesn't say, and then no point counts. */
   rarityScale: number | null;
   modifiers: StatModifier[];

@@ -10,7 +10,7 @@ export type Definition = Readonly<Record<string, unknown>>;
 export type Definitions = ReadonlyMap<string, Definition>;
 
 /** The game's tables by the beginning of their names: first those of the game itself, then those of its packs. */
-export type Dumps = (table: string, except?: RegExp) => unknown[];
+type Dumps = (table: string, except?: RegExp) => unknown[];
 
 export function dumpsIn(folder: string, read: ReadJson): Dumps {
   const files = filesIn(folder).sort();

@@ -18,7 +18,7 @@ export interface Inheritance {
   missing: string;
 }
 
-export interface Lineage {
+interface Lineage {
   /** From the farthest ancestor on. */
   members: { key: string; definition: Definition }[];
   /** Why it is not complete. */

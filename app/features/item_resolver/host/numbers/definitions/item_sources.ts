@@ -14,7 +14,7 @@ export interface ItemSource {
   definition: Definition;
 }
 
-export interface ItemSources {
+interface ItemSources {
   sources: ItemSource[];
   errors: string[];
 }

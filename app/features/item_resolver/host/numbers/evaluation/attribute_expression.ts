@@ -3,7 +3,7 @@ import { recordOf, textOf } from "../../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../../shared/plain_data.ts";
 import { pairsOf } from "../../game_data/values.ts";
 
-export interface Lookup {
+interface Lookup {
   attribute: (name: unknown) => number | null;
   node: (node: unknown) => number | null;
 }

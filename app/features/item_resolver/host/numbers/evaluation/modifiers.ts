@@ -2,7 +2,7 @@ import { textOf } from "../../../../../shared/loose_values.ts";
 import { attrKey } from "./attribute_key.ts";
 
 /** What an item's parts do to one attribute. */
-export interface ModifierSet {
+interface ModifierSet {
   override: number | null;
   preAdd: number[];
   scales: number[];
@@ -14,7 +14,7 @@ export interface ModifierSet {
 /** By the attribute's key. */
 export type Modifiers = Map<string, ModifierSet>;
 
-export const emptyMods = (): ModifierSet => ({
+const emptyMods = (): ModifierSet => ({
   override: null,
   preAdd: [],
   scales: [],

@@ -100,11 +100,7 @@ const lookupIn = (context: EvaluationContext, depth: number) => ({
   node: (node: unknown) => resolveValueNode(node, context, depth + 1),
 });
 
-export function evalBalanceFormula(
-  definition: Definition,
-  context: EvaluationContext,
-  depth = 0,
-): number | null {
+function evalBalanceFormula(definition: Definition, context: EvaluationContext, depth = 0): number | null {
   const { node } = lookupIn(context, depth);
   const [multiplier, level, power] = [definition.multiplier, definition.level, definition.power].map(node);
   if (multiplier == null || level == null || power == null) return null;

@@ -15,7 +15,7 @@ const PRICE_ATTRIBUTES: ReadonlyMap<string, string> = new Map([
   ["Heavy Gun Ordnance", "attr_calc_price_heavy_weapon"],
 ]);
 
-export interface WeaponPrice {
+interface WeaponPrice {
   value: number | null;
   /** What could not be worked out; without it there is no price. */
   blocked?: string;

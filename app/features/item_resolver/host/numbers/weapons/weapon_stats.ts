@@ -8,8 +8,7 @@ import { namingFactors } from "./naming_factors.ts";
 import { weaponPrice } from "./weapon_price.ts";
 
 /** Adds to a card what it lacks; a gun without numbers has no details either. */
-export type WeaponCardStats = Partial<CardRecord> &
-  Pick<CardRecord, "stats_ok" | "stats_source" | "stats_blocked">;
+type WeaponCardStats = Partial<CardRecord> & Pick<CardRecord, "stats_ok" | "stats_source" | "stats_blocked">;
 
 const whole = Math.round;
 const tenths = (value: number): number => Math.round(value * 10) / 10;
