@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { newHome, startApplication } from "./application.ts";
+import { notOnWindows } from "./not_on_windows.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 const SAMPLES = [
@@ -46,7 +47,9 @@ async function paste(field: string, text: string): Promise<void> {
   await page.keyboard.sendCharacter(text);
 }
 
-test("an answer for an input that has gone since changes nothing", async () => {
+test("an answer for an input that has gone since changes nothing", {
+  skip: notOnWindows.scripts,
+}, async () => {
   await paste("#serialToolsInput", CODE);
   await page.click("#serialToolsConvertBtn");
   await converter("Converting locally...");
