@@ -1,5 +1,6 @@
+import { spawnSync } from "node:child_process";
 import { availableParallelism } from "node:os";
-import { join, normalize } from "node:path";
+import { delimiter, join, normalize } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
 import { bundleTests, testFiles, testRun } from "./bundle_tests.ts";
@@ -30,6 +31,13 @@ async function check(): Promise<string[]> {
     ),
   );
   return failed.flat();
+}
+
+/** `python3` may be a script that looks for its interpreter each time, which takes longer than most of what tests ask. */
+function findPython(): void {
+  const program = "import os, sys; print(os.path.dirname(sys.executable))";
+  const { stdout } = spawnSync("python3", ["-c", program], { encoding: "utf8" });
+  if (stdout) process.env.PATH = [stdout.trim(), process.env.PATH].join(delimiter);
 }
 
 async function buildTests(files: string[]): Promise<void> {
@@ -66,6 +74,7 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
   },
   async test(paths) {
     ensureBrowser();
+    findPython();
     return test(paths);
   },
   async "test:windows"(paths) {

@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -125,9 +126,9 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.waitForSelector("#missionResetOption", { hidden: true });
   await allow();
   await press("#missionRunBtn");
-  await reports("verified in this lobby");
-  const { scope, reset_completed } = lastPayload("mission_start") ?? {};
-  assert.deepEqual([scope, reset_completed], ["map_locations", false]);
+  const second = () => lastPayload("mission_start");
+  await until("the game heard of the second run", () => second()?.scope === "map_locations");
+  assert.equal(second()?.reset_completed, false);
   await page.$eval("#missionNameSearch", (field) => {
     (field as HTMLInputElement).value = "";
   });
