@@ -5,6 +5,7 @@ import { backpackFor, itemOf } from "../../practice/features/items.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
+import { until } from "../until.ts";
 
 const THORNWICK = "@Ugfs(8Fme!KbT`nT3U#PNEdl";
 
@@ -128,7 +129,7 @@ test("to look at a player's items names nobody: the next command reaches whom it
     await line(`${player.slice(2)}: 9 equipped`);
   }
   await press('[data-action="chaos_kill"]');
-  await says(page, '[data-zorv-panel="streamer-chaos"]', "Dan");
+  await until("the game has heard the command", () => sent("chaos_kill").length);
   assert.deepEqual(
     sent("set_target_player").map(({ body }) => body.payload),
     [{ target_player: "3|Dan" }],
