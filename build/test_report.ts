@@ -45,9 +45,11 @@ function outcome(failures: Failures): string {
   if (!failures.size) return "All tests have passed.\n";
   const told = [...failures].slice(0, MOST_TOLD);
   const left = failures.size - told.length;
-  const failed = told.map(
-    ([file, [first, ...others]]) => `${file} (${first}${others.length ? `, and ${others.length} more` : ""})`,
-  );
+  const failed = told.map(([file, [first, ...others]]) => {
+    // A file may fail without a test that does.
+    const more = others.length ? `, and ${others.length} more` : "";
+    return first ? `${file} (${first}${more})` : file;
+  });
   return failureLines(
     left ? [...failed, `and ${left} more files`] : failed,
     `${COMMAND} ${told.map(([file]) => file).join(" ")}`,

@@ -11,7 +11,7 @@ import type { AddressInfo } from "node:net";
 import { dirname, join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { parseRecord } from "../app/host/bridge/json_exchange.ts";
-import { writeFileWhole } from "../app/host/write_whole.ts";
+import { writeFileWhole } from "../app/host/files/write_whole.ts";
 import {
   type ActionReply,
   BRIDGE_HOST,

@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
-import { readCommandLine } from "../app/host/command_line.ts";
-import { APP_ORIGIN, createMainWindow } from "../app/host/main_window.ts";
+import { readCommandLine } from "../app/host/launch/command_line.ts";
 import { createNotifier, createOperationRegistry, handlersOf } from "../app/host/operation_registry.ts";
+import { APP_ORIGIN, createMainWindow } from "../app/host/window/main_window.ts";
 import { forPageOnly, notification } from "../app/shared/page_api.ts";
 import { newHome } from "./application.ts";
 

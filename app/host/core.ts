@@ -6,16 +6,16 @@ import { profileFolder } from "../desktop/system/user_folders.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { createRequestBridge } from "./bridge/bridge_requests.ts";
-import { wantsHeadless } from "./browser_choice.ts";
-import { readCommandLine } from "./command_line.ts";
 import { createFailures } from "./failures.ts";
-import { chooseKeyring } from "./keyring_choice.ts";
+import { wantsHeadless } from "./launch/browser_choice.ts";
+import { readCommandLine } from "./launch/command_line.ts";
+import { chooseKeyring } from "./launch/keyring_choice.ts";
+import { findInstallation, PROFILE_NAME } from "./launch/product_identity.ts";
 import { log } from "./log.ts";
-import { createMainWindow } from "./main_window.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
-import { findInstallation, PROFILE_NAME } from "./product_identity.ts";
 import { createPythonTools } from "./python/python_tools.ts";
-import { serviceAddresses } from "./service_addresses.ts";
+import { serviceAddresses } from "./services/service_addresses.ts";
+import { createMainWindow } from "./window/main_window.ts";
 
 export type HostCore = ReturnType<typeof createHostCore>;
 

@@ -1,5 +1,5 @@
 import type { PrivateOrigins } from "../desktop/private_origins.ts";
-import type { CommandLineMode } from "./command_line.ts";
+import type { CommandLineMode } from "./launch/command_line.ts";
 import type { AnyHandlers } from "./operation_registry.ts";
 
 /** What a feature brings into the host; `features.ts` names them all. */

@@ -1,4 +1,4 @@
-import { LOG_TAG } from "./product_identity.ts";
+import { LOG_TAG } from "./launch/product_identity.ts";
 
 /** Standard output belongs to the command-line modes; whatever else is to be said goes to standard error. */
 export const log = (text: string, tag = LOG_TAG): void => {

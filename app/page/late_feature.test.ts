@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { BridgeStatus } from "../shared/bridge.ts";
+import { drawStatus, type StatusView } from "./game/status_views.ts";
 import { newestStatus } from "./late_feature.ts";
-import { drawStatus, type StatusView } from "./status_views.ts";
 
 test("views that come late begin with the newest status, and hear of those after it", () => {
   const heard: string[] = [];

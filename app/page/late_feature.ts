@@ -2,8 +2,8 @@
 
 import type { BridgeStatus } from "../shared/bridge.ts";
 import { attempt } from "./attempt.ts";
+import { drawStatus, type StatusView } from "./game/status_views.ts";
 import type { PageFeature } from "./page_feature.ts";
-import { drawStatus, type StatusView } from "./status_views.ts";
 import { onTabShown } from "./tabs.ts";
 
 interface LateFeature {

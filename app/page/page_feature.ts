@@ -1,4 +1,4 @@
-import type { GameJob, StatusView } from "./status_views.ts";
+import type { GameJob, StatusView } from "./game/status_views.ts";
 
 /** What a feature brings into the page; `sequence.ts` names them all. */
 export interface PageFeature {

@@ -1,14 +1,14 @@
 import { syncTargets } from "../features/party/page/index.ts";
+import { ZorvListSelection } from "./controls/list_selection.ts";
 import { els } from "./elements.ts";
+import { ZorvPollCoordinator } from "./game/poll_coordinator.ts";
+import { showStatusIn } from "./game/status.ts";
 import { ZorvLanguageCatalog } from "./language/catalog.ts";
 import { zorvI18n } from "./language/language.ts";
 import { ZorvTranslateUi } from "./language/page_translator.ts";
-import { ZorvListSelection } from "./list_selection.ts";
-import { ZorvPollCoordinator } from "./poll_coordinator.ts";
 import { startUpSteps, statusViews } from "./sequence.ts";
 import { startUp } from "./start_up.ts";
 import { state } from "./state.ts";
-import { showStatusIn } from "./status.ts";
 import { switchTab } from "./tabs.ts";
 import * as ZorvPanelLayout from "./view/view_preferences.ts";
 import { groups, sections } from "./workspace/routes.ts";

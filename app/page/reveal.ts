@@ -1,6 +1,6 @@
 /** The one way to bring something into the player's sight, whatever keeps him from seeing it. */
 
-import { onClick } from "./clicks.ts";
+import { onClick } from "./controls/clicks.ts";
 import { switchTab } from "./tabs.ts";
 
 export const tabOf = (element: Element): string | undefined =>

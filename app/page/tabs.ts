@@ -1,6 +1,6 @@
 import { createListeners } from "../shared/listeners.ts";
 import { attempt } from "./attempt.ts";
-import { onClick } from "./clicks.ts";
+import { onClick } from "./controls/clicks.ts";
 import { stateSlice } from "./state.ts";
 
 export const tabState = stateSlice({

@@ -3,8 +3,8 @@
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
 import { type CommunityFolder, communityFolderContract } from "../../app/features/community/shared/index.ts";
-import { queueSettingsWrite } from "../../app/host/write_queue.ts";
-import { writeFileWhole } from "../../app/host/write_whole.ts";
+import { queueSettingsWrite } from "../../app/host/files/write_queue.ts";
+import { writeFileWhole } from "../../app/host/files/write_whole.ts";
 import { inventedItems } from "./invented_items.ts";
 import { pictureFile } from "./item_pictures.ts";
 import { idOf } from "./shared_folders.ts";

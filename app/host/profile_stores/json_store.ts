@@ -4,8 +4,8 @@ import { basename } from "node:path";
 import { codeOf, messageOf } from "../../shared/errors.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
-import { FileOutOfReach, onceFree } from "../held_files.ts";
-import { writeFileWhole } from "../write_whole.ts";
+import { FileOutOfReach, onceFree } from "../files/held_files.ts";
+import { writeFileWhole } from "../files/write_whole.ts";
 
 /** One of the user's files: a record that may have been written by an older version, or by hand. */
 export interface StoreFormat<Data> {

@@ -1,6 +1,6 @@
 import { join } from "node:path";
+import { queueSettingsWrite } from "../files/write_queue.ts";
 import type { HostCallContext } from "../operation_registry.ts";
-import { queueSettingsWrite } from "../write_queue.ts";
 import { createCallersCopies } from "./callers_copies.ts";
 import { changeStore, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
 

@@ -1,6 +1,6 @@
 import { posix, win32 } from "node:path";
 import { type Machine, thisMachine } from "../../desktop/system/machine.ts";
-import type { Installation } from "../product_identity.ts";
+import type { Installation } from "../launch/product_identity.ts";
 
 /** The commands that may start Python, the best one first. */
 export function pythonCandidates(

@@ -1,6 +1,6 @@
 import { codeOf, messageOf } from "../../shared/errors.ts";
 import { createJobQueue } from "../../shared/job_queue.ts";
-import type { Installation } from "../product_identity.ts";
+import type { Installation } from "../launch/product_identity.ts";
 import { MOST_WAITING, PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { pythonCandidates } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";

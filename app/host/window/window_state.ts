@@ -1,9 +1,9 @@
 import { readFile } from "node:fs/promises";
 import type { Display, Rectangle } from "../../desktop/geometry.ts";
 import { messageOf } from "../../shared/errors.ts";
-import { onceFree } from "../held_files.ts";
-import { queueSettingsWrite } from "../write_queue.ts";
-import { writeFileWhole } from "../write_whole.ts";
+import { onceFree } from "../files/held_files.ts";
+import { queueSettingsWrite } from "../files/write_queue.ts";
+import { writeFileWhole } from "../files/write_whole.ts";
 
 export const DEFAULT_WINDOW_BOUNDS = { width: 1280, height: 820, minWidth: 360, minHeight: 360 } as const;
 

@@ -1,5 +1,5 @@
-import type { Payload } from "../bridge_action.ts";
-import { onClick } from "../clicks.ts";
+import { onClick } from "../controls/clicks.ts";
+import type { Payload } from "../game/bridge_action.ts";
 import { answerTo } from "./answers.ts";
 import { type ActionResult, type Command, type Route, refuse, runCommand, toGame } from "./command.ts";
 import { confirmFirst } from "./dialogs.ts";

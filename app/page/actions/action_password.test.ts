@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { ActionReply } from "../../shared/bridge.ts";
-import type { Payload } from "../bridge_action.ts";
+import type { Payload } from "../game/bridge_action.ts";
 import { sendWithPassword } from "./action_password.ts";
 
 /** A game that refuses whatever it is sent, and a user who always answers the same. */

@@ -1,5 +1,5 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
-import type { Payload } from "../bridge_action.ts";
+import type { Payload } from "../game/bridge_action.ts";
 import { requestBackpackPassword } from "./dialogs.ts";
 
 /** Commands that reach into a guest's backpack. */

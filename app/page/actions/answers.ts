@@ -1,7 +1,7 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
+import { KINDS, type Kind, setLine, spaced, textElement } from "../controls/lines.ts";
 import { originalText } from "../language/page_translator.ts";
-import { KINDS, type Kind, setLine, spaced, textElement } from "../lines.ts";
 import { onTabShown } from "../tabs.ts";
 import { withoutSwitchState } from "./action_label.ts";
 import { lineBeside } from "./answer_place.ts";

@@ -2,7 +2,7 @@
 
 import { messageOf } from "../../shared/errors.ts";
 import { appendActivity } from "../activity/activity_log.ts";
-import { bridgeState } from "../bridge_state.ts";
+import { bridgeState } from "../game/bridge_state.ts";
 
 export const SDK_INSTALL_RESTART_HINT =
   "Open Updates → Install/Update SDK Mod, then fully restart Borderlands 4 so the bridge loads the new .sdkmod.";

@@ -2,7 +2,7 @@
 
 import type { BridgeStatus, SerialDeliveryProgress } from "../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
-import { serialDeliveryFingerprint } from "../poll_coordinator.ts";
+import { serialDeliveryFingerprint } from "../game/poll_coordinator.ts";
 import type { Answer, Told } from "./answers.ts";
 import { annotateDeliveryFailureMessage } from "./delivery_readiness.ts";
 

@@ -1,4 +1,4 @@
-import type { Payload } from "../bridge_action.ts";
+import type { Payload } from "../game/bridge_action.ts";
 
 /** A command that the player may put into the in-game Quick Menu. */
 export interface Pin {

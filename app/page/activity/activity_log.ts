@@ -1,5 +1,5 @@
+import { setOutput } from "../controls/lines.ts";
 import { elementGroup } from "../elements.ts";
-import { setOutput } from "../lines.ts";
 import { stateSlice } from "../state.ts";
 
 const LINES_KEPT = 250;

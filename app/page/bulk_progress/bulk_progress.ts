@@ -1,9 +1,9 @@
 /** The bar that every page has: a job started on one of them stays in sight on the others. */
 
 import { html, render } from "lit-html";
+import { setLine } from "../controls/lines.ts";
 import { elementGroup } from "../elements.ts";
-import { setLine } from "../lines.ts";
-import type { GameJob, StatusView } from "../status_views.ts";
+import type { GameJob, StatusView } from "../game/status_views.ts";
 import type { PlayerRow, ProgressView } from "./describe_progress.ts";
 
 const bulkEls = elementGroup({

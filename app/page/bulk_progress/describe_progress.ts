@@ -2,7 +2,7 @@
 
 import type { BulkJobProgress } from "../../shared/bridge.ts";
 import { numberOf, recordOf, textOf } from "../../shared/loose_values.ts";
-import type { Kind } from "../lines.ts";
+import type { Kind } from "../controls/lines.ts";
 
 export interface ProgressView {
   title: string;

@@ -1,9 +1,9 @@
 /** Finds any page, panel or control by its name, and goes there. */
 
 import { html, render } from "lit-html";
+import { setLine } from "../controls/lines.ts";
 import { elementGroup } from "../elements.ts";
 import { ZorvTranslateUi } from "../language/page_translator.ts";
-import { setLine } from "../lines.ts";
 import { closeNavigation } from "../workspace/sidebar.ts";
 import { collectAppFinderEntries, type FinderEntry } from "./entries.ts";
 import { appFinderScore } from "./score.ts";

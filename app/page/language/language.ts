@@ -1,7 +1,7 @@
 /** Which language the page speaks. The page translator and everybody else hear of a change by the window's event. */
 
 import { attempt } from "../attempt.ts";
-import { readStored, store } from "../page_storage.ts";
+import { readStored, store } from "../kept/page_storage.ts";
 import { type LanguageCatalog, type Locale, locales, takeCatalog } from "./catalog.ts";
 
 /** What the page and the editor in its frame say to each other. */

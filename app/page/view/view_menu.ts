@@ -1,4 +1,4 @@
-import { onClick } from "../clicks.ts";
+import { onClick } from "../controls/clicks.ts";
 import { elementGroup } from "../elements.ts";
 import {
   applyCompactDensity,

@@ -3,7 +3,7 @@
  * Style sheets read the marks that these leave on the page; nothing is drawn again for them.
  */
 
-import { readStored, store } from "../page_storage.ts";
+import { readStored, store } from "../kept/page_storage.ts";
 
 const TEXT_SCALE_KEY = "zorv.uiTextScale";
 const DENSITY_KEY = "zorv.uiDensity.v1";

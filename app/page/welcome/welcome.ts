@@ -1,6 +1,6 @@
 import { elementGroup } from "../elements.ts";
+import { readStored, store } from "../kept/page_storage.ts";
 import { queueNotice } from "../notices.ts";
-import { readStored, store } from "../page_storage.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
 

@@ -1,6 +1,6 @@
 /** What one seldom needs of the header, behind one button. */
 
-import { closeLikeMenu } from "../close_like_menu.ts";
+import { closeLikeMenu } from "../controls/close_like_menu.ts";
 
 /** In their order; whatever the page does not have yet is passed over. */
 const ITEMS = ["language", "walkthroughs", "developer-portal", "updates", "view-menu", "layout-mode"];

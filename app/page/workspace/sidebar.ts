@@ -1,7 +1,7 @@
 /** The sidebar. A narrow window has no room for it: there it opens in a drawer above the page. */
 
 import { html, render } from "lit-html";
-import { onClick } from "../clicks.ts";
+import { onClick } from "../controls/clicks.ts";
 import { elementGroup } from "../elements.ts";
 import { icon } from "./icons.ts";
 import { groupOf, HOME, isSame, type Place, placeOf } from "./navigation.ts";

@@ -1,7 +1,7 @@
 /** What stands in the middle: a heading, and the panels of one task. */
 
 import { html, render } from "lit-html";
-import type { StatusView } from "../status_views.ts";
+import type { StatusView } from "../game/status_views.ts";
 import { icon } from "./icons.ts";
 import { HOME, type Place, routeTo, sectionOf } from "./navigation.ts";
 import { ANSWERS, isShared, isShownIn, needsAnswers } from "./routes.ts";

@@ -3,9 +3,9 @@
  * shows stands in `routes.ts`, what moves for it in `arrangement.ts`.
  */
 
-import { onClick } from "../clicks.ts";
 import { reloadPage } from "../closing.ts";
-import { readStored, store } from "../page_storage.ts";
+import { onClick } from "../controls/clicks.ts";
+import { readStored, store } from "../kept/page_storage.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { addAppMenu } from "./app_menu.ts";

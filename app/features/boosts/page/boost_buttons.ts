@@ -3,7 +3,7 @@
 import { type PressedCommand, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
 import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import {
   namesInScope,
   partyState,

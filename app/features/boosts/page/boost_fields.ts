@@ -2,10 +2,10 @@
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, toGame } from "../../../page/actions/command.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
+import { getInt, getValue, numberProblem } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt, getValue, numberProblem } from "../../../page/fields.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { GameParameters } from "../../../shared/bridge.ts";
 import { partyState, toBoostScope, toNamedPlayerIfAny } from "../../party/page/index.ts";
 

@@ -1,10 +1,10 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, sentWith, toGame } from "../../../page/actions/command.ts";
+import { getFloat } from "../../../page/controls/fields.ts";
+import { copyText } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getFloat } from "../../../page/fields.ts";
-import { copyText } from "../../../page/lines.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { showGameNumber, showSentNumber } from "./game_number.ts";
 

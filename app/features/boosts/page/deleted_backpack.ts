@@ -1,6 +1,6 @@
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { partyState, playerLabel } from "../../party/page/index.ts";

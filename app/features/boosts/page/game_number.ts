@@ -1,6 +1,6 @@
 /** Number fields that show what the game has, and from which the user sends another number. */
 
-import { setTextValue } from "../../../page/lines.ts";
+import { setTextValue } from "../../../page/controls/lines.ts";
 import { numberOf } from "../../../shared/loose_values.ts";
 
 const told = new WeakMap<HTMLInputElement, number>();

@@ -2,7 +2,7 @@
 
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../../page/actions/command.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
+import { unwrapActionData } from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {

@@ -1,9 +1,9 @@
 /** Sends the sizes again and again, so that players get them who are still loading in. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
+import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";

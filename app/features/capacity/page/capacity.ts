@@ -1,9 +1,9 @@
 /** How much the players' backpacks and banks hold. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import { getInt } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt } from "../../../page/fields.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { toBoostScope } from "../../party/page/index.ts";
 
 export const { backpackSize, bankSize, inventoryStatus } = elementGroup({

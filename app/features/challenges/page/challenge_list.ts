@@ -1,15 +1,15 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
-import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
+import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
+import { actionSucceeded, resultMessage } from "../../../page/game/replies.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
-import { setLine } from "../../../page/lines.ts";
-import { type ListRow, setRows } from "../../../page/list_rows.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
-import { actionSucceeded, resultMessage } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
-import type { StatusView } from "../../../page/status_views.ts";
 import { numberOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
 const LIST = "challenge_catalog_list";

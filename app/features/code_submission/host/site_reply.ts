@@ -1,6 +1,6 @@
 /** What the code site's answer means. */
 
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { QebSubmitResult } from "../shared/submission.ts";
 

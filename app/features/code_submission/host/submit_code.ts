@@ -1,6 +1,6 @@
 /** Sends codes to the code site, where they wait for a developer's review. */
 
-import { AnswerLost, askService } from "../../../host/ask_service.ts";
+import { AnswerLost, askService } from "../../../host/services/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { codeSitePaths } from "../../item_catalog/shared/index.ts";

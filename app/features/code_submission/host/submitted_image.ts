@@ -2,7 +2,7 @@
 
 import { readFile, stat } from "node:fs/promises";
 import { basename, extname } from "node:path";
-import { onceFree } from "../../../host/held_files.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { IMAGE_TYPES, WRONG_IMAGE } from "../shared/complete.ts";
 import type { QebSubmission } from "../shared/submission.ts";

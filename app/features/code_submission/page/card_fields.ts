@@ -3,8 +3,8 @@
  * one click takes it from the card; another one brings it back.
  */
 
+import { setLine, setTextValue, textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTextValue, textElement } from "../../../page/lines.ts";
 import { type CardField, type CardFields, fillFromCard, keptFrom, NO_FIELDS } from "./autofill.ts";
 import { chooseAll } from "./choices.ts";
 import { attachedImage, cardFieldsNow, drawForm, formEls, formState, tell } from "./form.ts";

@@ -1,7 +1,7 @@
 /** The lists of the form, in the code site's own words. */
 
-import { getValue } from "../../../page/fields.ts";
-import { setRows } from "../../../page/list_rows.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import {
   manufacturerKeys,
   QEB_DLC_OPTIONS,

@@ -1,8 +1,8 @@
 /** The form as it stands: what it holds, and what of it would be sent. */
 
+import { getValue } from "../../../page/controls/fields.ts";
+import { type Kind, pretty, setLine, setOutput, textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { type Kind, pretty, setLine, setOutput, textElement } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { SubmittedTexts } from "../shared/submission.ts";

@@ -1,6 +1,6 @@
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { onClick } from "../../../page/clicks.ts";
-import { copyText, setLine } from "../../../page/lines.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { copyText, setLine } from "../../../page/controls/lines.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { NO_FIELDS } from "./autofill.ts";
 import { forgetCard, wireCardFields } from "./card_fields.ts";

@@ -1,7 +1,7 @@
 /** From the pasted code to the item's card, which fills the rest of the form. */
 
-import { getValue } from "../../../page/fields.ts";
-import { setLine, setTextValue } from "../../../page/lines.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { catalogImage, fillBl4ItemCard } from "../../item_cards/page/index.ts";

@@ -1,6 +1,6 @@
 /** How a submission went, in full. */
 
-import { pretty } from "../../../page/lines.ts";
+import { pretty } from "../../../page/controls/lines.ts";
 import type { QebSubmission, QebSubmitResult } from "../shared/submission.ts";
 
 export function resultText(result: QebSubmitResult, { imageName }: QebSubmission, now = new Date()): string {

@@ -1,7 +1,7 @@
 /** The picture that goes with the code: its card, or one of the player's own. */
 
+import { setLine, setTexts, textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTexts, textElement } from "../../../page/lines.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { attachedImage, drawForm, formEls, formState, kilobytes, steps, tell } from "./form.ts";
 

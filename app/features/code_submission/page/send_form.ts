@@ -1,7 +1,7 @@
 /** Sends the form to the code site, and tells how that went. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { textElement } from "../../../page/lines.ts";
+import { textElement } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { setBl4Status } from "../../item_catalog/page/index.ts";

@@ -3,9 +3,9 @@
  * takes the same code again as a second entry.
  */
 
+import { textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { textElement } from "../../../page/lines.ts";
-import { readStoredRecord, store } from "../../../page/page_storage.ts";
+import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
 const KEY = "zorv.codeSubmission.submitted";

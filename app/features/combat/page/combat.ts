@@ -1,7 +1,7 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import { getFloat, getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getFloat, getValue } from "../../../page/fields.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 
 const combatEls = elementGroup({
   combatDamageDealt: "input",

@@ -2,9 +2,9 @@ import { join } from "node:path";
 import { type Browser, startBrowser } from "../../../desktop/browser.ts";
 import { openSiteWindow, type SiteWindow } from "../../../desktop/site_window.ts";
 import { findBrowser } from "../../../desktop/system/find_browser.ts";
-import { ownDataFolder } from "../../../host/browser_choice.ts";
-import { madeOnce } from "../../../host/made_once.ts";
+import { ownDataFolder } from "../../../host/launch/browser_choice.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
 
 const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(

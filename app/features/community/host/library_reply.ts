@@ -1,7 +1,7 @@
 /** What the library has answered. All that takes its time with a large folder happens here. */
 
 import { createHash } from "node:crypto";
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { type PictureSites, pictureOn } from "../../item_cards/shared/index.ts";

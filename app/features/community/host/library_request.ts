@@ -1,4 +1,4 @@
-import { askService } from "../../../host/ask_service.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { runInThread } from "../../../host/thread_job.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import { MAX_BYTES } from "../shared/community_folder_contract.ts";

@@ -1,4 +1,4 @@
-import { askService } from "../../../host/ask_service.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import type { CommunityFolderPresentation } from "../shared/community_calls.ts";
 import { openedWith } from "./library_request.ts";
 

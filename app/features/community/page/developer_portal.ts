@@ -1,7 +1,7 @@
 /** The library's own site, in a window of its own. */
 
+import { setLine } from "../../../page/controls/lines.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { setLine } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { doOnce } from "./panel_steps.ts";
 import { shareEls } from "./share_folder.ts";

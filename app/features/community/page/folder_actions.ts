@@ -1,8 +1,8 @@
 /** What can be done with a shared folder as a whole. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { getValue } from "../../../page/fields.ts";
-import { copyAndTell } from "../../../page/lines.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { copyAndTell } from "../../../page/controls/lines.ts";
 import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { openSubmission } from "./folder_list.ts";

@@ -1,10 +1,10 @@
 /** The library's folders, and those that the player has submitted himself. */
 
 import { html, nothing, render } from "lit-html";
-import { markChosen } from "../../../page/buttons.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { CommunityFolderReply, CommunityFolderRow } from "../shared/index.ts";
 import { askLibrary } from "./ask_library.ts";

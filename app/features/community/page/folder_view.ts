@@ -2,8 +2,8 @@
 
 import { html, nothing, render } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
+import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setLine, setTexts } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { selectionChanged } from "../../saved_items/page/index.ts";
 import type { CommunityFolderReply } from "../shared/index.ts";

@@ -1,4 +1,4 @@
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { openDeveloperPortal, openPortalFromHeader } from "./developer_portal.ts";
 import { allowImport, copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";

@@ -1,6 +1,6 @@
 /** When the panel does what the player asks for, and where he reads why it failed. */
 
-import { type Kind, setLine } from "../../../page/lines.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
 type Step = () => unknown;

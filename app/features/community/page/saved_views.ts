@@ -1,6 +1,6 @@
 /** The panel of the saved items shows the player's own ones or the community's. */
 
-import { markChosen } from "../../../page/buttons.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { addDeliverySource, onListChanged, selectionChanged } from "../../saved_items/page/index.ts";
 import { hasFolders, listFolders } from "./folder_list.ts";

@@ -1,6 +1,6 @@
 /** What the player picks of a shared folder, to send or to copy it. */
 
-import { copyAndTell, setLine } from "../../../page/lines.ts";
+import { copyAndTell, setLine } from "../../../page/controls/lines.ts";
 import { drawItems, folderEls, isApproved, openState } from "./folder_view.ts";
 
 function select(places: Iterable<number>): void {

@@ -1,9 +1,9 @@
 /** Hands one of the player's own folders in. */
 
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
 import { bookmarkGroups, bookmarkInFolder, savedList } from "../../saved_items/page/index.ts";
 import { communityFolderContract } from "../shared/index.ts";
 import { askLibrary } from "./ask_library.ts";

@@ -1,7 +1,7 @@
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { removeFile } from "../../../host/held_files.ts";
+import { removeFile } from "../../../host/files/held_files.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";

@@ -3,8 +3,8 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
-import { askService, OutOfTime, type Question } from "../../../host/ask_service.ts";
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { askService, OutOfTime, type Question } from "../../../host/services/ask_service.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 import type {
   DataCatalogEntry,

@@ -1,5 +1,5 @@
 import { readFile, stat } from "node:fs/promises";
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 
 export const isFile = async (path: string): Promise<boolean> =>

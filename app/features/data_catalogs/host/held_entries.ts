@@ -1,4 +1,4 @@
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import type { DataCatalogEntry, DataCatalogManifest } from "../shared/data_catalogs.ts";
 import { withAssets } from "./manifest.ts";
 import { type CatalogPlaces, cachedManifestFile } from "./places.ts";

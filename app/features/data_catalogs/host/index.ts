@@ -1,7 +1,7 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log } from "../../../host/log.ts";
-import { chosenAddress } from "../../../host/service_addresses.ts";
+import { chosenAddress } from "../../../host/services/service_addresses.ts";
 import { dataCatalogNotifications } from "../shared/data_catalogs.ts";
 import { createDataCatalogs, manifestUrls } from "./data_catalogs.ts";
 import { dataFileHandlers } from "./data_files.ts";

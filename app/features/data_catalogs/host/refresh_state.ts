@@ -1,6 +1,6 @@
 /** What is kept of the last refresh, and how it is told in a line. */
 
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { DataCatalogRefreshResult, DataCatalogRefreshSummary } from "../shared/data_catalogs.ts";
 import { readJson } from "./files.ts";

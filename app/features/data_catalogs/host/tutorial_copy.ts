@@ -1,4 +1,4 @@
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";

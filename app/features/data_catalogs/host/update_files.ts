@@ -1,5 +1,5 @@
 import { setTimeout as delay } from "node:timers/promises";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogEntry, DataCatalogManifest, FailedCatalogFile } from "../shared/data_catalogs.ts";
 import { type Download, downloadCatalogEntry } from "./download.ts";

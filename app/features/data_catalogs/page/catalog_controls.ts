@@ -1,6 +1,6 @@
 /** The controls with which a tab renews the data catalogs, and where it tells how they are. */
 
-import { type Kind, setLine } from "../../../page/lines.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";

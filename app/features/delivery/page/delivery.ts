@@ -10,7 +10,7 @@ import {
 } from "../../../page/actions/command.ts";
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { actionSucceeded, messageIn } from "../../../page/replies.ts";
+import { actionSucceeded, messageIn } from "../../../page/game/replies.ts";
 import { aimedPlayerName, type Scope } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
 import { followOrder, toldDelivery } from "./orders.ts";

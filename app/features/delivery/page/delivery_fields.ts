@@ -1,8 +1,8 @@
 /** The fields beside a delivery: at which level the items come, and how many of each. */
 
-import { bridgeState } from "../../../page/bridge_state.ts";
-import { boolFromSelect, getInt } from "../../../page/fields.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import { boolFromSelect, getInt } from "../../../page/controls/fields.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 
 interface DeliveryFields {
   /** A choice, or a box to tick. */

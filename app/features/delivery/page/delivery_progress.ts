@@ -3,8 +3,8 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
 import { bulkJobVisible } from "../../../page/bulk_progress/describe_progress.ts";
+import type { GameJob, StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import type { GameJob, StatusView } from "../../../page/status_views.ts";
 import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { describeSerialBulk, serialDeliveryMessage } from "./describe_delivery.ts";

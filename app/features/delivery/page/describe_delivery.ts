@@ -6,7 +6,7 @@ import {
   type ProgressView,
   wholePercent,
 } from "../../../page/bulk_progress/describe_progress.ts";
-import type { Kind } from "../../../page/lines.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import type { DeliveryPlayer, SerialDeliveryProgress } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { spokenLabel } from "../../party/page/index.ts";

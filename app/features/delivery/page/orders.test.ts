@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { beforeEach, mock, test } from "node:test";
 import type { Told } from "../../../page/actions/answers.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
 import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
 import { followOrder, orderOutcomes } from "./orders.ts";
 

@@ -1,9 +1,9 @@
 /** The orders that went out from this page. */
 
 import { createOrders, FIRST_LOOK_MS, type Order } from "../../../page/actions/orders.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
-import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { labelOfTarget, partyState, spokenLabel } from "../../party/page/index.ts";
 
 const orders = createOrders({ labelOf: (name) => labelOfTarget(name, partyState), spokenLabel });

@@ -1,8 +1,8 @@
 /** What the catalog knows of the actor that the player has selected. */
 
 import { html, nothing, render } from "lit-html";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
 import type { Actor } from "../shared/known_actors.ts";

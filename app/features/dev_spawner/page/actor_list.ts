@@ -1,10 +1,10 @@
 /** The actors of one category that the player's words fit, a page at a time. */
 
 import { html, nothing, render, type TemplateResult } from "lit-html";
+import { getValue } from "../../../page/controls/fields.ts";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
-import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { ALL, INTERACTIVE_OBJECTS } from "../shared/known_actors.ts";

@@ -1,6 +1,6 @@
 /** The actors that there are, with the player's favorites among them: for the spawner, and for whoever plans with them. */
 
-import { heldFavorites } from "../../../page/favorites.ts";
+import { heldFavorites } from "../../../page/kept/favorites.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";

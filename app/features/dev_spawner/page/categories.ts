@@ -1,6 +1,6 @@
 import { html, render } from "lit-html";
+import { grouped } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { ALL, CHARACTERS } from "../shared/known_actors.ts";

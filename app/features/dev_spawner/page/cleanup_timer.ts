@@ -1,8 +1,8 @@
 /** The spawning mod takes its actors away by itself after a while: says when. */
 
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 
 const { devSpawnerTimer } = elementGroup({ devSpawnerTimer: "p" });

@@ -3,9 +3,9 @@
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { answerTo, type Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, outcomeOf, toGame } from "../../../page/actions/command.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setOutput } from "../../../page/lines.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { ActionReply } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";

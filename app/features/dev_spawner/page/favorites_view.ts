@@ -2,9 +2,9 @@
 
 import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { notesForm } from "../../../page/favorites.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
+import { notesForm } from "../../../page/kept/favorites.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { devFavoriteLabelForActor } from "../shared/row_titles.ts";
 import { actorWords, groupedRows, listState } from "./actor_list.ts";

@@ -1,5 +1,5 @@
 import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";

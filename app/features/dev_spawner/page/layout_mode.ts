@@ -3,9 +3,9 @@
  * one of each control: it moves to its place in the arrangement that is shown.
  */
 
-import { markChosen } from "../../../page/buttons.ts";
-import { onClick } from "../../../page/clicks.ts";
-import { readStored, store } from "../../../page/page_storage.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { workspaceEnabled } from "../../../page/workspace/workspace.ts";
 
 const DEV_SPAWNER_LAYOUT_KEY = "zorv.devSpawner.layoutMode";

@@ -3,7 +3,7 @@
  * the log of the game's mods alone.
  */
 
-import type { Kind } from "../../../page/lines.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import type { ActionReply } from "../../../shared/bridge.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 

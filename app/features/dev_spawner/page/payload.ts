@@ -1,8 +1,8 @@
 /** What the game is sent with each command of the spawner, read from the page's controls. Pins need it from the start. */
 
-import type { Payload } from "../../../page/bridge_action.ts";
+import { type Bounds, getFloat, getInt, getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Bounds, getFloat, getInt, getValue } from "../../../page/fields.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { currentSpawnAnchor } from "../../party/page/index.ts";
 
 export const spawnerFields = elementGroup({

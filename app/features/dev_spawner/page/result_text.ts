@@ -1,9 +1,9 @@
 /** All that is known of one command, for whoever wants to find out why nothing came of it. */
 
 import type { ActionResult } from "../../../page/actions/command.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
-import { pretty } from "../../../page/lines.ts";
-import { unwrapActionData } from "../../../page/replies.ts";
+import { pretty } from "../../../page/controls/lines.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
+import { unwrapActionData } from "../../../page/game/replies.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import type { SdkLogTail } from "../../game_files/shared/index.ts";
 import type { Verdict } from "./outcome.ts";

@@ -1,8 +1,8 @@
 /** The one actor that the player is about to spawn: its key stands in a field, where he may also type one. */
 
 import { html, render } from "lit-html";
+import { getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { devActors } from "./actors.ts";
 import { spawnerFields } from "./payload.ts";

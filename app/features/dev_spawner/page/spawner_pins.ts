@@ -1,7 +1,7 @@
 /** What the player may put into the in-game Quick Menu, with the actor and the numbers of the moment. */
 
 import { offerPin } from "../../../page/actions/pins.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { devSpawnerPin } from "./payload.ts";

@@ -16,7 +16,7 @@ import { join } from "node:path";
 import { type TestContext, test } from "node:test";
 import { startReportInbox } from "../../../../practice/services/report_inbox.ts";
 import { notOnWindows } from "../../../../test/not_on_windows.ts";
-import { temporaryFor } from "../../../host/unfinished_writes.ts";
+import { temporaryFor } from "../../../host/files/unfinished_writes.ts";
 import type { FailureReport } from "../shared/failure_reporting.ts";
 import { createFailureReporter } from "./failure_reporter.ts";
 

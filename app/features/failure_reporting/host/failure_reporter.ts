@@ -1,8 +1,8 @@
 import { join } from "node:path";
 import type { CommandFailure } from "../../../host/bridge/bridge_requests.ts";
+import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { log } from "../../../host/log.ts";
-import { queueSettingsWrite } from "../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import type {

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
-import { removeFile } from "../../../host/held_files.ts";
+import { removeFile } from "../../../host/files/held_files.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { log } from "../../../host/log.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { FailureReport, ReportFile } from "../shared/failure_reporting.ts";

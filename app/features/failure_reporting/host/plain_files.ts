@@ -1,5 +1,5 @@
 import { lstat, readFile } from "node:fs/promises";
-import { onceFree } from "../../../host/held_files.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
 
 /** A link counts as what it is, not as what it leads to: that may be any file of this machine. */
 export const statOf = (path: string) => lstat(path).catch(() => undefined);

@@ -1,4 +1,4 @@
-import { askService } from "../../../host/ask_service.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import type { FailureReport } from "../shared/failure_reporting.ts";
 
 const TIME_LIMIT_MS = 10_000;

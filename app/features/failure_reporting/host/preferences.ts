@@ -1,5 +1,5 @@
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { storedTime } from "../../../host/profile_stores/stored_fields.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
 import type { FailureReportingChoice, FailureReportingPrefs } from "../shared/failure_reporting.ts";
 import { readPlainFile, statOf } from "./plain_files.ts";
 

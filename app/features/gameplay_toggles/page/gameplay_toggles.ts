@@ -2,11 +2,11 @@
 
 import { html, nothing, render } from "lit-html";
 import { type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
-import { onClick } from "../../../page/clicks.ts";
-import { setLine } from "../../../page/lines.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { bridgeStatus } from "../../../page/status.ts";
-import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { partyState, playersForScope, toNamedPlayer } from "../../party/page/index.ts";

@@ -1,6 +1,6 @@
 /** What the page says of the gameplay toggles, out of what the game tells of them. */
 
-import type { Kind } from "../../../page/lines.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";

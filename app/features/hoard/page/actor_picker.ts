@@ -2,12 +2,12 @@
 
 import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { getInt } from "../../../page/controls/fields.ts";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
+import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt } from "../../../page/fields.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
-import { listSelectionGesture } from "../../../page/list_selection.ts";
-import { longList } from "../../../page/long_list.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { actorState, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
 import { HOARD_MAX_WAVE_TOTAL } from "../shared/index.ts";

@@ -1,9 +1,9 @@
 /** Puts the actors that the player has picked into his waves. */
 
 import type { Told } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import {
   addActorToHoardWave,
   HOARD_MAX_WAVE_TOTAL,

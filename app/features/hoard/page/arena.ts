@@ -1,7 +1,7 @@
 /** Where the waves come: the arena, and the game's own spawners in it. */
 
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { ARENA_HERE, type HoardPoint, normalizeHoardHarvestedPoints } from "../shared/index.ts";
 import { planState, saveHoardPlanToStorage } from "./plan_state.ts";
 import { runState } from "./run_state.ts";

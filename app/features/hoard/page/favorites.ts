@@ -2,12 +2,12 @@
 
 import { answerTo } from "../../../page/actions/answers.ts";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { onClick, once } from "../../../page/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
-import { readStoredRecord, store } from "../../../page/page_storage.ts";
+import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import { stateSlice } from "../../../page/state.ts";
 import {
   cloneHoardWave,

@@ -1,8 +1,8 @@
 /** Five steps for whoever opens the page for the first time. */
 
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { readStored, store } from "../../../page/page_storage.ts";
+import { readStored, store } from "../../../page/kept/page_storage.ts";
 
 const HOARD_GUIDE_DISMISSED_KEY = "zorv.hoardBuilder.guideDismissed.v1";
 

@@ -13,14 +13,14 @@ import {
   toGameAtOnce,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
-import { bridgeAction } from "../../../page/bridge_action.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
+import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/replies.ts";
-import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { hoardPlanPayload } from "../shared/index.ts";
 import { applyHoardHarvestToUi, syncHoardArenaSelect } from "./arena.ts";

@@ -1,6 +1,6 @@
 /** The plan that the player is working on. The page keeps it, so that it outlives a restart. */
 
-import { readStored, readStoredRecord, store } from "../../../page/page_storage.ts";
+import { readStored, readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import { stateSlice } from "../../../page/state.ts";
 import {
   ARENA_HERE,

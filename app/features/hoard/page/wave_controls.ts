@@ -1,8 +1,8 @@
 /** What the player does with the waves of his plan. */
 
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import {
   bumpHoardEntryCount,
   defaultHoardWave,

@@ -1,8 +1,8 @@
 /** Draws the waves of the plan, one below the other. */
 
 import { html, render } from "lit-html";
+import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTexts } from "../../../page/lines.ts";
 import { type HoardWave, type HoardWaveEntry, hoardWaveTotalCount } from "../shared/index.ts";
 import { nameOf } from "./actors.ts";
 import { canUndo, planState, saveHoardPlanToStorage, selectedHoardWave } from "./plan_state.ts";

@@ -1,7 +1,7 @@
 /** How the selected wave fights: fields that most players never need. */
 
+import { getFloat, getInt, getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getFloat, getInt, getValue } from "../../../page/fields.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { type HoardWave, waveRanges } from "../shared/index.ts";
 

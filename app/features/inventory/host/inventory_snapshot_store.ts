@@ -1,11 +1,11 @@
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { onceFree } from "../../../host/held_files.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
+import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { setAside, utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { storedText } from "../../../host/profile_stores/stored_fields.ts";
-import { queueSettingsWrite } from "../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import type { HostResult } from "../../../shared/page_api.ts";

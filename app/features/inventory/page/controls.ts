@@ -1,6 +1,6 @@
 import { gameProblem } from "../../../page/actions/command.ts";
-import { onClick } from "../../../page/clicks.ts";
-import { setLine } from "../../../page/lines.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { keepChoice } from "../../party/page/index.ts";
 import { heldItems, inventoryState } from "./held_items.ts";

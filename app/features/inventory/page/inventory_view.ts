@@ -3,10 +3,10 @@
 import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
-import { markChosen } from "../../../page/buttons.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import {
   createBl4ItemCard,

@@ -3,8 +3,8 @@
 import { answerTo } from "../../../page/actions/answers.ts";
 import { gameProblem } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { copyAndTell, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { copyAndTell, setLine } from "../../../page/lines.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { switchTab } from "../../../page/tabs.ts";
 import { textOf } from "../../../shared/loose_values.ts";

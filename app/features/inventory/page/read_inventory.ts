@@ -1,7 +1,7 @@
 /** What a player carries, as the game tells it: in one answer, or in two by mods that don't know that command. */
 
-import { bridgeAction } from "../../../page/bridge_action.ts";
-import { actionSucceeded, messageIn } from "../../../page/replies.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { actionSucceeded, messageIn } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";

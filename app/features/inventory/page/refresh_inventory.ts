@@ -3,7 +3,7 @@
 import { answerIn, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { enrichInventoryEntriesOffline } from "../../item_resolver/page/index.ts";

@@ -1,7 +1,7 @@
 /** Which items the user has picked. */
 
-import { grouped, setLine } from "../../../page/lines.ts";
-import { listSelectionGesture } from "../../../page/list_selection.ts";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
 import { buttonOf, drawSelection, inventoryEls } from "./inventory_view.ts";
 

@@ -1,8 +1,8 @@
 /** Pictures of items' cards, to keep and to send. */
 
 import { choosePath } from "../../../desktop/system/file_dialogs.ts";
+import { writeChosenFile } from "../../../host/files/write_chosen_file.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { writeChosenFile } from "../../../host/write_chosen_file.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {

@@ -1,7 +1,7 @@
 /** Pictures of items that the code catalogs have published. */
 
-import { madeOnce } from "../../../host/made_once.ts";
 import { LONGEST_SENT } from "../../../shared/item_serial.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import type { CatalogCardImage, PublishedImage, PublishedImages } from "../shared/card_pictures.ts";
 
 export interface CatalogCardImages {

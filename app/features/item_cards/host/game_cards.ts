@@ -1,6 +1,6 @@
-import { madeOnce } from "../../../host/made_once.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import { nativePreviewOperations } from "../shared/card_pictures.ts";
 import { CardsRefused } from "../shared/cards_refused.ts";
 import type { NativePreviewSettings } from "./previews/start_native_previews.ts";

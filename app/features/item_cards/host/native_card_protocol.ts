@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, resolve, sep } from "node:path";
 import type { OriginHandler, OriginReply } from "../../../desktop/private_origins.ts";
-import { madeOnce } from "../../../host/made_once.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import { ASSETS_PATH, withAssetAddresses } from "../shared/card_assets.ts";
 import { CARD_ADDRESS } from "../shared/card_document.ts";
 

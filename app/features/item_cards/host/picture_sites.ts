@@ -1,6 +1,6 @@
 import type { PrivateOrigins } from "../../../desktop/private_origins.ts";
-import { askService } from "../../../host/ask_service.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { isOnThisComputer } from "../../../shared/loopback.ts";
 import { PICTURE_RULES, type PictureSites, pictureSiteOperations } from "../shared/picture_sites.ts";
 

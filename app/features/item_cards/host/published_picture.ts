@@ -1,4 +1,4 @@
-import { askService } from "../../../host/ask_service.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { type PictureSites, pictureSource } from "../shared/picture_sites.ts";
 import { pictureSize } from "./picture_size.ts";
 

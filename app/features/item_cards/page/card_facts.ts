@@ -1,6 +1,6 @@
 /** What the page itself says of an item, in the form in which it is read. */
 
-import { grouped } from "../../../page/lines.ts";
+import { grouped } from "../../../page/controls/lines.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 
 export type Item = Record<string, unknown>;

@@ -1,7 +1,7 @@
 /** The panel in which a player looks at his card: what it holds, and what its controls do. */
 
 import { html, render } from "lit-html";
-import { setLine } from "../../../page/lines.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
 /** One that stays has controls. */

@@ -1,7 +1,7 @@
 /** Why the game builds no cards for now. It is said once for all that are missing, for as long as any of them is in sight. */
 
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { failureOf, NO_GAME } from "./card_texts.ts";
 
 const { cardRefusal } = elementGroup({ cardRefusal: "p" });

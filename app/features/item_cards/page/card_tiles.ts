@@ -1,6 +1,6 @@
 /** Cards in long lists: each is drawn once it comes near to what the player sees. */
 
-import type { StatusView } from "../../../page/status_views.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import type { CardHost } from "./card_loader.ts";

@@ -1,6 +1,6 @@
 /** An item's whole card, drawn by the page itself. */
 
-import { grouped } from "../../../page/lines.ts";
+import { grouped } from "../../../page/controls/lines.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import {
   headlinesOf,

@@ -1,6 +1,6 @@
 /** What the parts of the card loader share: one showing of an item in a host. */
 
-import { textElement } from "../../../page/lines.ts";
+import { textElement } from "../../../page/controls/lines.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { attachCardPreview } from "./card_preview.ts";
 import { captionOf } from "./card_texts.ts";

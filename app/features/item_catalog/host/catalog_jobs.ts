@@ -2,7 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";

@@ -1,8 +1,8 @@
 /** Brings the codes of the code site to this computer. */
 
-import { askService, type Question } from "../../../host/ask_service.ts";
-import { queueSettingsWrite } from "../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
+import { askService, type Question } from "../../../host/services/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { sha256 as digestOf } from "../../../shared/sha256.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";

@@ -1,6 +1,6 @@
 /** Reads what the code site answers: codes in any form, from a tidy list to a page for people. */
 
-import { parseForeignJson } from "../../../host/foreign_json.ts";
+import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { UNNAMED_THERE } from "./code_entry.ts";
 import {

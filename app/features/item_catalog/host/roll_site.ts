@@ -1,8 +1,8 @@
 /** The roll site's catalog. Of all that the site has sent, the newest copy that was whole is kept. */
 
-import { askService } from "../../../host/ask_service.ts";
-import { queueSettingsWrite } from "../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import type { RunCatalogJob } from "./catalog_threads.ts";
 import type { RollSitePlace } from "./kept_rolls.ts";

@@ -1,8 +1,8 @@
 /** The codes that a command is about: the ticked ones, or else the open one. The player reads beside it which they are. */
 
 import { html, render } from "lit-html";
+import { grouped } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped } from "../../../page/lines.ts";
 import { bl4SelectedEntries, catalogState } from "./catalog_state.ts";
 import { type CatalogItem, itemOf } from "./known_items.ts";
 import { bl4ValidSerialEntries } from "./select_codes.ts";

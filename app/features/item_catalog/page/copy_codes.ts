@@ -1,8 +1,8 @@
 /** Texts of codes for the clipboard; the player reads beside the button how that went. */
 
 import { lineBeside } from "../../../page/actions/answer_place.ts";
-import { getValue } from "../../../page/fields.ts";
-import { copyText, grouped } from "../../../page/lines.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { copyText, grouped } from "../../../page/controls/lines.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 import { bl4ValidSerialEntries } from "./select_codes.ts";
 

@@ -4,7 +4,7 @@ import { html } from "lit-html";
 import type { Answer } from "../../../page/actions/answers.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { ask } from "../../../page/actions/dialogs.ts";
-import { grouped } from "../../../page/lines.ts";
+import { grouped } from "../../../page/controls/lines.ts";
 import type { readDeliveryFields } from "../../delivery/page/index.ts";
 import type { Scope } from "../../party/page/index.ts";
 import { countOf, hiddenNote, nameOf } from "./chosen_codes.ts";

@@ -1,8 +1,8 @@
 /** Draws what is known of the code that is open. */
 
 import { html, render } from "lit-html";
+import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTextValue } from "../../../page/lines.ts";
 import { type Fact, factsOf } from "./catalog_facts.ts";
 import { activeBl4Entry, catalogState } from "./catalog_state.ts";
 import { itemOf } from "./known_items.ts";

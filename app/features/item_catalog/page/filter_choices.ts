@@ -1,9 +1,9 @@
 /** What the filters offer, and what the player has chosen in them. */
 
 import { html, render } from "lit-html";
+import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
-import { type ListRow, setRows } from "../../../page/list_rows.ts";
 import type { CatalogFilters } from "../shared/code_catalog.ts";
 import {
   QEB_DLC_SEARCH_OPTIONS,

@@ -1,5 +1,5 @@
-import { onClick } from "../../../page/clicks.ts";
-import { closeLikeMenu } from "../../../page/close_like_menu.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";

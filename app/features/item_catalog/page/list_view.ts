@@ -3,9 +3,9 @@
 import { html, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
-import { markChosen } from "../../../page/buttons.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { rarityOf, savedItemCard } from "../../item_cards/page/index.ts";
 import type { CatalogPage } from "../shared/catalog_pages.ts";

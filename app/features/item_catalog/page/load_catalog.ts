@@ -1,7 +1,7 @@
 /** Where the page gets the catalog from, and what it says of that. */
 
+import { grouped, type Kind, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, type Kind, setTexts } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import type { DataCatalogRefreshResult } from "../../data_catalogs/shared/index.ts";

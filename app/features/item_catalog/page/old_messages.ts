@@ -1,8 +1,8 @@
 /** What was said of the codes before is no word on those that the player has before him now. */
 
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setOutput } from "../../../page/lines.ts";
 import { activeBl4Entry, catalogState } from "./catalog_state.ts";
 import { forgetPicked } from "./select_codes.ts";
 import { bl4Output } from "./send_codes.ts";

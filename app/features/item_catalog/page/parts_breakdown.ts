@@ -1,7 +1,7 @@
 /** What the open code is made of, as the item tools spell it out. */
 
+import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setTextValue } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { PartsBreakdownReply } from "../shared/code_catalog.ts";

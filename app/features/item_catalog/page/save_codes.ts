@@ -1,7 +1,7 @@
 /** Keeps codes among the player's saved items. */
 
 import { answerTo } from "../../../page/actions/answers.ts";
-import { grouped } from "../../../page/lines.ts";
+import { grouped } from "../../../page/controls/lines.ts";
 import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_items/page/index.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";

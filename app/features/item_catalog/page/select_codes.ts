@@ -1,8 +1,8 @@
 /** What the player picks of the codes. */
 
+import { grouped } from "../../../page/controls/lines.ts";
+import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
-import { grouped } from "../../../page/lines.ts";
-import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { oncePerEntry } from "../shared/once_per_entry.ts";

@@ -3,8 +3,8 @@
 import { answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { grouped, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setOutput } from "../../../page/lines.ts";
 import {
   deliver,
   pinnedDelivery,

@@ -1,7 +1,7 @@
 /** Checks the open code. That informs the player, and holds nothing up. */
 
 import { answerTo } from "../../../page/actions/answers.ts";
-import { setOutput } from "../../../page/lines.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";

@@ -1,4 +1,4 @@
-import type { Kind } from "../../../page/lines.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 
 interface Verdict {

@@ -1,9 +1,9 @@
 /** What the page's controls say: which item pools, and how their items come. The Quick Menu's pins need it early. */
 
-import type { Payload } from "../../../page/bridge_action.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
+import { type Bounds, getFloat, getInt, getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Bounds, getFloat, getInt, getValue } from "../../../page/fields.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { ItemPool } from "../shared/item_pools.ts";

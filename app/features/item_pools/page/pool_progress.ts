@@ -2,13 +2,13 @@
 
 import type { Answer, Told } from "../../../page/actions/answers.ts";
 import { type ActionResult, isUnanswered } from "../../../page/actions/command.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
 import { bulkJobVisible, describeCountedBulk } from "../../../page/bulk_progress/describe_progress.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
+import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
+import type { GameJob, StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { scheduleNextBridgeStatusPoll } from "../../../page/status_polling.ts";
-import type { GameJob, StatusView } from "../../../page/status_views.ts";
 import type { BulkJobProgress } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 

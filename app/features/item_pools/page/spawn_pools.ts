@@ -14,10 +14,10 @@ import {
   toGameAtOnce,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
 import { runAtSpawnPlace, spawnPlaceInWords, toSpawnPlace } from "../../party/page/index.ts";
 import {
   allFilteredPayload,

@@ -2,8 +2,8 @@
 
 import { mkdir, readdir, readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { onceFree } from "../../../host/held_files.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { sha256 } from "../../../shared/sha256.ts";

@@ -1,10 +1,10 @@
 import { readFile, stat } from "node:fs/promises";
-import { onceFree } from "../../../host/held_files.ts";
-import { madeOnce } from "../../../host/made_once.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { setAside } from "../../../host/profile_stores/json_store.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import type { Phase } from "../shared/phases.ts";
 import { isReplayId } from "./replay_id.ts";
 import type { ReplayRun } from "./replay_run.ts";

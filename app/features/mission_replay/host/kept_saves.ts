@@ -6,10 +6,10 @@
 import { existsSync } from "node:fs";
 import { readdir, readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { madeOnce } from "../../../host/made_once.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import type { ReplayBackup } from "../shared/save_replay.ts";
 import { isReplayId } from "./replay_id.ts";
 

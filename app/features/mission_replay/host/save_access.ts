@@ -2,8 +2,8 @@
 
 import { lstat, readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative } from "node:path";
-import { folderEntries } from "../../../host/folder_entries.ts";
-import { onceFree } from "../../../host/held_files.ts";
+import { folderEntries } from "../../../host/files/folder_entries.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";

@@ -4,8 +4,8 @@
  */
 
 import { stat } from "node:fs/promises";
-import { isHeld } from "../../../host/held_files.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { isHeld } from "../../../host/files/held_files.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 import type { Phase } from "../shared/phases.ts";
 import type { GameLink } from "./game_link.ts";

@@ -1,4 +1,4 @@
-import { setLine } from "../../../page/lines.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import type { ControlState } from "./control_states.ts";
 
 /** By the controls' ids. */

@@ -1,7 +1,7 @@
 /** Draws what the player can do, after any change. */
 
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { actionHint, controlStates } from "./control_states.ts";
 import { drawControls } from "./draw_controls.ts";
 import { panelState } from "./panel_state.ts";

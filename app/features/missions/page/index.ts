@@ -1,8 +1,8 @@
 /** Missions, objectives and discoveries that the game completes for the lobby, or lets be played again. */
 
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
-import type { StatusView } from "../../../page/status_views.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";

@@ -1,7 +1,7 @@
 /** The three jobs that the game does for this panel. */
 
 import { outcomeOf } from "../../../page/actions/command.ts";
-import { bridgeAction } from "../../../page/bridge_action.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { createJobChannel, jobKinds, type MissionJob } from "../shared/index.ts";
 

@@ -2,11 +2,11 @@
 
 import { html } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
+import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { zorvI18n } from "../../../page/language/language.ts";
-import { setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
-import { longList } from "../../../page/long_list.ts";
 import { campaigns, type MissionEntry, playthroughOf } from "../shared/index.ts";
 import { categoriesOf, listMissions, titleOf } from "./catalog_rules.ts";
 import { stateLabel } from "./mission_words.ts";

@@ -1,7 +1,7 @@
 /** What the panel holds, and what its controls say. */
 
+import { getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { labelOfTarget, partyState } from "../../party/page/index.ts";
 import type { MissionEntry, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";

@@ -1,6 +1,6 @@
 /** How a job of the game went, for the player. */
 
-import type { Kind } from "../../../page/lines.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import { numberOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { spokenLabel } from "../../party/page/index.ts";
 import type { MissionEntry, MissionJob } from "../shared/index.ts";

@@ -1,9 +1,9 @@
 /** Beside the choice: what the game would do with it. */
 
 import { html, nothing, render } from "lit-html";
+import { setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { MissionEntry } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";

@@ -2,8 +2,8 @@
 
 import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { askGame, missionJob, objectiveJob, practiceJob, tellOfJob } from "./jobs.ts";

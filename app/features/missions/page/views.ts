@@ -1,6 +1,6 @@
 /** The panel has three views, of which it shows one. */
 
-import { markChosen } from "../../../page/buttons.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.ts";

@@ -1,9 +1,9 @@
-import type { Payload } from "../../../page/bridge_action.ts";
-import { markChosen } from "../../../page/buttons.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
-import { readStoredRecord, store } from "../../../page/page_storage.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
+import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { boostScopeOf, partyState, type Scope } from "../../party/page/index.ts";

@@ -1,7 +1,7 @@
-import { drawToggle } from "../../../page/buttons.ts";
+import { drawToggle } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import type { StatusView } from "../../../page/status_views.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { movementEls, movementScope } from "./movement_values.ts";

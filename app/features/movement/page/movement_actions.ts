@@ -3,8 +3,8 @@
 import { pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, type Route, toGame } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";

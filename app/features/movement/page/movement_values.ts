@@ -1,9 +1,9 @@
 /** The values that the player sets: in the fields, in a preset, and as the game takes them. */
 
-import type { Payload } from "../../../page/bridge_action.ts";
+import { getFloat, getValue } from "../../../page/controls/fields.ts";
+import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getFloat, getValue } from "../../../page/fields.ts";
-import { setTextValue } from "../../../page/lines.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { partyState } from "../../party/page/index.ts";
 import { DEFAULT_PRESET, type MovementPreset } from "../shared/movement_settings.ts";
 

@@ -1,11 +1,11 @@
-import { bridgeState } from "../../../page/bridge_state.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTexts } from "../../../page/lines.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
-import type { StatusView } from "../../../page/status_views.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
 import { runMovementAction } from "./movement_actions.ts";
 import { currentPreset, showPreset } from "./movement_values.ts";

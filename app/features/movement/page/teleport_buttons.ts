@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import {
   followSlots,

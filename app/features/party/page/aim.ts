@@ -5,10 +5,10 @@
 
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { othersWait, takeTurn } from "../../../page/actions/turns.ts";
-import { bridgeAction } from "../../../page/bridge_action.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setOutput } from "../../../page/lines.ts";
-import { failedReply } from "../../../page/replies.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { partyState } from "./party_state.ts";

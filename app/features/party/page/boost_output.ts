@@ -1,7 +1,7 @@
 /** What became of a run over several players, line by line. A single command is told beside its button. */
 
+import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setOutput } from "../../../page/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { partyState } from "./party_state.ts";
 

@@ -3,7 +3,7 @@
  * `data-receivers` of their row names the list that says who the named player is there.
  */
 
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 
 /** Each says in one of its attributes for whom it is. */
 const buttonFor = (scope: string, row: Element): HTMLElement | undefined =>

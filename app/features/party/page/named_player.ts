@@ -3,8 +3,8 @@
 import { gameProblem } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { failedReply } from "../../../page/replies.ts";
-import { bridgeStatus } from "../../../page/status.ts";
+import { failedReply } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";

@@ -1,10 +1,10 @@
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bridgeStatus } from "../../../page/status.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
 import { isNewerThanNaming, recallAim, returnAim } from "./aim.ts";

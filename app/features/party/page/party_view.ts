@@ -1,9 +1,9 @@
 /** Draws the party wherever the page offers a choice of players, and says whom commands will reach. */
 
-import { markChosen } from "../../../page/buttons.ts";
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { partyState } from "./party_state.ts";
 import { labelOfTarget, ME, playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";

@@ -1,9 +1,9 @@
 /** What the game reads of the named player right now. */
 
 import { html, nothing, render } from "lit-html";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
 import { partyState } from "./party_state.ts";

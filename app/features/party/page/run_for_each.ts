@@ -10,8 +10,8 @@ import {
   refuse,
 } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
 import { aimAt, returnAim } from "./aim.ts";

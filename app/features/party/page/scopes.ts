@@ -1,6 +1,6 @@
 /** Whom a command reaches: the host alone, the named player, everybody, or everybody else. */
 
-import type { Kind } from "../../../page/lines.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { labelOfTarget, ME, playerLabel, playerValue, type Roster } from "./player_target.ts";
 

@@ -2,11 +2,11 @@
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { outcomeOf } from "../../../page/actions/command.ts";
-import { bridgeAction } from "../../../page/bridge_action.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { actionSucceeded, failedReply, unwrapActionData } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { actionSucceeded, failedReply, unwrapActionData } from "../../../page/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";

@@ -1,9 +1,9 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
-import { onceFree, removeFile } from "../../../host/held_files.ts";
-import { queueSettingsWrite } from "../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../host/write_whole.ts";
+import { onceFree, removeFile } from "../../../host/files/held_files.ts";
+import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
 /** What the phone's gateway lets us do with the code that it asks of every phone. */

@@ -3,12 +3,12 @@
 import { html, nothing, render } from "lit-html";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { pins } from "../../../page/actions/pins.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { movementPin } from "../../movement/page/index.ts";
 import {
   assignSlot,

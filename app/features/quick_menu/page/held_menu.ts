@@ -4,12 +4,12 @@ import { type Answer, answerIn, answerTo, toldProblem } from "../../../page/acti
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { bridgeAction, type Payload } from "../../../page/bridge_action.ts";
-import { bridgeState } from "../../../page/bridge_state.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import type { Kind } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import type { Kind } from "../../../page/lines.ts";
-import { actionSucceeded, failedReply, loggedReply, unwrapActionData } from "../../../page/replies.ts";
+import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { actionSucceeded, failedReply, loggedReply, unwrapActionData } from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { tabState } from "../../../page/tabs.ts";
 import type { ActionReply } from "../../../shared/bridge.ts";

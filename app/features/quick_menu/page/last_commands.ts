@@ -2,12 +2,12 @@
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { bridgeStatus } from "../../../page/status.ts";
-import type { StatusView } from "../../../page/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";

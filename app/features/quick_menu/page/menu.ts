@@ -1,6 +1,6 @@
 /** The in-game Quick Menu as the game tells of it, and what its slots are called. */
 
-import type { Payload } from "../../../page/bridge_action.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
 export const LONGEST_LABEL = 48;

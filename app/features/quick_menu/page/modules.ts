@@ -1,7 +1,7 @@
 /** What the Quick Menu's panel in the game shows besides its slots. */
 
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { changeMenu, menuState, onMenuChanged, readMenu, tellMenu, tellMenuBeside } from "./held_menu.ts";
 
 const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({

@@ -2,12 +2,12 @@
 
 import { humanActionLabel } from "../../../page/actions/action_label.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { getInt, getValue } from "../../../page/controls/fields.ts";
+import { setLine, setTexts } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt, getValue } from "../../../page/fields.ts";
-import { setLine, setTexts } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { assignSlot, commandName, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";

@@ -2,11 +2,11 @@
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, toGame } from "../../../page/actions/command.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
-import { bridgeStatus } from "../../../page/status.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 

@@ -2,12 +2,12 @@
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, toGame } from "../../../page/actions/command.ts";
-import type { Payload } from "../../../page/bridge_action.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
-import { bridgeStatus } from "../../../page/status.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
   currentRarityPreset,

@@ -1,8 +1,8 @@
 /** The player's own weights, kept on disk. They reach the sliders; the game gets them when he applies them. */
 
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTexts } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";

@@ -1,7 +1,7 @@
 /** Six sliders: how often each rarity drops, in percent of the game's own rate. */
 
+import { getInt } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getInt } from "../../../page/fields.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";

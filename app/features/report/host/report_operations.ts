@@ -1,6 +1,6 @@
 import { choosePath } from "../../../desktop/system/file_dialogs.ts";
+import { writeChosenFile } from "../../../host/files/write_chosen_file.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { writeChosenFile } from "../../../host/write_chosen_file.ts";
 import { reportOperations } from "../shared/report.ts";
 
 const MAX_LENGTH = 64_000;

@@ -1,6 +1,6 @@
 import { open, stat } from "node:fs/promises";
 import { basename, dirname } from "node:path";
-import { onceFree } from "../../../host/held_files.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { allowedSaveExtension, normalizePathValue } from "./save_paths.ts";
 

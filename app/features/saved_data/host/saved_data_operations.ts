@@ -1,8 +1,8 @@
 import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import { choosePath } from "../../../desktop/system/file_dialogs.ts";
 import { openFolder } from "../../../desktop/system/open_link.ts";
+import { writeChosenFile } from "../../../host/files/write_chosen_file.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { writeChosenFile } from "../../../host/write_chosen_file.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { type CatalogPlaces, dataCacheInfo } from "../../data_catalogs/host/index.ts";
 import { type FolderReply, savedDataOperations, type UserDataBackup } from "../shared/saved_data.ts";

@@ -1,6 +1,6 @@
 import { type FileHandle, mkdir, open, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { onceFree } from "../../../host/held_files.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
 import { utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import type {

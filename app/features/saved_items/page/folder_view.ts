@@ -1,9 +1,9 @@
 /** Draws the folders, wherever one can be chosen. */
 
 import { html, render } from "lit-html";
+import { grouped } from "../../../page/controls/lines.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped } from "../../../page/lines.ts";
-import { setRows } from "../../../page/list_rows.ts";
 import { ALL_ITEMS, DEFAULT_FOLDER, folderPath } from "../shared/index.ts";
 import { savedItems } from "./held_list.ts";
 import { listState } from "./list_state.ts";

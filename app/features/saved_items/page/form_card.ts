@@ -1,7 +1,7 @@
 /** The card of the item in the form, and its picture as a file. */
 
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { fillBl4ItemCard } from "../../item_cards/page/index.ts";

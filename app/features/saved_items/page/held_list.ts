@@ -1,8 +1,8 @@
 /** The user's saved items, as the page holds them. Whatever changes them goes through here. */
 
+import { type Kind, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { heldFile } from "../../../page/held_file.ts";
-import { type Kind, setLine, setTexts } from "../../../page/lines.ts";
+import { heldFile } from "../../../page/kept/held_file.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";

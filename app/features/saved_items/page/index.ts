@@ -1,4 +1,4 @@
-import { onClick, once } from "../../../page/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { deleteBookmarkFolder, deleteSelectedBookmarks } from "./delete_items.ts";
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";

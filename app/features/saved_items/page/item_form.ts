@@ -1,9 +1,9 @@
 /** The form in which one item is changed, or many are added. What the player has typed there stays until it is saved. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { copyText, type Kind, setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { copyText, type Kind, setLine, setTextValue } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { convertedText } from "../../serial_tools/page/index.ts";
 import { DEFAULT_FOLDER, type SerialBookmark } from "../shared/index.ts";

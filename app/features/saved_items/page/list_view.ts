@@ -2,9 +2,9 @@
 
 import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
+import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setLine } from "../../../page/lines.ts";
-import { longList } from "../../../page/long_list.ts";
 import { bindSavedCardTitle, savedCardNames, savedItemCard } from "../../item_cards/page/index.ts";
 import type { SerialBookmark } from "../shared/index.ts";
 import { selectionChanged } from "./delivery_source.ts";

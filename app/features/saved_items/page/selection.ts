@@ -1,8 +1,8 @@
 /** What the player picks of his items. */
 
+import { copyText, grouped, setTexts } from "../../../page/controls/lines.ts";
+import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { copyText, grouped, setTexts } from "../../../page/lines.ts";
-import { listSelectionGesture } from "../../../page/list_selection.ts";
 import { ALL_ITEMS } from "../shared/index.ts";
 import { previewItemInForm } from "./form_card.ts";
 import { bookmarkStatus, savedItems, setBookmarkStatus } from "./held_list.ts";

@@ -3,8 +3,8 @@
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
+import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { grouped, setLine, setOutput } from "../../../page/lines.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import {
   deliver,

@@ -1,6 +1,6 @@
 /** Checks the code in the form. That informs the player, and holds nothing up. */
 
-import { setOutput } from "../../../page/lines.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { readForm, setBookmarkValidation, validations } from "./item_form.ts";

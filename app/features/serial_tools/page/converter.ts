@@ -1,10 +1,10 @@
 /** Shows an item's code as text, and such a text as code. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { copyText, setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { copyText, setLine, setTextValue } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { SerialConvertResult } from "../shared/serial_tools.ts";

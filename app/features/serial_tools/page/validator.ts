@@ -1,9 +1,9 @@
 /** Checks items, one or a whole list. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine, setTextValue } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import type { ValidatorResult } from "../shared/serial_tools.ts";
 import { toolAnswer } from "./tool_answer.ts";

@@ -1,7 +1,7 @@
 /** The editor's page: a save with its items, and a place to build one. */
 
 import { html, render, type TemplateResult } from "lit-html";
-import { wireClicks } from "../../../page/clicks.ts";
+import { wireClicks } from "../../../page/controls/clicks.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
 import { askApplication, showCards, tellUnsaved, wireApplication } from "./application.ts";

@@ -4,7 +4,7 @@ import { html, render, type TemplateResult } from "lit-html";
 import type { Told } from "../../../page/actions/answers.ts";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { createOrders, FIRST_LOOK_MS } from "../../../page/actions/orders.ts";
-import { pollDelay } from "../../../page/poll_coordinator.ts";
+import { pollDelay } from "../../../page/game/poll_coordinator.ts";
 import type { DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
 import { choice } from "./choice.ts";
 import { itemOf, NOTHING_CHOSEN, nameOf } from "./known_items.ts";

@@ -1,6 +1,5 @@
 /** The program that serves the editor's page and answers it. One runs at a time, from its first use on. */
 
-import { askService } from "../../../host/ask_service.ts";
 import { createLineReader, lastOutput, MAX_OUTPUT_BYTES } from "../../../host/python/process_output.ts";
 import {
   createPythonProcesses,
@@ -8,6 +7,7 @@ import {
   type PythonProcess,
 } from "../../../host/python/python_processes.ts";
 import { isPointerToShop } from "../../../host/python/run_python_snippet.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import { looksLikeEditorHtml } from "./tarv_editor_page.ts";

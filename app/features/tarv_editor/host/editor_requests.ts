@@ -2,7 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import type { OriginReply, OriginRequest } from "../../../desktop/private_origins.ts";
-import { askService, type ServiceAnswer } from "../../../host/ask_service.ts";
+import { askService, type ServiceAnswer } from "../../../host/services/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { EDITOR_ORIGIN, editorRoutes } from "../shared/editor_host.ts";

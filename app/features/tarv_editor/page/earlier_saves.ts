@@ -2,8 +2,8 @@
 
 import { html, render } from "lit-html";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import type { EarlierSave } from "../shared/editor_files.ts";
 import { tellEditor } from "./editor_window.ts";

@@ -1,4 +1,4 @@
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { wireEarlierSaves } from "./earlier_saves.ts";

@@ -1,7 +1,7 @@
 /** The items from the editor, among the player's saved ones. */
 
 import { answerTo } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { keepCodes } from "../../saved_items/page/index.ts";
 import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";

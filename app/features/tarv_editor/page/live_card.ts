@@ -1,7 +1,7 @@
 /** Beside the editor, the card of the item at which the player is at work there. */
 
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { setLine } from "../../../page/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
 import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";

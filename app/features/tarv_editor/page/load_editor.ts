@@ -1,8 +1,8 @@
 /** Brings the editor into its tab, and again when it has gone. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Kind, setLine } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 

@@ -2,7 +2,7 @@
 
 import { type PressedCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Command, type Route, refuse, sentWith, toGame } from "../../../page/actions/command.ts";
-import { actionSucceeded } from "../../../page/replies.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { TravelFavorite } from "../shared/travel_favorites.ts";
 import { chosenMap, chosenStation, mapLabel, mapOf, stationLabel, stationOf } from "./places.ts";

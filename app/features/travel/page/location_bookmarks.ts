@@ -1,9 +1,9 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine, setTextValue } from "../../../page/controls/lines.ts";
+import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { setLine, setTextValue } from "../../../page/lines.ts";
-import { type ListRow, setRows } from "../../../page/list_rows.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { LocationBookmark } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 

@@ -1,7 +1,7 @@
+import { getValue } from "../../../page/controls/fields.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { setLine } from "../../../page/lines.ts";
-import { type ListRow, setRows } from "../../../page/list_rows.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { loadResourceJson } from "../../data_catalogs/page/index.ts";

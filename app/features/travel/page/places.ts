@@ -1,7 +1,7 @@
 /** The maps and stations of the game, and which of them are chosen. The Quick Menu's pins need it early. */
 
+import { getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { TravelMap, TravelStation } from "../shared/places.ts";

@@ -3,11 +3,11 @@
 import { html, render } from "lit-html";
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { answerTo, type Told } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/clicks.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { heldFavorites, notesForm } from "../../../page/favorites.ts";
+import { heldFavorites, notesForm } from "../../../page/kept/favorites.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { setLine } from "../../../page/lines.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { TravelFavorite, TravelFavorites } from "../shared/travel_favorites.ts";

@@ -1,9 +1,9 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { titleCase } from "../../../page/actions/action_label.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { getValue } from "../../../page/fields.ts";
-import { setRows } from "../../../page/list_rows.ts";
-import type { StatusView } from "../../../page/status_views.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
 import type { VehicleCatalogEntry } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 

@@ -1,6 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
-import { queueSettingsWrite } from "../../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../../host/write_whole.ts";
+import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 
 const MAX_BYTES = 16 * 1024 * 1024;
 

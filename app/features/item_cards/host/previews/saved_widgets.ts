@@ -1,9 +1,9 @@
 import { createHash } from "node:crypto";
 import { readdir, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { madeOnce } from "../../../../host/made_once.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
+import { madeOnce } from "../../../../shared/made_once.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import { NATIVE_CARD_SCHEMA, type NativePreviewRecord } from "../../shared/card_pictures.ts";
 import { readCached, writeCached } from "./cache_files.ts";

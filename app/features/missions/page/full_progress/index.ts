@@ -1,6 +1,6 @@
 /** The view in which one run gives the whole lobby all progress that there is. */
 
-import { onClick } from "../../../../page/clicks.ts";
+import { onClick } from "../../../../page/controls/clicks.ts";
 import { checkLobby, closeRun, continueRun, readStatus, startRun, stopRun } from "./flows.ts";
 import { drawFullProgress, fullProgressEls } from "./panel.ts";
 

@@ -1,8 +1,8 @@
 /** What the panel of the full run holds, and how it is drawn. */
 
 import { html, nothing, render } from "lit-html";
+import { setLine } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
-import { setLine } from "../../../../page/lines.ts";
 import { stateSlice } from "../../../../page/state.ts";
 import {
   createJobChannel,

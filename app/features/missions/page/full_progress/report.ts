@@ -1,6 +1,6 @@
 /** What a player reads of his lobby, and of a full run. */
 
-import type { Kind } from "../../../../page/lines.ts";
+import type { Kind } from "../../../../page/controls/lines.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../../shared/loose_values.ts";
 import { spokenLabel } from "../../../party/page/index.ts";
 import type { FullProgressPreview, FullProgressRun, SkippedPart, StageResult } from "../../shared/index.ts";

@@ -3,10 +3,10 @@
 import { answerTo, toldProblem } from "../../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../../page/actions/command.ts";
 import { confirmFirst } from "../../../../page/actions/dialogs.ts";
-import { getValue } from "../../../../page/fields.ts";
+import { getValue } from "../../../../page/controls/fields.ts";
+import { setLine, textElement } from "../../../../page/controls/lines.ts";
+import { setRows } from "../../../../page/controls/list_rows.ts";
 import { ZorvTranslateUi } from "../../../../page/language/page_translator.ts";
-import { setLine, textElement } from "../../../../page/lines.ts";
-import { setRows } from "../../../../page/list_rows.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type {

@@ -1,6 +1,6 @@
 /** A mission is played again by way of the character's save: the host edits it, and the game loads it. */
 
-import { onClick } from "../../../../page/clicks.ts";
+import { onClick } from "../../../../page/controls/clicks.ts";
 import { drawPanel } from "../draw_panel.ts";
 import { missionEls } from "../panel_state.ts";
 import { renderPracticeChoices } from "../selection_view.ts";

@@ -1,8 +1,8 @@
 /** What the panel of the replay by way of the save holds, and how it is drawn. */
 
+import { getValue } from "../../../../page/controls/fields.ts";
+import { type Kind, setTexts } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
-import { getValue } from "../../../../page/fields.ts";
-import { type Kind, setTexts } from "../../../../page/lines.ts";
 import { stateSlice } from "../../../../page/state.ts";
 import type { ReplayStatus } from "../../../mission_replay/shared/index.ts";
 import { namesInScope, partyState } from "../../../party/page/index.ts";

@@ -1,10 +1,10 @@
 /** Brings the items of a character's save into the saved items. Their codes stay in the host, which reads the save. */
 
 import { html, render } from "lit-html";
-import { onClick } from "../../../../page/clicks.ts";
+import { onClick } from "../../../../page/controls/clicks.ts";
+import { getValue } from "../../../../page/controls/fields.ts";
+import { type Kind, setLine, setTextValue } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
-import { getValue } from "../../../../page/fields.ts";
-import { type Kind, setLine, setTextValue } from "../../../../page/lines.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { SaveImportRequest, SavePreviewRequest } from "../../shared/save_import.ts";
 import { bookmarkGroups } from "../folder_view.ts";

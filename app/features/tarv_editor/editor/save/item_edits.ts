@@ -1,6 +1,6 @@
 /** What the player does with the items of the save. */
 
-import { applySelectionGesture, selectionGestureFlags } from "../../../../page/list_selection.ts";
+import { applySelectionGesture, selectionGestureFlags } from "../../../../page/controls/list_selection.ts";
 import { itemOf, nameOf, readItems } from "../known_items.ts";
 import { enter, run, tell } from "../status_line.ts";
 import { addRows, changeRows, type ItemRow, newRow, takesMore } from "./draft.ts";

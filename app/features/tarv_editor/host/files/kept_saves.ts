@@ -5,8 +5,8 @@
 
 import { readdir, readFile, realpath, stat, utimes } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
-import { queueSettingsWrite } from "../../../../host/write_queue.ts";
-import { writeFileWhole } from "../../../../host/write_whole.ts";
+import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";

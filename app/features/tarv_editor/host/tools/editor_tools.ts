@@ -6,7 +6,7 @@
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { createBridgeClient } from "../../../../host/bridge/bridge_client.ts";
-import { findInstallation } from "../../../../host/product_identity.ts";
+import { findInstallation } from "../../../../host/launch/product_identity.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../../../../shared/bridge.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { decryptSave, encryptSave, saveProblem } from "../../../save_files/host/index.ts";

@@ -1,4 +1,4 @@
-import { madeOnce } from "../../../../host/made_once.ts";
+import { madeOnce } from "../../../../shared/made_once.ts";
 import { resolverParts } from "../../../item_resolver/host/index.ts";
 import type { CardRecord } from "../../../item_resolver/shared/index.ts";
 import type { EditorItem, ItemData } from "../../shared/editor_api.ts";

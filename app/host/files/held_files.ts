@@ -1,0 +1,45 @@
+import { rm } from "node:fs/promises";
+import { basename } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { codeOf } from "../../shared/errors.ts";
+
+const LONGEST_PAUSE_MS = 1000;
+
+/** Whether the system refuses a file, as it does while another program has it open. */
+export const isHeld = (error: unknown): boolean => ["EACCES", "EBUSY", "EPERM"].includes(codeOf(error));
+
+/** The user can read what is the matter, and what to do about it. */
+export class FileOutOfReach extends Error {
+  /** The system's own, if it was the system that refused. */
+  readonly code: string;
+
+  constructor(message: string, cause?: unknown) {
+    super(message, { cause });
+    this.code = codeOf(cause);
+  }
+}
+
+/**
+ * Does something with a file of the user, once no other program keeps it from us. Virus scanners and backups open
+ * files for a moment, and Windows refuses them to everybody else meanwhile.
+ */
+export async function onceFree<Result>(path: string, use: () => Promise<Result>): Promise<Result> {
+  for (let pauseMs = 10; ; pauseMs *= 2) {
+    try {
+      return await use();
+    } catch (error) {
+      if (!isHeld(error)) throw error;
+      if (pauseMs > LONGEST_PAUSE_MS) throw stillHeld(path, error);
+      await delay(pauseMs);
+    }
+  }
+}
+
+/** Removes a file, if it is there. */
+export const removeFile = (path: string): Promise<void> => onceFree(path, () => rm(path, { force: true }));
+
+const stillHeld = (path: string, error: unknown): FileOutOfReach =>
+  new FileOutOfReach(
+    `${basename(path)} is in use by another program, or this account may not open it. Close that program, then try again.`,
+    error,
+  );

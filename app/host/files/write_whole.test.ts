@@ -1,0 +1,76 @@
+import assert from "node:assert/strict";
+import { lstatSync, mkdirSync, readdirSync, readFileSync, statSync, symlinkSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
+import { join } from "node:path";
+import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
+import { writeFileWhole } from "./write_whole.ts";
+
+const folder = temporaryFolder();
+
+test("a file that another program holds for a moment is replaced once it lets go", async ({ mock }) => {
+  const path = join(folder, "file");
+  await writeFileWhole(path, "old");
+  const { rename } = fs;
+  const refuse = async () => {
+    throw Object.assign(new Error("Held"), { code: "EPERM" });
+  };
+  const { mock: calls } = mock.method(fs, "rename", refuse);
+  syncBuiltinESMExports();
+  const written = writeFileWhole(path, "new");
+  while (calls.callCount() < 3) await new Promise(setImmediate);
+  assert.equal(readFileSync(path, "utf8"), "old");
+  calls.mockImplementation(rename);
+  await written;
+  assert.equal(readFileSync(path, "utf8"), "new");
+
+  calls.mockImplementation(refuse);
+  await assert.rejects(writeFileWhole(path, "newer"), {
+    code: "EPERM",
+    message: /^file is in use by another program/,
+  });
+  assert.deepEqual(readdirSync(folder), ["file"]);
+  calls.restore();
+  syncBuiltinESMExports();
+});
+
+test("the last look at the old file may keep it, and who has it open need not be waited for", async ({
+  mock,
+}) => {
+  const path = join(folder, "file");
+  await writeFileWhole(path, "old");
+  const lastLook = async () => {
+    throw new Error("It has changed");
+  };
+  await assert.rejects(writeFileWhole(path, "new", { lastLook }), /It has changed/);
+  const { mock: calls } = mock.method(fs, "rename", async () => {
+    throw Object.assign(new Error("Held"), { code: "EPERM" });
+  });
+  syncBuiltinESMExports();
+  await assert.rejects(writeFileWhole(path, "new", { once: true }), /Held/);
+  assert.equal(calls.callCount(), 1);
+  assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["old", ["file"]]);
+  calls.restore();
+  syncBuiltinESMExports();
+});
+
+test("a link stays one, also to a file that is still to be made, and permissions stay as they are", {
+  skip: notOnWindows.links,
+}, async () => {
+  const elsewhere = join(folder, "elsewhere");
+  mkdirSync(elsewhere);
+  const kept = join(elsewhere, "kept");
+  const link = join(folder, "link");
+  symlinkSync(join("elsewhere", "kept"), link);
+  await writeFileWhole(link, "first");
+  await fs.chmod(kept, 0o600);
+  await writeFileWhole(link, "second");
+  assert.ok(lstatSync(link).isSymbolicLink());
+  assert.deepEqual([readFileSync(kept, "utf8"), statSync(kept).mode & 0o777], ["second", 0o600]);
+
+  await fs.chmod(kept, 0o400);
+  await assert.rejects(writeFileWhole(link, "third"), { message: /^kept is write-protected\./ });
+  assert.deepEqual([readFileSync(kept, "utf8"), readdirSync(elsewhere)], ["second", ["kept"]]);
+});

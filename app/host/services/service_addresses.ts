@@ -1,0 +1,61 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { codeOf, messageOf } from "../../shared/errors.ts";
+import { isOnThisComputer } from "../../shared/loopback.ts";
+import { recordOf } from "../../shared/loose_values.ts";
+import type { Installation } from "../launch/product_identity.ts";
+import { log } from "../log.ts";
+
+/**
+ * The services that the application speaks to, in one place. The names here are reserved ones that lead nowhere.
+ * Whoever publishes the application names theirs in `services.json`, in the folder of its resources.
+ */
+const ADDRESSES = {
+  downloads: "https://downloads.zorv.invalid",
+  failureReports: "https://reports.zorv.invalid",
+  relay: "wss://relay.zorv.invalid",
+  communityLibrary: "https://community.zorv.invalid",
+  codeSite: "https://codes.zorv.invalid",
+  rollSite: "https://rolls.zorv.invalid",
+};
+
+type Service = keyof typeof ADDRESSES;
+
+type Environment = Readonly<Record<string, string | undefined>>;
+
+/** In a run from source, `ZORV_RELAY_URL` and its like lead to a service of one's own. */
+export const chosenAddress = (service: Service, env: Environment = process.env): string | undefined =>
+  env[`ZORV_${service.replace(/[A-Z]/g, "_$&").toUpperCase()}_URL`];
+
+export function serviceAddresses(
+  { packaged, resources }: Installation,
+  env?: Environment,
+): Record<Service, string> {
+  const published = packaged ? readAddresses(join(resources, "services.json")) : {};
+  const addresses = Object.entries(ADDRESSES).map(([name, reserved]) => {
+    const service = name as Service;
+    const given = packaged ? safeAddress(service, published[service]) : chosenAddress(service, env);
+    return [service, given || reserved];
+  });
+  return Object.fromEntries(addresses);
+}
+
+function readAddresses(file: string): Record<string, unknown> {
+  try {
+    return recordOf(JSON.parse(readFileSync(file, "utf8")));
+  } catch (error) {
+    if (codeOf(error) !== "ENOENT") log(`services.json can't be used: ${messageOf(error)}`);
+    return {};
+  }
+}
+
+/** Nobody between us and a service may read or change what we exchange. */
+function safeAddress(service: Service, given: unknown): string | undefined {
+  if (given === undefined) return undefined;
+  const secure = new URL(ADDRESSES[service]).protocol;
+  const address = new URL(URL.canParse(String(given)) ? String(given) : "about:blank");
+  const allowed = isOnThisComputer(address) ? [secure, secure.replace("s:", ":")] : [secure];
+  if (allowed.includes(address.protocol)) return String(given);
+  log(`services.json: the address of ${service} must begin with "${secure}//".`);
+  return undefined;
+}

@@ -1,0 +1,53 @@
+import assert from "node:assert/strict";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
+import { readCommandLine } from "../launch/command_line.ts";
+import { createOperationRegistry } from "../operation_registry.ts";
+import { createMainWindow } from "./main_window.ts";
+
+test("a browser that takes no orders is ended, and the error says what to do", {
+  skip: notOnWindows.scripts,
+}, async ({ mock }) => {
+  const folder = temporaryFolder();
+  const executable = join(folder, "browser.cjs");
+  const started = join(folder, "started");
+  writeFileSync(started, "");
+  writeFileSync(
+    executable,
+    `#!${process.execPath}
+    process.on("SIGTERM", () => {});
+    require("fs").writeFileSync(${JSON.stringify(started)}, String(process.pid));
+    setInterval(() => {}, 1000);`,
+    { mode: 0o755 },
+  );
+
+  mock.timers.enable({ apis: ["setTimeout"] });
+  const window = createMainWindow({
+    profile: folder,
+    commandLine: readCommandLine([]),
+    registry: createOperationRegistry(),
+    subscriptions: [],
+    pageScript: executable,
+    onPageCrash() {},
+  });
+  let isRefused = false;
+  const refused = assert
+    .rejects(
+      window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }, {}),
+      /RemoteDebuggingAllowed.*set ZORV_BROWSER to/,
+    )
+    .finally(() => {
+      isRefused = true;
+    });
+  const browser = () => Number(readFileSync(started, "utf8"));
+  while (!browser()) await new Promise(setImmediate);
+  while (!isRefused) {
+    mock.timers.tick(60_000);
+    await new Promise(setImmediate);
+  }
+  await refused;
+  assert.throws(() => process.kill(browser(), 0), { code: "ESRCH" });
+});

@@ -1,0 +1,209 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { type AppWindow, openAppWindow } from "../../desktop/app_window.ts";
+import { type Browser, type PageCrash, startBrowser } from "../../desktop/browser.ts";
+import { type Rectangle, sameRectangle } from "../../desktop/geometry.ts";
+import type { PrivateOrigins } from "../../desktop/private_origins.ts";
+import { setBrowserOpacity } from "../../desktop/system/window_opacity.ts";
+import type { CommandLine } from "../launch/command_line.ts";
+import { log } from "../log.ts";
+import type { OperationRegistry } from "../operation_registry.ts";
+import { keepMinimumSize } from "./minimum_size.ts";
+import type { WindowControl } from "./window_operations.ts";
+import {
+  centredOn,
+  primaryDisplay,
+  primaryWorkAreaSize,
+  readSavedWindow,
+  restoreWindow,
+  type SavedWindow,
+  saveWindowState,
+  type WindowSnapshot,
+} from "./window_state.ts";
+import { bindWindowState } from "./window_state_tracker.ts";
+
+export const APP_ORIGIN = "https://app.zorv.localhost";
+
+/** The page's identity among the callers of host operations. */
+const MAIN_PAGE = 1;
+
+/** A window that is being closed refuses its calls a moment before the browser ends. */
+const CLOSING_MS = 1000;
+
+/** A browser that lets nobody control it says nothing. On a busy machine, another one takes half as long to begin. */
+const SILENT_MS = 60_000;
+/** Once it takes orders, the page comes, however slow the machine is; but nobody is to look at an empty window for ever. */
+const LOADING_MS = 180_000;
+
+/** A forced tour waits until the page has settled. */
+const TOUR_DELAY_MS = 2800;
+
+interface MainWindowSettings {
+  profile: string;
+  commandLine: CommandLine;
+  registry: OperationRegistry;
+  /** All of them, by the time when it opens. */
+  subscriptions: readonly string[];
+  /** The file with the script that gives the page its way to the host. */
+  pageScript: string;
+  onPageCrash(crash: PageCrash): void;
+}
+
+export interface BrowserChoice {
+  executable: string;
+  /** The browser's own data, of which each running browser needs its own. */
+  dataFolder: string;
+  headless: boolean;
+  devtoolsPort: number | undefined;
+}
+
+interface HostWindow extends WindowControl {
+  /** Opens the window where the user left it, with the page in it; false when the user closes it meanwhile. */
+  open(choice: BrowserChoice, origins: PrivateOrigins): Promise<boolean>;
+  /** Brings the open window to the front. */
+  show(): Promise<void>;
+  notify(notification: string, payload: unknown): void;
+  /** Of the main display. */
+  pixelRatio(): number;
+  /** Settles when the window has gone; says how, unless the user closed it. */
+  closed: Promise<string>;
+  /** Ends the browser. */
+  end(): Promise<void>;
+}
+
+export function createMainWindow(settings: MainWindowSettings): HostWindow {
+  const { commandLine, registry } = settings;
+  const statePath = join(settings.profile, "window-state.json");
+  let browser: Browser | undefined;
+  let window: AppWindow | undefined;
+  let opacity = 1;
+  let place: WindowSnapshot | undefined;
+  let isClosed = false;
+  let tellClosed = (_trouble: string) => {};
+  const closed = new Promise<string>((resolve) => {
+    tellClosed = (trouble) => {
+      isClosed = true;
+      resolve(trouble);
+    };
+  });
+
+  const save = async (): Promise<boolean> =>
+    place !== undefined && saveWindowState(statePath, { ...place, opacity }, log);
+  const setOpacity = async (value: number): Promise<void> => {
+    opacity = value;
+    if (browser) await setBrowserOpacity(browser.pid, value);
+  };
+
+  const forceTour = (): void => {
+    setTimeout(() => {
+      window?.run("if (typeof zorvResetTutorials === 'function') zorvResetTutorials()").catch(() => {});
+    }, TOUR_DELAY_MS).unref();
+  };
+
+  async function open({ executable, ...choice }: BrowserChoice, origins: PrivateOrigins): Promise<void> {
+    const saved = await readSavedWindow(statePath);
+    opacity = saved.opacity;
+    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
+    const address = `${APP_ORIGIN}/renderer.html${query}`;
+    browser = startBrowser(executable, {
+      ...choice,
+      windowClass: "brassfern",
+      // It can only load once the window is ours, and then it is sent for anew. But the browser has by then already
+      // begun the process that this site's pages run in; after any other first page, it would start a second one.
+      firstPage: address,
+      bounds: saved,
+    });
+    browser.onPageCrash(settings.onPageCrash);
+    const { firstPage, exited } = browser;
+    // Before the window can say that it has closed, which is all that it knows of a crash.
+    firstPage.then(
+      () => void exited.then(tellClosed),
+      () => {},
+    );
+    exited.then((trouble) => trouble && log(`The browser ended: ${trouble}.`));
+    await Promise.race([firstPage, refuseAfter(SILENT_MS, executable)]);
+    let tellLoaded = () => {};
+    const loaded = new Promise<void>((resolve) => {
+      tellLoaded = resolve;
+    });
+    window = await openAppWindow(browser, {
+      address,
+      origin: APP_ORIGIN,
+      origins,
+      pageScript: readFileSync(settings.pageScript, "utf8"),
+      methods: registry.methods(),
+      subscriptions: settings.subscriptions,
+      answer: (method, args) => registry.callFromPage(MAIN_PAGE, method, args),
+      onPageError: (text) => log(text, "[ZORV Page]"),
+      onLoaded() {
+        tellLoaded();
+        if (commandLine.forceTour) forceTour();
+      },
+    });
+    window.placement.on("close", () => tellClosed(""));
+
+    if (opacity < 1) setBrowserOpacity(browser.pid, opacity);
+    const bounds = await putInPlace(window, saved);
+    place = { bounds, maximized: saved.maximized };
+    bindWindowState(
+      window.placement,
+      (snapshot) => {
+        place = snapshot;
+        void save();
+      },
+      { normalBounds: bounds },
+    );
+    keepMinimumSize(window.placement);
+    const trouble = await Promise.race([loaded, closed]);
+    if (trouble) throw new Error(`The browser ended: ${trouble}.`);
+  }
+
+  return {
+    closed,
+    async open(choice, origins) {
+      try {
+        await Promise.race([open(choice, origins), refuseAfter(LOADING_MS, choice.executable)]);
+        return window?.placement.isOpen() ?? false;
+      } catch (error) {
+        // Whoever closes the window while it opens has no need of an error.
+        const seenOff = await Promise.race([closed.then((trouble) => !trouble), delay(CLOSING_MS, false)]);
+        if (seenOff) return false;
+        await browser?.close(CLOSING_MS);
+        throw error;
+      }
+    },
+    show: async () => window?.focus(),
+    notify: (notification, payload) => window?.notify(notification, payload),
+    pixelRatio: () => primaryDisplay(window?.displays ?? [])?.pixelRatio ?? 1,
+    end: async () => browser?.close(),
+    // The page may ask while the window is still being put in its place.
+    opacity: () => (browser && !isClosed ? opacity : undefined),
+    setOpacity,
+    save,
+    async focus(senderId) {
+      if (senderId !== MAIN_PAGE || !window?.placement.isOpen()) return false;
+      await window.focus();
+      return true;
+    },
+  };
+}
+
+const refuseAfter = (ms: number, executable: string): Promise<never> =>
+  new Promise((_, refuse) => {
+    const reason = `${executable} does not let this application show its page. Try once more; if that does not help, a policy on this computer may forbid other programs to control the browser ("RemoteDebuggingAllowed"). Then set ZORV_BROWSER to the path of another one: Google Chrome, Chromium or Microsoft Edge.`;
+    setTimeout(() => refuse(new Error(reason)), ms).unref();
+  });
+
+/** Mends what the browser could not know when it started: whether the saved place fits the displays. */
+async function putInPlace({ displays, placement }: AppWindow, saved: SavedWindow): Promise<Rectangle> {
+  // Nobody knows better than the browser, then, what fits.
+  if (displays.length === 0) return placement.bounds();
+  const { x, y, width, height } = restoreWindow(saved, displays);
+  const screen = primaryDisplay(displays)?.workArea ?? { x: 0, y: 0, ...primaryWorkAreaSize(displays) };
+  const bounds =
+    x === undefined || y === undefined ? centredOn(screen, { width, height }) : { x, y, width, height };
+  if (!sameRectangle(bounds, placement.bounds())) await placement.setBounds(bounds);
+  if (saved.maximized) await placement.maximize();
+  return bounds;
+}

@@ -1,0 +1,97 @@
+import { attempt } from "../attempt.ts";
+
+/** All that reacts to a click as a whole: the browser's own controls, and what has been bound here. */
+const reacting = ["button", "a", "summary", "input", "select", "textarea"];
+
+/**
+ * Binds a whole family of controls, also those that are drawn later. What the control stands for is in its
+ * attributes, read at the click.
+ */
+export function onClick(selector: string, run: Run): void {
+  reacting.push(selector);
+  document.addEventListener("click", (event) => {
+    const control = event.target instanceof Element && event.target.closest<HTMLElement>(selector);
+    if (control) void attempt(`${selector} failed`, () => run(control, event));
+  });
+}
+
+type Run = (control: HTMLElement, event: MouseEvent) => unknown;
+
+/** For what is done at once and whole, such as saving a form: whoever double-clicks there means it once. */
+export const once =
+  (run: Run): Run =>
+  (control, event) =>
+    event.detail < 2 && run(control, event);
+
+interface Thing {
+  element: Element;
+  /** What the attributes of its row say: a list may show the next row in the elements of the last one. */
+  of: string;
+}
+
+function thingAt({ target }: Event): Thing | undefined {
+  if (!(target instanceof Element)) return;
+  const element = target.closest("label")?.control ?? target.closest(reacting.join()) ?? target;
+  const rows: DOMStringMap[] = [];
+  for (let row: Element | null = element; row && !row.matches("[data-zorv-panel]"); row = row.parentElement) {
+    if (row instanceof HTMLElement) rows.push(row.dataset);
+  }
+  return { element, of: JSON.stringify(rows) };
+}
+
+/** As long as one needs to see what has come under the pointer, and to mean it. */
+const SEEN_MS = 700;
+/** Nobody holds a mouse quite still. */
+const STILL_PX = 4;
+
+/**
+ * Whoever clicks again in the same place means what he has hit first. Something else may have come under the pointer
+ * since, such as "Continue" where "Stop" was, or an item where a question was: nothing happens to it before he could
+ * have seen it.
+ */
+export function wireClicks(): void {
+  /** Where the last click was, until the player does anything else. */
+  let place: MouseEvent | undefined;
+  let under: Thing | undefined;
+  let since = Number.NEGATIVE_INFINITY;
+
+  const leave = (): void => {
+    place = undefined;
+  };
+  const move = ({ screenX, screenY }: MouseEvent): void => {
+    if (place && Math.hypot(screenX - place.screenX, screenY - place.screenY) > STILL_PX) leave();
+  };
+  const notice = (event: Event): void => {
+    if (!place) return;
+    const thing = thingAt(event);
+    const isThere = thing?.element === under?.element;
+    // A list that is drawn anew has its old buttons in new elements.
+    const isAlike = isThere || (thing && under?.element.isEqualNode(thing.element));
+    if (isAlike && thing?.of === under?.of) return;
+    under = thing;
+    // No event tells when an element has come to stand for something else.
+    since = isThere ? place.timeStamp : event.timeStamp;
+  };
+  const check = (event: MouseEvent): void => {
+    // The keyboard's clicks have no place.
+    if (event.detail === 0) return;
+    notice(event);
+    if (place && event.timeStamp - since < SEEN_MS) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (event.type === "click") {
+      place = event;
+      under = thingAt(event);
+      since = Number.NEGATIVE_INFINITY;
+    }
+  };
+
+  const options = { capture: true, passive: true };
+  window.addEventListener("pointermove", move, options);
+  window.addEventListener("pointerover", notice, options);
+  for (const name of ["wheel", "keydown"]) window.addEventListener(name, leave, options);
+  // Some fields and lists react to the press itself, or to both clicks together.
+  for (const name of ["mousedown", "click", "dblclick"] as const) {
+    window.addEventListener(name, check, { capture: true });
+  }
+}

@@ -1,0 +1,73 @@
+/** Where a feature says what happened: status lines, result panes, and fields that code fills. */
+
+import { messageOf } from "../../shared/errors.ts";
+import { originalText } from "../language/page_translator.ts";
+
+export type Kind = "" | "ok" | "warning" | "bad";
+
+export const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
+
+/** Empty for what has no JSON form. */
+export const pretty = (value: unknown): string => JSON.stringify(value, null, 2) ?? "";
+
+const asText = (value: unknown): string => (typeof value === "string" ? value : pretty(value));
+
+/** Shows a reply: a text as it is, anything else as indented JSON. */
+export function setOutput(pane: HTMLElement | null, value: unknown): void {
+  if (pane) pane.textContent = asText(value);
+}
+
+export function setLine(line: HTMLElement | null, text: string, kind: Kind = ""): void {
+  if (!line) return;
+  // The same text again would be read aloud again.
+  if (originalText(line) !== text) line.textContent = text;
+  line.classList.remove(...KINDS);
+  if (kind) line.classList.add(kind);
+}
+
+export function textElement(tag: "b" | "span", text: string, isData = false): HTMLElement {
+  const element = document.createElement(tag);
+  element.textContent = text;
+  element.toggleAttribute("data-i18n-skip", isData);
+  return element;
+}
+
+export const spaced = (parts: readonly Element[]): (Element | string)[] =>
+  parts.flatMap((part, at) => (at ? [" ", part] : [part]));
+
+/** Several texts after each other; as one, they could not be translated. */
+export function setTexts(line: HTMLElement, texts: readonly string[], kind: Kind): void {
+  setLine(line, texts.join(" "), kind);
+  if (texts.length > 1) line.replaceChildren(...spaced(texts.map((text) => textElement("span", text))));
+}
+
+/** Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. */
+export function setTextValue(field: HTMLInputElement | HTMLTextAreaElement | null, value: unknown): void {
+  if (!field) return;
+  field.value = asText(value);
+  field.dispatchEvent(new Event("zorv-value-changed"));
+}
+
+export async function copyText(value: unknown, line: HTMLElement | null, label: string): Promise<void> {
+  const text = String(value || "");
+  if (!text.trim()) return setLine(line, `${label} is empty.`, "warning");
+  await copyAndTell(text, line, `${label} copied.`, `${label} could not be copied.`);
+}
+
+export async function copyAndTell(
+  text: string,
+  line: HTMLElement | null,
+  success: string,
+  failure: string,
+): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(text);
+    setLine(line, success, "ok");
+  } catch (error) {
+    setLine(line, failure, "bad");
+    console.warn(`[ZORV] ${failure} ${messageOf(error)}`);
+  }
+}
+
+/** "1,234", as the user's system writes it. A formatter of our own would take the start as long as all the rest here. */
+export const grouped = (number: number): string => number.toLocaleString();

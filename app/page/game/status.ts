@@ -1,0 +1,140 @@
+/** Reads the game's status and shows it wherever the page shows a part of it. */
+
+import type { BridgeResult, BridgeStatus, GameParameters } from "../../shared/bridge.ts";
+import { messageOf } from "../../shared/errors.ts";
+import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
+import { withoutPasswords } from "../../shared/without_passwords.ts";
+import { reviewAnswers } from "../actions/answers.ts";
+import { appendActivity } from "../activity/activity_log.ts";
+import { onClick } from "../controls/clicks.ts";
+import { type Kind, setLine, setOutput } from "../controls/lines.ts";
+import { elementGroup } from "../elements.ts";
+import { onTabShown } from "../tabs.ts";
+import { bridgeState } from "./bridge_state.ts";
+import { failedReply } from "./replies.ts";
+import { drawStatus, type StatusView } from "./status_views.ts";
+
+interface StatusOptions {
+  /** Leaves the connection lines, the details and the log alone, as a poll should. */
+  quiet?: boolean;
+}
+
+const OFFLINE = "Bridge offline.";
+
+/** These show what the game is doing; whoever opens one should not have to wait for the next poll. */
+const LIVE_TABS: ReadonlySet<string> = new Set([
+  "boosting",
+  "quick-menu",
+  "inventory",
+  "item-pool",
+  "dev-spawner",
+  "hoard-builder",
+  "map-travel",
+  "player-movement",
+  "combat-vehicle",
+]);
+
+const { bridgeSummary, devBridgeSummary, liveSummary, statusOutput } = elementGroup({
+  bridgeSummary: "p",
+  devBridgeSummary: "p",
+  liveSummary: "p",
+  statusOutput: "pre",
+});
+
+let views: readonly StatusView[] = [];
+let lastRead = 0;
+let lastShown = 0;
+
+export function showStatusIn(statusViews: readonly StatusView[]): void {
+  views = statusViews;
+}
+
+export async function bridgeStatus({
+  quiet = false,
+}: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
+  if (!quiet) tellConnection("Checking game connection...", "warning");
+  const read = ++lastRead;
+  const askedAt = performance.now();
+  // A read that the game left unanswered ends long after newer ones, and knows less.
+  const isOutdated = () => read < lastShown;
+  let result = await readStatus();
+  // One answer can get lost in a busy game. Its party would go with it, and the commands that are on their way.
+  if (!isOutdated() && bridgeState.bridgeOnline && !isOnline(result)) result = await readStatus();
+  if (isOutdated()) return result;
+  if (!quiet) setOutput(statusOutput, withoutPasswords(result));
+  lastShown = read;
+  bridgeState.statusAskedAt = askedAt;
+  applyBridgeStatusResult(result, { quiet });
+  return result;
+}
+
+export function wireStatus(): void {
+  onClick("#statusBtn, #refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
+  onTabShown((tab) => LIVE_TABS.has(tab) && bridgeStatus({ quiet: true }));
+}
+
+function tellConnection(text: string, kind: Kind): void {
+  for (const line of [bridgeSummary, devBridgeSummary]) setLine(line, text, kind);
+}
+
+const isOnline = ({ ok, data }: BridgeResult<BridgeStatus>): boolean => ok === true && data?.ok === true;
+
+async function readStatus(): Promise<BridgeResult<BridgeStatus>> {
+  try {
+    return (await zorv.bridgeRequest({ method: "GET", path: "/status" })) as BridgeResult<BridgeStatus>;
+  } catch (error) {
+    return failedReply(messageOf(error) || OFFLINE);
+  }
+}
+
+function applyBridgeStatusResult(
+  result: BridgeResult<BridgeStatus>,
+  { quiet = false }: StatusOptions = {},
+): BridgeStatus {
+  const status = result.data ?? {};
+  const online = isOnline(result);
+  bridgeState.bridgeOnline = online;
+  bridgeState.snapshotReady = online && status.snapshot_ready !== false;
+  bridgeState.bridgeDiagnostics = online ? recordOf(status.diagnostics) : {};
+  if (online) takeParameters(status.game_parameters);
+
+  drawStatus(views, online ? status : null);
+  reviewAnswers();
+
+  const line = online ? connectionLine(status) : textOf(status.message) || OFFLINE;
+  tellConnection(line, online ? "ok" : "bad");
+  showLive(online, recordsOf(status.players).length);
+  if (!quiet) {
+    appendActivity(line);
+    // Mostly it says what it said before, and whoever asked would see nothing happen.
+    liveSummary.animate([{ opacity: 0.2 }, { opacity: 1 }], 500);
+  }
+  return status;
+}
+
+/** A cap that makes no sense leaves the one before it. */
+function takeParameters(reported: BridgeStatus["game_parameters"]): void {
+  const caps = bridgeState.gameParameters;
+  for (const name of Object.keys(caps) as (keyof GameParameters)[]) {
+    const cap = Number(reported?.[name]);
+    if (Number.isSafeInteger(cap) && cap > 0) caps[name] = cap;
+  }
+}
+
+function selectedPlayer({ selected_player, selected_player_index: index, host_player_index }: BridgeStatus) {
+  const isOwn = index !== undefined && index !== null && index === host_player_index;
+  return isOwn ? "Me" : textOf(selected_player) || "none";
+}
+
+const connectionLine = (status: BridgeStatus): string =>
+  [
+    "Game connected",
+    `Players: ${recordsOf(status.players).length}`,
+    `Selected: ${selectedPlayer(status)}`,
+    `Waiting: ${numberOf(status.queue) ?? 0}`,
+  ].join(" | ");
+
+function showLive(online: boolean, players: number): void {
+  const count = `${players} ${players === 1 ? "player" : "players"}`;
+  setLine(liveSummary, online ? `Game connected, ${count}` : "Game not connected", online ? "ok" : "bad");
+}

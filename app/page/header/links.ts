@@ -1,0 +1,44 @@
+import { messageOf } from "../../shared/errors.ts";
+import { appendActivity } from "../activity/activity_log.ts";
+import { onClick } from "../controls/clicks.ts";
+
+/** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */
+const SITE = "https://example.com/garv";
+const DONATIONS = `${SITE}/donate`;
+const SUPPORT_CHAT = `${SITE}/chat`;
+
+/** Where each control leads, by its id. */
+const LINKS: Readonly<Record<string, string>> = {
+  garvPoweredMark: SITE,
+  developmentSupportBtn: DONATIONS,
+  streamlabsBtn: DONATIONS,
+  ternwickdaleSiteBtn: SITE,
+  qebToolsBtn: `${SITE}/tools`,
+  twitchBtn: `${SITE}/twitch`,
+  youtubeBtn: `${SITE}/youtube`,
+  discordSupportBtn: SUPPORT_CHAT,
+  bootWelcomeDiscordBtn: SUPPORT_CHAT,
+  bootWelcomeTipBtn: DONATIONS,
+};
+
+/** Opens a page in the user's own browser; ours shows the application alone. */
+async function openLink(address: string): Promise<void> {
+  try {
+    if (!(await zorv.openExternal(address))) appendActivity(`This link can't be opened: ${address}`);
+  } catch (error) {
+    appendActivity(`${address} could not be opened: ${messageOf(error)}`);
+  }
+}
+
+export function wireLinks(): void {
+  const controls = Object.keys(LINKS).map((id) => `#${id}`);
+  onClick(controls.join(), ({ id }) => openLink(LINKS[id] ?? ""));
+  // The middle button would open a bare window of the browser that shows this page.
+  document.addEventListener("auxclick", (event) => {
+    if (event.target instanceof Element && event.target.closest("a[href]")) event.preventDefault();
+  });
+  onClick("a[data-credit-link]", (link, event) => {
+    event.preventDefault();
+    return openLink((link as HTMLAnchorElement).href);
+  });
+}
