@@ -3,6 +3,7 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
+import { sharedRun } from "../../shared/shared_run.ts";
 import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../game/bridge_action.ts";
@@ -51,16 +52,11 @@ const GAME_CLOSED =
 /** Empty while the game is there. */
 export const gameProblem = (): string => (bridgeState.bridgeOnline ? "" : GAME_CLOSED);
 
-let looking: Promise<unknown> | undefined;
+const look = sharedRun(() => bridgeStatus({ quiet: true }));
 
 /** A game that has just been started may not have told its status yet. Whoever asks meanwhile keeps his place. */
 export async function isGameThere(): Promise<boolean> {
-  if (!bridgeState.bridgeOnline) {
-    looking ??= bridgeStatus({ quiet: true }).finally(() => {
-      looking = undefined;
-    });
-    await looking;
-  }
+  if (!bridgeState.bridgeOnline) await look();
   return bridgeState.bridgeOnline;
 }
 

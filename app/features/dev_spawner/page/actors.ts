@@ -5,6 +5,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { ActorCatalog } from "../shared/actor_catalog.ts";
 import { type ActorIndex, readActorCatalog } from "../shared/actor_index.ts";
 
@@ -66,13 +67,9 @@ async function load(): Promise<void> {
   if (catalog) prepareSearch();
 }
 
-let loading: Promise<void> | undefined;
+const loadOnce = sharedRun(load);
 
 /** Reads the catalog, unless that has been done. When it can't be read, the next call tries again. */
 export async function loadDevSpawnerCatalog(): Promise<void> {
-  if (actorState.devSpawnerCatalog) return;
-  loading ??= load().finally(() => {
-    loading = undefined;
-  });
-  return loading;
+  if (!actorState.devSpawnerCatalog) await loadOnce();
 }

@@ -4,6 +4,7 @@ import { grouped, type Kind, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { DataCatalogRefreshResult } from "../../data_catalogs/shared/index.ts";
 import { clearCatalog } from "../../item_cards/page/index.ts";
 import { sortItemsByVotes } from "../shared/catalog_pages.ts";
@@ -68,18 +69,12 @@ const tell = (texts: readonly string[], { warnings }: CodeCatalogResult, kind: K
 
 const countOf = ({ counts, entries }: CodeCatalogResult): string => grouped(counts.merged || entries.length);
 
-let loading: Promise<void> | undefined;
+const loadOnce = sharedRun(load);
 
-export const isLoading = (): boolean => loading !== undefined;
+export const isLoading = (): boolean => loadOnce.current() !== undefined;
 
 /** Reads all lists anew. What is shown stays until they have come. */
-export function reloadBl4Catalog(): Promise<void> {
-  loading ??= load().finally(() => {
-    loading = undefined;
-    markCodes({});
-  });
-  return loading;
-}
+export const reloadBl4Catalog = (): Promise<void> => loadOnce().finally(() => markCodes({}));
 
 export async function loadBl4Catalog(): Promise<void> {
   if (!catalogState.bl4Entries.length) await reloadBl4Catalog();

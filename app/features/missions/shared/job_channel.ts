@@ -4,6 +4,7 @@
  */
 
 import { messageOf } from "../../../shared/errors.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import { type JobKind, mayStep } from "./job_kinds.ts";
 import type { MissionJob } from "./mission_job.ts";
 
@@ -41,7 +42,6 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
 ) {
   /** What the game last said of the job; without an id there is none. */
   let job = {} as Job;
-  let advancing: Promise<void> | undefined;
 
   const ask = (action: string, payload?: Record<string, unknown>): Promise<Job> =>
     send(action, payload).catch((error) => ({ message: messageOf(error), unanswered: true })) as Promise<Job>;
@@ -88,6 +88,8 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
       show(job);
     }
   }
+
+  const advance = sharedRun(run);
 
   async function begin(action: string, payload: Record<string, unknown>): Promise<Job | undefined> {
     channel.isStopped = false;
@@ -145,14 +147,9 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     isStopped: false,
     adopt,
     /** Moves the job on until it ends, is stopped, or can't be reached. There is one such loop, whoever calls. */
-    advance(): Promise<void> {
-      advancing ??= run().finally(() => {
-        advancing = undefined;
-      });
-      return advancing;
-    },
+    advance,
     /** This page is the one that moves the job on. */
-    isAdvancing: (): boolean => advancing !== undefined,
+    isAdvancing: (): boolean => advance.current() !== undefined,
   };
   return channel;
 }
