@@ -45,11 +45,23 @@ test("what the page saves stands in the user's files and in their list", async (
     const item = { id: "a", name: "Zoë", group: "Guns", serial: "@U1", created_at: time, updated_at: time };
     const saved = await zorv.saveSerialBookmarks({ bookmarks: [item], folders: ["Empty"] });
     const { files } = await zorv.getUserDataInfo();
-    return { loaded, saved, there: files.filter(({ exists }) => exists).map(({ fileName }) => fileName) };
+    const there = files.filter(({ exists }) => exists).map(({ fileName }) => fileName);
+    return { loaded, saved, there, labels: files.map(({ label }) => label) };
   });
   assert.match(outcome.loaded.warnings.join(), /malformed/);
   assert.match(outcome.saved.ok ? outcome.saved.warnings.join() : "", /kept as serial_bookmarks\.malformed-/);
   assert.ok(outcome.there.includes("serial_bookmarks.json"));
+  assert.deepEqual(outcome.labels, [
+    "Serial Bookmarks",
+    "Saved Inventory",
+    "Dev Spawner Favorites",
+    "Travel Favorites",
+    "Movement Presets",
+    "Rarity Presets",
+    "Walkthrough Prefs",
+    "Tarv Editor Steam ID / Folders",
+    "Window Size / Position / Opacity",
+  ]);
   const { folders } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
   assert.deepEqual(folders, ["Empty", "Guns"]);
 });

@@ -1,4 +1,6 @@
-/** Who joins the host, and who needs whom. The way out is taken in the same order. */
+/**
+ * Who joins the host, and who needs whom. The way out is taken in the same order, and the user's files are listed in it.
+ */
 
 import { codeSubmission } from "../features/code_submission/host/index.ts";
 import { community } from "../features/community/host/index.ts";
@@ -23,6 +25,7 @@ import { travel } from "../features/travel/host/index.ts";
 import { updates } from "../features/updates/host/index.ts";
 import type { HostCore } from "./core.ts";
 import type { HostFeature } from "./host_feature.ts";
+import { windowStateFile } from "./window/window_state.ts";
 
 export function joinFeatures(core: HostCore): readonly HostFeature[] {
   const game = gameFiles(core);
@@ -38,8 +41,9 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
   });
   const codes = itemCatalog(core, catalogs.places, () => cards.forgetPictures());
   const cards = itemCards(core, codes.publishedImages);
+  const userFiles = () => [...features.flatMap(({ userFiles = [] }) => userFiles), windowStateFile];
 
-  return [
+  const features: readonly HostFeature[] = [
     failureReporting(core, game.sdkLog),
     updates(core),
     game,
@@ -52,14 +56,15 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
     community(core),
     codeSubmission(core, { ...resolver, ...cards }),
     missionReplay(core),
-    tarvEditor(core),
     inventory(core),
-    travel(core),
     devSpawner(core),
+    travel(core),
     movement(core),
     rarity(core),
-    savedData(core, catalogs.places),
+    savedData(core, userFiles, catalogs.places),
+    tarvEditor(core),
     report(),
     phone(),
   ];
+  return features;
 }

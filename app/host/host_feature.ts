@@ -1,4 +1,5 @@
 import type { PrivateOrigins } from "../desktop/private_origins.ts";
+import type { UserDataFileDefinition } from "../shared/profile_stores.ts";
 import type { CommandLineMode } from "./launch/command_line.ts";
 import type { AnyHandlers } from "./operation_registry.ts";
 
@@ -6,6 +7,8 @@ import type { AnyHandlers } from "./operation_registry.ts";
 export interface HostFeature {
   /** Its operations, of each table what `handlersOf` gives. */
   handlers?: readonly AnyHandlers[];
+  /** Those of its files in the profile that the user sees and has in backups; none with secrets. */
+  userFiles?: readonly UserDataFileDefinition[];
   /** What our window finds at addresses of its own. */
   origins?: PrivateOrigins;
   /** Runs in place of the window and gives the process's exit code. */

@@ -1,5 +1,12 @@
 import type { HostResult } from "./page_api.ts";
 
+/** One of the files in the profile that the user can see and back up. */
+export interface UserDataFileDefinition {
+  key: string;
+  label: string;
+  fileName: string;
+}
+
 /** What is read from one of the user's files. `data` can always be used: it is empty where nothing was readable. */
 export interface StoreReadResult<Data> extends HostResult {
   data: Data;

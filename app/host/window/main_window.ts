@@ -20,6 +20,7 @@ import {
   type SavedWindow,
   saveWindowState,
   type WindowSnapshot,
+  windowStateFile,
 } from "./window_state.ts";
 import { bindWindowState } from "./window_state_tracker.ts";
 
@@ -74,7 +75,7 @@ interface HostWindow extends WindowControl {
 
 export function createMainWindow(settings: MainWindowSettings): HostWindow {
   const { commandLine, registry } = settings;
-  const statePath = join(settings.profile, "window-state.json");
+  const statePath = join(settings.profile, windowStateFile.fileName);
   let browser: Browser | undefined;
   let window: AppWindow | undefined;
   let opacity = 1;

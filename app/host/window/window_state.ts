@@ -1,9 +1,16 @@
 import { readFile } from "node:fs/promises";
 import type { Display, Rectangle } from "../../desktop/geometry.ts";
 import { messageOf } from "../../shared/errors.ts";
+import type { UserDataFileDefinition } from "../../shared/profile_stores.ts";
 import { onceFree } from "../files/held_files.ts";
 import { queueSettingsWrite } from "../files/write_queue.ts";
 import { writeFileWhole } from "../files/write_whole.ts";
+
+export const windowStateFile: UserDataFileDefinition = {
+  key: "windowState",
+  label: "Window Size / Position / Opacity",
+  fileName: "window-state.json",
+};
 
 export const DEFAULT_WINDOW_BOUNDS = { width: 1280, height: 820, minWidth: 360, minHeight: 360 } as const;
 

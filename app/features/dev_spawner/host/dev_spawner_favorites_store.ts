@@ -4,7 +4,7 @@ import { textOf } from "../../../shared/loose_values.ts";
 import type { FavoriteNotes } from "../../../shared/profile_stores.ts";
 import { type DevSpawnerFavorites, devSpawnerFavoritesOperations } from "../shared/dev_spawner_favorites.ts";
 
-const FAVORITES_FILENAME = "dev_spawner_favorites.json";
+export const FAVORITES_FILENAME = "dev_spawner_favorites.json";
 const FAVORITES_VERSION = 1;
 
 const emptyFavorites = (): DevSpawnerFavorites => ({ version: FAVORITES_VERSION, favorites: {} });

@@ -43,7 +43,9 @@ const KEPT_FIELDS: readonly (keyof InventoryEntry)[] = [
   "damage_type",
 ];
 
-const snapshotPath = (profile: string): string => join(profile, "inventory_snapshot.json");
+export const SNAPSHOT_FILENAME = "inventory_snapshot.json";
+
+const snapshotPath = (profile: string): string => join(profile, SNAPSHOT_FILENAME);
 
 function checkSize(bytes: number): void {
   if (bytes > LARGEST_FILE) throw new Error("Inventory snapshot is too large.");

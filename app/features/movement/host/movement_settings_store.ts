@@ -11,7 +11,7 @@ import {
 
 export { DEFAULT_PRESET };
 
-const MOVEMENT_SETTINGS_FILENAME = "movement_settings.json";
+export const MOVEMENT_SETTINGS_FILENAME = "movement_settings.json";
 const MOVEMENT_SETTINGS_VERSION = 1;
 
 const emptyMovementSettings = (): MovementSettings => ({

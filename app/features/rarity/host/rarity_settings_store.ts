@@ -12,7 +12,7 @@ import {
 
 export { DEFAULT_RARITY_PRESET, RARITY_KEYS };
 
-const RARITY_SETTINGS_FILENAME = "rarity_settings.json";
+export const RARITY_SETTINGS_FILENAME = "rarity_settings.json";
 const RARITY_SETTINGS_VERSION = 1;
 
 const emptyRaritySettings = (): RaritySettings => ({

@@ -1,8 +1,17 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
+import type { UserDataFileDefinition } from "../../../shared/profile_stores.ts";
 import type { CatalogPlaces } from "../../data_catalogs/host/index.ts";
 import { savedDataHandlers } from "./saved_data_operations.ts";
 
-export const savedData = ({ profile, appVersion }: HostCore, catalogs: CatalogPlaces): HostFeature => ({
-  handlers: [savedDataHandlers(profile, appVersion, catalogs)],
+export const savedData = (
+  { profile, appVersion }: HostCore,
+  userFiles: () => readonly UserDataFileDefinition[],
+  catalogs: CatalogPlaces,
+): HostFeature => ({
+  // A profile may have it already. The feature that will write it takes it over.
+  userFiles: [
+    { key: "walkthroughSettings", label: "Walkthrough Prefs", fileName: "walkthrough_settings.json" },
+  ],
+  handlers: [savedDataHandlers(profile, appVersion, userFiles, catalogs)],
 });

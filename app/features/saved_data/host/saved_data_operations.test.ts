@@ -9,6 +9,11 @@ import type { UserDataBackup } from "../shared/saved_data.ts";
 import { savedDataHandlers } from "./saved_data_operations.ts";
 
 const context = { sender: { id: 1 } };
+const userFiles = [
+  { key: "serialBookmarks", label: "Serial Bookmarks", fileName: "serial_bookmarks.json" },
+  { key: "travelFavorites", label: "Travel Favorites", fileName: "travel_favorites.json" },
+  { key: "movementSettings", label: "Movement Presets", fileName: "movement_settings.json" },
+];
 const TIME = "2026-01-02T03:04:05.000Z";
 
 let folder: string;
@@ -27,7 +32,7 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 const operations = () =>
-  savedDataHandlers(profile, "1.2.3", catalogPlaces(profile, folder), {
+  savedDataHandlers(profile, "1.2.3", () => userFiles, catalogPlaces(profile, folder), {
     choosePath: async (dialog) => {
       asked.push(dialog);
       return answer;
@@ -46,16 +51,11 @@ function putFile(name: string, text: string): void {
 
 test("every file of the user is listed, there or not", async () => {
   const { getUserDataInfo } = operations();
-  const bookmarks = {
-    key: "serialBookmarks",
-    label: "Serial Bookmarks",
-    fileName: "serial_bookmarks.json",
-    path: join(profile, "serial_bookmarks.json"),
-  };
+  const bookmarks = { ...userFiles[0], path: join(profile, "serial_bookmarks.json") };
   const fresh = await getUserDataInfo(context);
   assert.deepEqual(
     fresh.files.map(({ exists }) => exists),
-    Array(9).fill(false),
+    [false, false, false],
   );
   assert.deepEqual(fresh.files[0], { ...bookmarks, exists: false, size: 0, modifiedAt: "" });
   putFile("serial_bookmarks.json", "Zoë");

@@ -4,6 +4,7 @@ import { openFolder } from "../../../desktop/system/open_link.ts";
 import { writeChosenFile } from "../../../host/files/write_chosen_file.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import type { UserDataFileDefinition } from "../../../shared/profile_stores.ts";
 import { type CatalogPlaces, dataCacheInfo } from "../../data_catalogs/host/index.ts";
 import { type FolderReply, savedDataOperations, type UserDataBackup } from "../shared/saved_data.ts";
 import { createUserDataBackup, userDataInfo } from "./user_data.ts";
@@ -11,6 +12,7 @@ import { createUserDataBackup, userDataInfo } from "./user_data.ts";
 export function savedDataHandlers(
   profile: string,
   appVersion: string,
+  userFiles: () => readonly UserDataFileDefinition[],
   catalogs: CatalogPlaces,
   desktop = { choosePath, documentsFolder, openFolder },
 ) {
@@ -25,7 +27,7 @@ export function savedDataHandlers(
   }
 
   async function makeBackup() {
-    const backup = await createUserDataBackup(profile, appVersion, new Date());
+    const backup = await createUserDataBackup(profile, userFiles(), appVersion, new Date());
     return {
       contents: `${JSON.stringify(backup, null, 2)}\n`,
       files: Object.keys(backup.files),
@@ -34,10 +36,10 @@ export function savedDataHandlers(
   }
 
   return handlersOf(savedDataOperations, {
-    getUserDataInfo: () => userDataInfo(profile),
+    getUserDataInfo: () => userDataInfo(profile, userFiles()),
 
     async openUserDataFolder() {
-      const { path } = await userDataInfo(profile);
+      const { path } = await userDataInfo(profile, userFiles());
       return opened({ ok: true, path, message: "Opened saved data folder." });
     },
 

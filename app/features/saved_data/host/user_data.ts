@@ -3,33 +3,18 @@ import { join } from "node:path";
 import { onceFree } from "../../../host/files/held_files.ts";
 import { utf8Text } from "../../../host/profile_stores/json_store.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
-import type {
-  UserDataBackup,
-  UserDataBackupFile,
-  UserDataFile,
-  UserDataFileDefinition,
-  UserDataInfo,
-} from "../shared/saved_data.ts";
+import type { UserDataFileDefinition } from "../../../shared/profile_stores.ts";
+import type { UserDataBackup, UserDataBackupFile, UserDataFile, UserDataInfo } from "../shared/saved_data.ts";
 
-/** What the user can see and back up. Files with secrets are not among them. */
-const USER_DATA_FILE_DEFINITIONS: readonly UserDataFileDefinition[] = [
-  { key: "serialBookmarks", label: "Serial Bookmarks", fileName: "serial_bookmarks.json" },
-  { key: "inventorySnapshot", label: "Saved Inventory", fileName: "inventory_snapshot.json" },
-  { key: "devSpawnerFavorites", label: "Dev Spawner Favorites", fileName: "dev_spawner_favorites.json" },
-  { key: "travelFavorites", label: "Travel Favorites", fileName: "travel_favorites.json" },
-  { key: "movementSettings", label: "Movement Presets", fileName: "movement_settings.json" },
-  { key: "raritySettings", label: "Rarity Presets", fileName: "rarity_settings.json" },
-  { key: "walkthroughSettings", label: "Walkthrough Prefs", fileName: "walkthrough_settings.json" },
-  { key: "tarvEditorPrefs", label: "Tarv Editor Steam ID / Folders", fileName: "tarv_editor_prefs.json" },
-  { key: "windowState", label: "Window Size / Position / Opacity", fileName: "window-state.json" },
-];
-
-export async function userDataInfo(profile: string): Promise<UserDataInfo> {
+export async function userDataInfo(
+  profile: string,
+  definitions: readonly UserDataFileDefinition[],
+): Promise<UserDataInfo> {
   await mkdir(profile, { recursive: true });
   return {
     ok: true,
     path: profile,
-    files: await Promise.all(USER_DATA_FILE_DEFINITIONS.map((definition) => examine(profile, definition))),
+    files: await Promise.all(definitions.map((definition) => examine(profile, definition))),
     message: "Saved data is stored outside the install folder and should survive application updates.",
   };
 }
@@ -47,13 +32,14 @@ async function examine(profile: string, definition: UserDataFileDefinition): Pro
 
 export async function createUserDataBackup(
   profile: string,
+  definitions: readonly UserDataFileDefinition[],
   appVersion: string,
   now: Date,
 ): Promise<UserDataBackup> {
   // Where there can be no profile this fails: a backup without files would look like one.
   await mkdir(profile, { recursive: true });
   const files: UserDataBackup["files"] = {};
-  for (const { fileName, label } of USER_DATA_FILE_DEFINITIONS) {
+  for (const { fileName, label } of definitions) {
     const file = await readForBackup(join(profile, fileName), label);
     if (file) files[fileName] = file;
   }

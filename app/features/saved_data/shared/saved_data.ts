@@ -4,13 +4,8 @@ import {
   narrowedForPhone,
   type PageMethods,
 } from "../../../shared/page_api.ts";
+import type { UserDataFileDefinition } from "../../../shared/profile_stores.ts";
 import type { DataCacheInfo } from "../../data_catalogs/shared/index.ts";
-
-export interface UserDataFileDefinition {
-  key: string;
-  label: string;
-  fileName: string;
-}
 
 /** One of the user's files as it is now. A missing one has the size 0 and no time. */
 export type UserDataFile = UserDataFileDefinition & { path: string } & (

@@ -4,6 +4,7 @@ import { type ItemSources, itemNames } from "./item_names.ts";
 import { createSaveReader } from "./save_import/read_save.ts";
 import { saveImportHandlers } from "./save_import/save_import.ts";
 import { savedItemsHandlers } from "./saved_items_operations.ts";
+import { BOOKMARKS_FILENAME } from "./serial_bookmarks_store.ts";
 
 export {
   bookmarksFilePath,
@@ -15,5 +16,8 @@ export {
 export function savedItems({ profile, built }: HostCore, sources: ItemSources): HostFeature {
   const namesOf = itemNames(sources);
   const readSave = createSaveReader(built("read_save.js"));
-  return { handlers: [savedItemsHandlers(profile, namesOf), saveImportHandlers(profile, readSave, namesOf)] };
+  return {
+    userFiles: [{ key: "serialBookmarks", label: "Serial Bookmarks", fileName: BOOKMARKS_FILENAME }],
+    handlers: [savedItemsHandlers(profile, namesOf), saveImportHandlers(profile, readSave, namesOf)],
+  };
 }

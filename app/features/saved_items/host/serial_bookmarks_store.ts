@@ -6,7 +6,7 @@ import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
 
-const BOOKMARKS_FILENAME = "serial_bookmarks.json";
+export const BOOKMARKS_FILENAME = "serial_bookmarks.json";
 const BOOKMARKS_VERSION = 1;
 
 const NAME_LIMIT = 180;

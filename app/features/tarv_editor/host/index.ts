@@ -6,6 +6,7 @@ import { EDITOR_ORIGIN, editorHostOperations } from "../shared/editor_host.ts";
 import { createEditorProcess } from "./editor_process.ts";
 import { createEditorFetch, serveEditor } from "./editor_requests.ts";
 import { editorFileHandlers } from "./files/editor_files.ts";
+import { PREFS_FILENAME } from "./files/tarv_editor_prefs_store.ts";
 
 /** The one editor of this host. Nothing of it starts before it is first asked for. */
 export function tarvEditor({ profile, resources, toolFolder, pythonTools, built }: HostCore) {
@@ -14,6 +15,9 @@ export function tarvEditor({ profile, resources, toolFolder, pythonTools, built 
   const url = `${EDITOR_ORIGIN}/`;
 
   return {
+    userFiles: [
+      { key: "tarvEditorPrefs", label: "Tarv Editor Steam ID / Folders", fileName: PREFS_FILENAME },
+    ],
     handlers: [
       editorFileHandlers(profile),
       handlersOf(editorHostOperations, {

@@ -8,7 +8,7 @@ import {
   travelFavoritesOperations,
 } from "../shared/travel_favorites.ts";
 
-const FAVORITES_FILENAME = "travel_favorites.json";
+export const FAVORITES_FILENAME = "travel_favorites.json";
 const FAVORITES_VERSION = 1;
 const KIND_MAP = "map";
 const KIND_STATION = "station";
