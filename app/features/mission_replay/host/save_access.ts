@@ -6,7 +6,7 @@ import { folderEntries } from "../../../host/files/folder_entries.ts";
 import { onceFree } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { looksLikeSteamOrEpicId, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
+import { accountIdOf, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
 
 interface DecodedSave {
@@ -106,7 +106,7 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
   const read = async (file: string) => readWhole(await safeFile(file)).catch(unlessMissing);
 
   function account(file: string): string {
-    const id = file.split(/[/\\]/).findLast((name) => looksLikeSteamOrEpicId(name) === name && name);
+    const id = file.split(/[/\\]/).findLast((name) => accountIdOf(name) === name && name);
     if (!id) throw new Error("Save account could not be identified");
     return id;
   }

@@ -88,11 +88,11 @@ export function chooseMission(name: string): void {
   if (!chosenMissions.delete(name)) chosenMissions.add(name);
 }
 
-export function showCatalog(missions: MissionEntry[]): boolean {
+export function showCatalog(missions: MissionEntry[]): void {
   missionTools.missionCatalog = missions;
   const types = categoriesOf(missions).map((category) => ({ value: category, text: category }));
   setRows(els.missionTypeFilter, [{ value: "all", text: "All types" }, ...types]);
-  return renderNames();
+  renderNames();
 }
 
 export function wireMissionList(): void {

@@ -113,7 +113,7 @@ export function choiceProblem(select: HTMLSelectElement): string {
   return isChoiceAway(select) ? HAS_LEFT : NOBODY_NAMED;
 }
 
-export function firstPlayerTarget(): void {
+export function targetFirstPlayer(): void {
   const [first] = partyState.players;
   if (!first) {
     tellTargetProblem(gameProblem() || "Refresh status first; no players are loaded.");

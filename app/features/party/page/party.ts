@@ -12,11 +12,11 @@ import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
 import { preferChoiceOf, wireGoldenReceivers } from "./golden_receiver.ts";
 import {
-  firstPlayerTarget,
   namedBoostTargetProblem,
   setBoostTargetScope,
   setPublicBoostScope,
   setTarget,
+  targetFirstPlayer,
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
@@ -135,7 +135,7 @@ export function wireParty(): void {
     if (scope === "selected" && targetSelect.value) await setTarget(targetSelect.value);
   });
   onClick("[data-dev-scope]", ({ dataset }) => setBoostTargetScope(dataset.devScope ?? ""));
-  onClick("#firstTargetBtn, #devFirstTargetBtn", firstPlayerTarget);
+  onClick("#firstTargetBtn, #devFirstTargetBtn", targetFirstPlayer);
   onClick("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
   onClick("#boostCancelBtn", stopRun);
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });

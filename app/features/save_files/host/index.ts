@@ -1,9 +1,9 @@
 export { readSaveFilePayload, type SaveFilePayload, TARV_EDITOR_SAVE_MAX_BYTES } from "./read_save_file.ts";
 export { decryptSave, encryptSave, saveProblem } from "./save_codec.ts";
 export {
+  accountIdOf,
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
-  looksLikeSteamOrEpicId,
   normalizePathValue,
   steamIdFromSavePath,
 } from "./save_paths.ts";

@@ -16,7 +16,7 @@ export function normalizePathValue(value: unknown): string {
 }
 
 /** The id of a Steam or Epic account, without the blanks that a copied one may have; empty for anything else. */
-export function looksLikeSteamOrEpicId(value: unknown): string {
+export function accountIdOf(value: unknown): string {
   const id = textOf(value).replace(/\s/g, "");
   return /^(\d{17}|[\da-f]{32})$/i.test(id) ? id : "";
 }
@@ -25,7 +25,7 @@ export function looksLikeSteamOrEpicId(value: unknown): string {
 export function steamIdFromSavePath(path: string): string {
   const names = path.split(/[/\\]/).filter(Boolean);
   const saves = names.findIndex((name) => name.toLowerCase() === "savegames");
-  const owner = saves < 0 ? "" : looksLikeSteamOrEpicId(names[saves + 1]);
+  const owner = saves < 0 ? "" : accountIdOf(names[saves + 1]);
   return owner || (names.find((name) => /^7656119\d{10}$/.test(name)) ?? "");
 }
 

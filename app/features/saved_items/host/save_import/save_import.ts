@@ -8,9 +8,9 @@ import { messageOf } from "../../../../shared/errors.ts";
 import { createJobQueue } from "../../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 import {
+  accountIdOf,
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
-  looksLikeSteamOrEpicId,
   readSaveFilePayload,
   type SaveFilePayload,
   saveProblem,
@@ -81,7 +81,7 @@ export function saveImportHandlers(
     if (isEncrypted(file)) {
       const problem = saveProblem(file.bytes);
       if (problem) return { ok: false, message: problem };
-      job.account = looksLikeSteamOrEpicId(textOf(request.account) || steamIdFromSavePath(file.path));
+      job.account = accountIdOf(textOf(request.account) || steamIdFromSavePath(file.path));
       if (!job.account) {
         const message = "Enter the Steam or Epic account ID used by this save.";
         return { ok: false, needsAccount: true, message };

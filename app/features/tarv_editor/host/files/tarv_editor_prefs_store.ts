@@ -7,7 +7,7 @@ import { profileStore } from "../../../../host/profile_stores/profile_store.ts";
 import { fileWith, writtenAt } from "../../../../host/profile_stores/stored_fields.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../../../shared/profile_stores.ts";
-import { looksLikeSteamOrEpicId, normalizePathValue } from "../../../save_files/host/index.ts";
+import { accountIdOf, normalizePathValue } from "../../../save_files/host/index.ts";
 import type { TarvEditorPrefs } from "../../shared/editor_files.ts";
 
 export const PREFS_FILENAME = "tarv_editor_prefs.json";
@@ -134,7 +134,7 @@ function withAccount(
     throw new ChangeRefused("Choose PC folders on the desktop; phone preferences cannot change them");
   }
   const accounts = STEAM_IDS.filter((name) => name in sent).map((name) => sent[name]);
-  const isValid = (id: unknown) => typeof id === "string" && (!id.trim() || looksLikeSteamOrEpicId(id));
+  const isValid = (id: unknown) => typeof id === "string" && (!id.trim() || accountIdOf(id));
   if (!accounts.every(isValid)) throw new ChangeRefused("Enter a valid Steam or Epic account ID");
   return accounts.length ? { ...stored, steamId: textOf(accounts[0]) } : stored;
 }
