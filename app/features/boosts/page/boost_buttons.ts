@@ -11,7 +11,6 @@ import {
   toNamedPlayerIfAny,
   toPartyScope,
 } from "../../party/page/index.ts";
-import { captureBackpackSerials } from "./capture_backpack.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
 import { maxAll } from "./max_all.ts";
@@ -47,6 +46,19 @@ function askingForParty(title: string, textFor: (names: string) => string, sendi
 const HAS_CHANGED = "Not sent: the party has changed meanwhile.";
 
 const each = (sending: Sending, ...actions: string[]) => actions.map((action) => [action, sending] as const);
+
+/**
+ * What the player carries whom the game has named for the command, for it to remember when it takes that away. Anything
+ * less than his whole backpack is an error: what is not remembered can't be given back.
+ */
+async function captureBackpackSerials(): Promise<{ serials: string[] }> {
+  const { readInventory, serialsOf } = await import("../../inventory/page/index.ts");
+  const read = await readInventory(partyState.aimedTarget);
+  if (!read.isComplete) throw new Error(`The backpack could not be read first: ${read.message}`);
+  if (read.truncated)
+    throw new Error("The backpack holds more than the game lists, so it can't be remembered.");
+  return { serials: [...new Set(serialsOf([...read.equipped, ...read.backpack]))] };
+}
 
 /** What is not among them reaches the game as it is. */
 const sendings: ReadonlyMap<string, Sending> = new Map([

@@ -1,13 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
+import { isOnThisComputer } from "../../../shared/loopback.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { CommunityFolderCall, CommunityFolderReply, CommunityReply } from "../shared/community_calls.ts";
-import { folderDigest, normalize } from "../shared/community_folder_contract.ts";
-import { folderIdIn } from "./folder_link.ts";
+import { folderDigest, ID, normalize } from "../shared/community_folder_contract.ts";
 import type { LibraryReply } from "./library_reply.ts";
 import { type Library, type LibraryRequest, libraryRequests } from "./library_request.ts";
-import { libraryOrigin } from "./library_service.ts";
 import { withOwnPictures } from "./own_pictures.ts";
 import { createOwnershipFile, type OwnedSubmission } from "./ownership_file.ts";
 
@@ -150,4 +149,24 @@ export function createCommunityClient({
       return (await operations[operation](recordOf(payload))) as CommunityReply<Name>;
     },
   };
+}
+
+/** Keys are sent there, so nobody may listen on the way. */
+function libraryOrigin(address: string): string {
+  const url = URL.canParse(address) ? new URL(address) : undefined;
+  const isSafe = url?.protocol === "https:" || (url?.protocol === "http:" && isOnThisComputer(url));
+  if (url && isSafe) return url.origin;
+  throw new Error("Community folders require HTTPS.");
+}
+
+/** The id of a folder that is given by it, or by the link that players share. */
+function folderIdIn(value: unknown, origin: string): string {
+  const text = textOf(value);
+  if (ID.test(text)) return text;
+  if (!URL.canParse(text)) throw new Error("Paste a community folder link or ID.");
+  const link = new URL(text);
+  if (link.origin !== origin) throw new Error("This is not an ZORV community folder link.");
+  const [, id = ""] = /^\/(?:share|folders)\/([\da-f-]+)$/i.exec(link.pathname) ?? [];
+  if (!ID.test(id)) throw new Error("Invalid folder link.");
+  return id;
 }

@@ -3,9 +3,10 @@ import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log } from "../../../host/log.ts";
+import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { createFailureReporter } from "./failure_reporter.ts";
-import { failureReportingHandlers } from "./failure_reporting_operations.ts";
+import { failureReportingOperations } from "../shared/failure_reporting.ts";
+import { createFailureReporter, type FailureReporter } from "./failure_reporter.ts";
 
 const CRASH_SCAN_MS = 120_000;
 
@@ -42,3 +43,15 @@ export function failureReporting(core: HostCore, sdkLog: { excerpt(): Promise<st
     shutDown: () => clearInterval(scans),
   };
 }
+
+const failureReportingHandlers = (reporter: FailureReporter) =>
+  handlersOf(failureReportingOperations, {
+    failureReportingGet: () => reporter.get(),
+    async failureReportingSet(_context, choice) {
+      const stored = await reporter.set(choice);
+      // Not in `set` itself: the command line saves a choice as well, and then ends at once.
+      void reporter.scanGameCrashes();
+      void reporter.flush();
+      return stored;
+    },
+  });

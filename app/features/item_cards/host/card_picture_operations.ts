@@ -3,6 +3,7 @@
 import { choosePath } from "../../../desktop/system/file_dialogs.ts";
 import { writeChosenFile } from "../../../host/files/write_chosen_file.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -11,10 +12,9 @@ import {
   type ItemWithSerial,
   type NativePreviewRecord,
 } from "../shared/card_pictures.ts";
-import type { PictureSites } from "../shared/picture_sites.ts";
+import { type PictureSites, pictureSource } from "../shared/picture_sites.ts";
 import type { CatalogCardImages } from "./catalog_card_images.ts";
-import { pngSize } from "./picture_size.ts";
-import { fetchPicture } from "./published_picture.ts";
+import { pictureSize, pngSize } from "./picture_size.ts";
 
 interface CardPictureSources {
   sites: PictureSites;
@@ -46,6 +46,24 @@ async function publishedPicture(
   if (!found?.image) return undefined;
   const base64 = await toPng(await fetchPicture(found.image, sites));
   return { ok: true, base64, ...pngSize(Buffer.from(base64, "base64")) };
+}
+
+const PICTURE_LIMITS = {
+  withinMs: 10_000,
+  largest: 16 * 1024 * 1024,
+  tooLarge: "This picture is too large.",
+};
+
+/** A display of 8K. A few kilobytes may hold a picture that fills the memory once it is drawn. */
+const MOST_PIXELS = 7680 * 4320;
+
+/** The file of a picture that a catalog has published. Whatever arrives is data from elsewhere, of any kind. */
+async function fetchPicture(address: string, sites: PictureSites): Promise<Buffer> {
+  const { reply, body } = await askService(pictureSource(address, sites), PICTURE_LIMITS);
+  const size = reply.ok && pictureSize(body);
+  if (!size) throw new Error("There is no picture at this address.");
+  if (size.width * size.height > MOST_PIXELS) throw new Error(PICTURE_LIMITS.tooLarge);
+  return body;
 }
 
 export const cardPictureHandlers = (sources: CardPictureSources, choose = choosePath) =>

@@ -7,7 +7,6 @@ import { newestAnswers } from "../../../page/newest_answer.ts";
 import { resolveOfflineRows, type SerialCardRow } from "../../item_resolver/page/index.ts";
 import { rarityOf } from "./card_facts.ts";
 import { savedItemCard } from "./card_tiles.ts";
-import { codesIn } from "./codes_in.ts";
 import { allItemWords } from "./item_words.ts";
 
 const MOST_AT_ONCE = 40;
@@ -16,6 +15,12 @@ const PAUSE_IN_TYPING_MS = 250;
 type Row = Pick<SerialCardRow, "ok" | "card" | "message" | "human">;
 
 const UNANSWERED: Row = { ok: false, card: null, message: "This item card could not be loaded." };
+
+/** The different item codes of a text, in their order; those from a chat may stand in its code marks. */
+const codesIn = (text: string): string[] => {
+  const codes = text.split(/\s+/).flatMap((word) => /^(`*)(@U.+?)\1$/.exec(word)?.[2] ?? []);
+  return [...new Set(codes)];
+};
 
 /** Its words are there at once, and stay when there is no picture. */
 function tile(code: string, row: Row | undefined) {

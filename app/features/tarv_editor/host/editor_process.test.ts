@@ -5,7 +5,7 @@ import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
-import { createEditorProcess, type EditorProcess } from "./editor_process.ts";
+import { createEditorProcess, type EditorProcess, looksLikeEditorHtml } from "./editor_process.ts";
 import { createEditorFetch, serveEditor } from "./editor_requests.ts";
 
 const folder = temporaryFolder();
@@ -137,4 +137,18 @@ test("what keeps the editor from starting is told for each interpreter", async (
     await assert.rejects(editor.start(), { message });
     assert.equal(editor.address(), "");
   }
+});
+
+test("another service's answer is never taken for the editor", () => {
+  const cases: [body: string, type: string, isEditor: boolean][] = [
+    ["\uFEFF \n<!doctype html>", "", true],
+    [" <p>", "text/plain", true],
+    ["Editor", "Text/HTML; charset=utf-8", true],
+    ["Editor", "text/plain", false],
+    ["<p>", "application/JSON", false],
+    ["\uFEFF {}", "text/html", false],
+    ["[]", "text/html", false],
+    ["", "", false],
+  ];
+  for (const [body, type, isEditor] of cases) assert.equal(looksLikeEditorHtml(body, type), isEditor, body);
 });

@@ -10,7 +10,6 @@ import { isPointerToShop } from "../../../host/python/run_python_snippet.ts";
 import { askService } from "../../../host/services/ask_service.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
-import { looksLikeEditorHtml } from "./tarv_editor_page.ts";
 
 const START_MS = 12_000;
 const PROBE = { withinMs: 5000, largest: 16 * 1024 * 1024 };
@@ -141,4 +140,15 @@ async function probe(address: string): Promise<string> {
   } catch (error) {
     return `unreachable (${messageOf(error)})`;
   }
+}
+
+/**
+ * Whether a reply is the editor's page. Another program may have taken its port; the phone's gateway, for one, answers
+ * with JSON.
+ */
+export function looksLikeEditorHtml(body: string, contentType: string): boolean {
+  const type = contentType.toLowerCase();
+  const start = body.replace(/^\uFEFF/, "").trimStart();
+  if (type.includes("json") || /^[{[]/.test(start)) return false;
+  return type.includes("html") || start.startsWith("<");
 }

@@ -1,5 +1,6 @@
 import { recordsOf, textOf } from "../../../../../shared/loose_values.ts";
 import type { CardRecord } from "../../../shared/card_record.ts";
+import { parseNum } from "../../game_data/values.ts";
 import { className } from "../data/behaviors.ts";
 import type { Definition } from "../data/dumps.ts";
 import {
@@ -14,7 +15,6 @@ import { type EvaluationContext, resolveValueNode } from "../evaluation/resolve_
 import type { StatData } from "../stat_data.ts";
 import { behaviorValues } from "./behavior_values.ts";
 import { collectStatModifiers } from "./stat_points.ts";
-import { includesPrimary, isPrimary } from "./use_modes.ts";
 
 /** One item, ready for its attributes to be worked out. */
 export interface StatContext extends EvaluationContext {
@@ -110,3 +110,9 @@ function installStatPoints(context: StatContext, aspects: AspectEntry[], data: S
   context.errors = [...context.errors, ...errors];
   context.cache.clear();
 }
+
+/** A gun may fire in two ways, each with its bit. A card shows the first, and what holds for all. */
+const isPrimary = ({ definition: { usemodebitmask } }: AspectEntry): boolean =>
+  !parseNum(usemodebitmask) || includesPrimary(usemodebitmask);
+
+const includesPrimary = (mask: unknown): boolean => ((parseNum(mask) ?? 1) & 1) === 1;

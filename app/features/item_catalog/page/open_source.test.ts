@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { sourceLink } from "./source_link.ts";
+import { sourceLink } from "./open_source.ts";
 
 const source_urls = { QEB: "https://codes.example/1", Odd: "file:///etc/passwd" };
 
