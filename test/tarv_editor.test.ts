@@ -51,7 +51,7 @@ async function enterEditor(): Promise<void> {
 }
 
 /** By its words, or the first of them. */
-async function press(words: string): Promise<void> {
+async function press(words: string, count = 1): Promise<void> {
   const control = await editor.waitForFunction(
     (words) => {
       const all = [...document.querySelectorAll("button:not(:disabled), .long-row")];
@@ -62,7 +62,7 @@ async function press(words: string): Promise<void> {
     {},
     words,
   );
-  await (control as ElementHandle<Element>).click();
+  await (control as ElementHandle<Element>).click({ count });
 }
 
 async function setLevel(field: string, level: string): Promise<void> {
@@ -165,6 +165,18 @@ test("the window does not close unasked with changes that are in no file", async
   await editorSays("Nothing changed yet.");
 });
 
+test("a double click takes an item out once, and takes back that alone", async () => {
+  await setLevel("input[type=number]", "52");
+  await press("Jam Jar");
+  await press("Take out", 2);
+  await editorSays("1 item(s) taken out.");
+  const undo = await editor.waitForSelector(".selection .line button");
+  await undo?.click({ count: 2 });
+  await editorSays("1 change, not saved yet.");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+});
+
 test("an item goes from the editor to the saved ones, to the party and into a submission", async () => {
   await press("Bolted Weighty Thornwick");
   await says(page, ".tarv-editor-card", "item card");
@@ -194,7 +206,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   const [own, ...others] = given();
   assert.deepEqual([own?.action, own?.level, others], ["give_serial_local", 20, []]);
   await press("Send items");
-  await editorSays("1 item(s) have arrived: Alice, Bob.");
+  await editorSays("1 item(s) have arrived: Me, Bob.");
   assert.deepEqual(given().at(-1), { ...own, action: "give_serial_all" });
 
   await openPage(page, "Item Catalog");

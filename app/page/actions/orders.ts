@@ -135,8 +135,8 @@ function outcomeOf(
   const errors = recordsOf(players).map(({ name, error }) => error && `${name}: ${error}`);
   const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
-  const text = target_label
-    ? `${items} item(s) have arrived: ${labelOf(target_label)}.`
-    : `${items} item(s) have arrived.`;
+  const names = recordsOf(players).flatMap(({ name }) => name || []);
+  const whom = (names.length ? names : [textOf(target_label)]).map(labelOf).join(", ");
+  const text = whom ? `${items} item(s) have arrived: ${whom}.` : `${items} item(s) have arrived.`;
   return { text, kind: "ok" };
 }

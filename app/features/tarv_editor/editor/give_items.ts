@@ -10,7 +10,7 @@ import { choice } from "./choice.ts";
 import { itemOf, NOTHING_CHOSEN, nameOf } from "./known_items.ts";
 import { redraw } from "./redraw.ts";
 import { chooseTarget, deliver, deliveryStatus } from "./service.ts";
-import { run, type StatusLine, tell } from "./status_line.ts";
+import { once, run, type StatusLine, tell } from "./status_line.ts";
 
 const TARGETS: readonly { value: DeliveryTarget; text: string }[] = [
   { value: "local", text: "Me" },
@@ -90,11 +90,9 @@ export function giveControls(
   line: StatusLine,
   isMain = false,
 ): TemplateResult {
-  // Whoever clicks twice wants the items once.
-  const send = ({ detail }: MouseEvent) => detail < 2 && give(codesNow, line);
   return html`
     <label class="field">Send to
       ${choice({ options: TARGETS, chosen: target, isUi: true, choose: sendTo })}
     </label>
-    <button class=${isMain ? "primary" : ""} @click=${send}>Send</button>`;
+    <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesNow, line))}>Send</button>`;
 }

@@ -87,12 +87,19 @@ export async function run(line: StatusLine, working: string, action: () => Promi
   redraw();
 }
 
+/** For a button that has done its work at once, and may still be there for the second click of a double click. */
+export const once =
+  (action: () => unknown) =>
+  ({ detail }: MouseEvent): void => {
+    if (detail < 2) action();
+  };
+
 export function drawLine(line: StatusLine): TemplateResult {
   const { text, kind, undo } = line;
   const place = ref((element) => {
     line.place = element;
   });
   return html`<p ${place} class="line ${kind}" role="status">
-    <span>${text}</span> ${undo ? html`<button class="plain" @click=${undo}>Undo</button>` : ""}
+    <span>${text}</span> ${undo ? html`<button class="plain" @click=${once(undo)}>Undo</button>` : ""}
   </p>`;
 }

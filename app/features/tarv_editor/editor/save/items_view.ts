@@ -8,7 +8,7 @@ import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
 import { redraw } from "../redraw.ts";
-import { drawLine, tell } from "../status_line.ts";
+import { drawLine, once, tell } from "../status_line.ts";
 import { type ItemRow, titleOf } from "./draft.ts";
 import {
   addPasted,
@@ -119,7 +119,7 @@ function drawSelection() {
         )}
         <button ?disabled=${!isOne || Boolean(items[0]?.problem)} @click=${buildSelected}>Change parts</button>
         <button @click=${copyCodes}>Copy Serial</button>
-        <button class="danger" @click=${takeOut}>Take out</button>
+        <button class="danger" @click=${once(takeOut)}>Take out</button>
         <span class="push"></span>
         ${giveControls(() => selectedRows().map(({ code }) => code), itemLine)}
       </div>
