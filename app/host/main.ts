@@ -11,6 +11,7 @@ import { joinFeatures } from "./features.ts";
 import { clearUnfinishedWrites, noteWritesOf } from "./files/unfinished_writes.ts";
 import { settingsWritten } from "./files/write_queue.ts";
 import { chooseBrowser } from "./launch/browser_choice.ts";
+import { keepMemoryModest } from "./launch/modest_memory.ts";
 import { hearProcessErrors } from "./launch/process_errors.ts";
 import { PRODUCT_NAME } from "./launch/product_identity.ts";
 import { createQuitSequence } from "./launch/quit_sequence.ts";
@@ -20,6 +21,7 @@ import { APP_ORIGIN } from "./window/main_window.ts";
 import { servePageFiles } from "./window/page_files.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
+keepMemoryModest();
 const core = createHostCore();
 const { commandLine, profile, window } = core;
 noteWritesOf(profile);

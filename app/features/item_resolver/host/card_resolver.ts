@@ -1,5 +1,6 @@
 import { once } from "node:events";
-import { Worker } from "node:worker_threads";
+import type { Worker } from "node:worker_threads";
+import { startThread } from "../../../host/thread_job.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
@@ -22,7 +23,7 @@ export function createCardResolver(script: string, sourceRoot: string): ResolveC
   const inTurn = createJobQueue(1);
 
   function start(): Worker {
-    const started = new Worker(script, { workerData: sourceRoot });
+    const started = startThread(script, sourceRoot);
     // Whatever went wrong has ended it; the next question starts another one.
     started.once("error", () => {
       thread = undefined;
