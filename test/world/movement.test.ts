@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -116,6 +116,14 @@ test("a preset is saved as it stands in the fields, and brought back after a res
   await page.click("#movementAutoApplySaved");
   await says(page, "#movementSavedSummary", "Movement preset saved. Auto apply is disabled.");
   assert.equal((await stored()).autoApplyOnStart, false);
+
+  // The box says what the next start will do.
+  const file = join(home.profile, SETTINGS);
+  await rm(file);
+  await mkdir(file);
+  await page.click("#movementAutoApplySaved");
+  await page.waitForSelector("#movementSavedSummary.bad");
+  assert.ok(await page.$("#movementAutoApplySaved:not(:checked)"));
 });
 
 test("the infinite jump button speaks of whom it would reach", async () => {

@@ -56,7 +56,11 @@ async function savePreset(saved: string): Promise<void> {
     }),
   );
   if (!reply) return;
-  if (!reply.ok) return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
+  if (!reply.ok) {
+    // The box says what the next start will do.
+    movementAutoApplySaved.checked = presetState.movementAutoApplyOnStart;
+    return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
+  }
   const { data, warnings } = reply;
   takeSettings(data);
   setTexts(movementSavedSummary, [saved, ...warnings], warnings.length ? "warning" : "ok");
