@@ -1,4 +1,4 @@
-/** Buttons that show how something stands. */
+/** Buttons that show how something stands, or wait for it. */
 
 import { withoutSwitchState } from "../actions/action_label.ts";
 import { originalText } from "../language/page_translator.ts";
@@ -16,5 +16,18 @@ export function markChosen(attribute: `data-${string}`, value: string): void {
     const isChosen = button.getAttribute(attribute) === value;
     button.classList.toggle("active", isChosen);
     button.ariaPressed = String(isChosen);
+  }
+}
+
+/** Until it is done, nobody can ask for it again. */
+export async function whileDisabled<Result>(
+  buttons: readonly HTMLButtonElement[],
+  run: () => Promise<Result>,
+): Promise<Result> {
+  for (const button of buttons) button.disabled = true;
+  try {
+    return await run();
+  } finally {
+    for (const button of buttons) button.disabled = false;
   }
 }

@@ -1,5 +1,6 @@
 /** The controls with which a tab renews the data catalogs, and where it tells how they are. */
 
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -23,11 +24,7 @@ export function wireCatalogControls({ refresh, detail, tell }: CatalogControls):
     if (status?.ok) show(catalogDetail(status));
   }
 
-  refresh.addEventListener("click", async () => {
-    refresh.disabled = true;
-    await refreshZorvDataCatalogs(tell);
-    refresh.disabled = false;
-  });
+  refresh.addEventListener("click", () => whileDisabled([refresh], () => refreshZorvDataCatalogs(tell)));
   zorv.onDataCatalogProgress((event) => {
     // A status from before this step would replace it.
     statuses.drop();

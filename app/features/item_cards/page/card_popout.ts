@@ -1,6 +1,7 @@
 /** The panel in which a player looks at his card: what it holds, and what its controls do. */
 
 import { html, render } from "lit-html";
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
@@ -51,7 +52,9 @@ function toolbar(panel: HTMLElement, { serial, close }: PopoutControls) {
     setLine(panel.querySelector("output"), `${value}%`);
   };
   const save = ({ currentTarget }: Event) =>
-    saveScreenshot(serial, currentTarget as HTMLButtonElement, panel.querySelector(".line"));
+    whileDisabled([currentTarget as HTMLButtonElement], () =>
+      saveScreenshot(serial, panel.querySelector(".line")),
+    );
   return html`
     <div class="row">
       <label class="row">Zoom <input type="range" aria-label="Card zoom" min="100" max="200" step="25" value="100" @input=${zoom}></label>
@@ -62,12 +65,7 @@ function toolbar(panel: HTMLElement, { serial, close }: PopoutControls) {
     <p class="line" role="status"></p>`;
 }
 
-async function saveScreenshot(
-  serial: string,
-  button: HTMLButtonElement,
-  line: HTMLElement | null,
-): Promise<void> {
-  button.disabled = true;
+async function saveScreenshot(serial: string, line: HTMLElement | null): Promise<void> {
   setLine(line, "Saving…");
   try {
     const reply = await zorv.saveNativeCardScreenshot({ serial });
@@ -76,7 +74,5 @@ async function saveScreenshot(
     else setLine(line, reply.message || "Card capture failed.", "bad");
   } catch (error) {
     setLine(line, messageOf(error), "bad");
-  } finally {
-    button.disabled = false;
   }
 }

@@ -1,5 +1,6 @@
 /** An item may have more to say than the game's card holds. Then it is drawn longer, or else as the game has it. */
 
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { cardButton } from "./card_button.ts";
 import { type GameCard, gameCard } from "./game_card.ts";
@@ -21,16 +22,11 @@ export function addLayoutButton(card: ShownCard, shown: GameCard, expanded: HTML
     tellCaption(card, { ...shown, image: { ...shown.image, layout } });
   }
 
-  const button = cardButton(BUTTONS[layout], async () => {
-    button.disabled = true;
-    try {
-      await change();
-    } catch (error) {
+  const button = cardButton(BUTTONS[layout], () =>
+    whileDisabled([button], change).catch((error) => {
       card.caption.textContent = messageOf(error);
-    } finally {
-      button.disabled = false;
-    }
-  });
+    }),
+  );
   button.title =
     "Switch layout without changing the item. Compact text may overflow for heavily modded items.";
   card.host.append(button);

@@ -1,5 +1,6 @@
 /** Where the page gets the catalog from, and what it says of that. */
 
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { grouped, type Kind, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -98,16 +99,8 @@ async function load(): Promise<void> {
   tell([`Loaded ${countOf(reply)} unique codes (${lists}).`], reply, "");
 }
 
-/** Once at a time. */
-async function refresh(button: HTMLButtonElement, run: () => Promise<void>): Promise<void> {
-  button.disabled = true;
-  await run().finally(() => {
-    button.disabled = false;
-  });
-}
-
 export const refreshBl4QebCatalog = (): Promise<void> =>
-  refresh(bl4RefreshQebBtn, async () => {
+  whileDisabled([bl4RefreshQebBtn], async () => {
     const { codeSite } = await zorv.pictureSites();
     setBl4Status(`Refreshing QEB from ${new URL(codeSite).hostname} and updating the local cache...`);
     const reply = await ask(zorv.refreshQebCatalog);
@@ -124,7 +117,7 @@ export const refreshBl4QebCatalog = (): Promise<void> =>
   });
 
 export const refreshBl4VazaridedCatalog = (): Promise<void> =>
-  refresh(bl4RefreshVazaridedBtn, async () => {
+  whileDisabled([bl4RefreshVazaridedBtn], async () => {
     setBl4Status("Checking The Vazarided for published rolls...");
     const reply = await ask(zorv.refreshVazaridedCatalog);
     if (!reply.ok) {

@@ -2,6 +2,7 @@
 
 import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -73,14 +74,13 @@ const SKIP_UNKNOWN = "Dialogue skip status unavailable. Check again before toggl
 export async function askDialogueSkip(
   action: "dialogue_skip_toggle" | "dialogue_skip_status",
 ): Promise<void> {
-  dialogueSkipToggle.disabled = true;
-  const reply = await askGame<{ enabled?: unknown; message?: string }>("quick_menu_action", { action });
-  const { enabled, message } = reply;
+  const { enabled, message } = await whileDisabled([dialogueSkipToggle], () =>
+    askGame<{ enabled?: unknown; message?: string }>("quick_menu_action", { action }),
+  );
   if (typeof enabled === "boolean") {
     dialogueSkipToggle.ariaPressed = String(enabled);
     dialogueSkipToggle.classList.toggle("is-on", enabled);
     setLine(dialogueSkipToggle, `Dialogue skip: ${enabled ? "on" : "off"}`);
   }
   setLine(dialogueSkipNote, textOf(message) || SKIP_UNKNOWN);
-  dialogueSkipToggle.disabled = false;
 }

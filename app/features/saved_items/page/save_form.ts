@@ -1,6 +1,7 @@
 /** Saves what is in the form, under titles that are found for it where the player gives none. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { freeTitles, isPlaceholderName, type SerialBookmark } from "../shared/index.ts";
@@ -24,13 +25,7 @@ const { bookmarkSaveBtn } = elementGroup({ bookmarkSaveBtn: "button" });
 
 /** One at a time: titles are found for the list as it is. */
 async function alone(run: () => Promise<unknown>): Promise<void> {
-  if (bookmarkSaveBtn.disabled) return;
-  bookmarkSaveBtn.disabled = true;
-  try {
-    await run();
-  } finally {
-    bookmarkSaveBtn.disabled = false;
-  }
+  if (!bookmarkSaveBtn.disabled) await whileDisabled([bookmarkSaveBtn], run);
 }
 
 /** `skip` is an item that gets a new title itself. */

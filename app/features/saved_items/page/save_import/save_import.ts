@@ -1,6 +1,7 @@
 /** Brings the items of a character's save into the saved items. Their codes stay in the host, which reads the save. */
 
 import { html, render } from "lit-html";
+import { whileDisabled } from "../../../../page/controls/buttons.ts";
 import { onClick } from "../../../../page/controls/clicks.ts";
 import { getValue } from "../../../../page/controls/fields.ts";
 import { type Kind, setLine, setTextValue } from "../../../../page/controls/lines.ts";
@@ -89,14 +90,7 @@ async function importItems(): Promise<void> {
 async function act(run: () => Promise<void>): Promise<void> {
   const { saveImportChooseBtn, saveImportPreviewBtn, saveImportCommitBtn, saveImportCloseBtn } = els;
   const buttons = [saveImportChooseBtn, saveImportPreviewBtn, saveImportCommitBtn, saveImportCloseBtn];
-  for (const button of buttons) button.disabled = true;
-  try {
-    await run();
-  } catch (error) {
-    tell(messageOf(error), "bad");
-  } finally {
-    for (const button of buttons) button.disabled = false;
-  }
+  await whileDisabled(buttons, run).catch((error) => tell(messageOf(error), "bad"));
 }
 
 export function wireSaveImport(): void {
