@@ -16,6 +16,7 @@ import { join } from "node:path";
 import { type TestContext, test } from "node:test";
 import { startReportInbox } from "../../../../practice/services/report_inbox.ts";
 import { notOnWindows } from "../../../../test/not_on_windows.ts";
+import { PATIENCE_MS } from "../../../../test/until.ts";
 import { temporaryFor } from "../../../host/files/unfinished_writes.ts";
 import type { FailureReport } from "../shared/failure_reporting.ts";
 import { createFailureReporter } from "./failure_reporter.ts";
@@ -26,8 +27,9 @@ const OFF = { enabled: false, includeDumps: false };
 /** The browser's list of forbidden ports holds it, so nothing is ever sent there. */
 const AWAY = "http://127.0.0.1:1";
 const MINUTE = 60_000;
-/** Less than an upload may take: whoever stops one does not wait for that. */
-const AT_ONCE = { timeout: 5000 };
+/** Whoever stops an upload does not wait for its end: here it has none. */
+const endless = (t: TestContext) => t.mock.timers.enable({ apis: ["setTimeout"] });
+const BEFORE_ITS_END = { timeout: PATIENCE_MS };
 
 const failure = (action: string, message = "No.") => ({ action, status: 200, message });
 
@@ -181,7 +183,7 @@ test("a service that never answers is given up after ten seconds", async (t) => 
 
 test(
   "switching off stops the report on its way, and whatever was made before never leaves",
-  AT_ONCE,
+  BEFORE_ITS_END,
   async (t) => {
     const { inbox, reporter, clock, queued } = await start(t);
     let letGo = () => {};
@@ -191,6 +193,7 @@ test(
     let excerpt = async () => "";
     const { get, set, commandFailure, flush } = reporter(undefined, () => excerpt());
     await set(LOGS);
+    endless(t);
     const heard = inbox.answerNext("silence");
     await commandFailure(failure("on its way"));
     await commandFailure(failure("waiting"));
@@ -209,6 +212,7 @@ test(
     const off = set(OFF);
     await flush();
     await off;
+    t.mock.timers.reset();
     assert.deepEqual([await get(), queued()], [{ ...OFF, enabledAt: "" }, []]);
 
     clock.now++;
@@ -234,7 +238,7 @@ test("of two choices at once the later one counts", async (t) => {
   assert.deepEqual(actionsIn(inbox.reports), ["a"]);
 });
 
-test("dumps go only while they are allowed, and a withdrawn one never does", AT_ONCE, async (t) => {
+test("dumps go only while they are allowed, and a withdrawn one never does", BEFORE_ITS_END, async (t) => {
   const { inbox, reporter, crash, choiceFile, queuedReports } = await start(t);
   const away = reporter(AWAY);
   await away.set(DUMPS);
@@ -256,12 +260,14 @@ test("dumps go only while they are allowed, and a withdrawn one never does", AT_
   assert.deepEqual(dumpsIn(queuedReports()), [false, false]);
   await flush();
 
+  endless(t);
   const heard = inbox.answerNext("silence");
   crash("three");
   await scanGameCrashes();
   await heard;
   const withdrawn = set(LOGS);
   await Promise.all([withdrawn, set(DUMPS)]);
+  t.mock.timers.reset();
   await flush();
   assert.deepEqual(dumpsIn(inbox.reports), [false, false, false]);
   crash("four");
