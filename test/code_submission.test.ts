@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
+import { readFile } from "node:fs/promises";
 import { after, before, test } from "node:test";
-import type { ElementHandle, Page } from "puppeteer-core";
+import type { Page } from "puppeteer-core";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeCodeSite, startCodeSite } from "../practice/services/code_site.ts";
@@ -39,6 +40,19 @@ const open = async () => {
   await page.click("#bl4SubmitQebBtn", { count: 2 });
   await page.waitForSelector("#qebSubmitModal[open]");
 };
+/** By its contents: the browser that stands in for the one of Windows has other paths. */
+const choosePicture = async () =>
+  page.$eval(
+    "#qebSubmitImage",
+    (field, contents) => {
+      const chosen = new DataTransfer();
+      const bytes = Uint8Array.from(atob(contents), (sign) => sign.charCodeAt(0));
+      chosen.items.add(new File([bytes], "my picture.png", { type: "image/png" }));
+      (field as HTMLInputElement).files = chosen.files;
+      field.dispatchEvent(new Event("change", { bubbles: true }));
+    },
+    await readFile(PICTURE, "base64"),
+  );
 
 test("an empty form asks for the code first", async () => {
   await open();
@@ -68,10 +82,15 @@ test("a pasted code brings its card, which fills the form", async () => {
   await says(page, "#qebSubmitPayloadPreview", "name: My bee gun");
 });
 
-test("what was entered for another code is said to be, and the new card takes its place", async () => {
-  const picture = await page.$("#qebSubmitImage");
-  await (picture as ElementHandle<HTMLInputElement>).uploadFile(PICTURE);
+test("the player's own picture stays, though the card that he asked for before comes later", async () => {
+  await page.$eval("#qebSubmitUseCardShotBtn", (button) => (button as HTMLElement).click());
+  await choosePicture();
+  // Cards are drawn one after the other.
+  await page.evaluate((serial) => zorv.captureNativeCard({ serial }), CODE);
   await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
+});
+
+test("what was entered for another code is said to be, and the new card takes its place", async () => {
   await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
   await page.waitForSelector("#qebSubmitKept.warning");
   await says(page, "#qebSubmitKept", "Still from the code before: Display name, Picture");

@@ -60,14 +60,18 @@ export function removeCardImage(): void {
   if (formState.qebSubmitScreenshotSource === "card") removeImage();
 }
 
+/** Takes the card as the picture, unless the player chooses one of his own before it is drawn. */
 export async function captureCard(): Promise<boolean> {
   const card = formState.qebSubmitCard;
   if (!card) {
     tell("Generate an item card first, then use it as the screenshot.", "warning");
     return false;
   }
+  const before = attachedImage();
   const reply = await steps.wait(toolAnswer(zorv.captureNativeCard(card)));
   if (!reply) return false;
+  const hasOwnPicture = formState.qebSubmitScreenshotSource === "upload" && attachedImage() !== before;
+  if (hasOwnPicture) return true;
   if (!reply.ok) {
     const next = "Upload an image, or open the game and generate the card again.";
     setTexts(formEls.qebSubmitStatus, ["Could not capture the item card as a screenshot.", next], "bad");
