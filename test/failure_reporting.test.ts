@@ -1,10 +1,11 @@
 import assert from "node:assert/strict";
 import { readFileSync } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import { startPracticeGame } from "../practice/game.ts";
 import { type ReportInbox, startReportInbox } from "../practice/services/report_inbox.ts";
-import { type Home, launch, newHome, startApplication } from "./application.ts";
+import { type Home, homeIn, launch, newHome, startApplication } from "./application.ts";
 import { until } from "./until.ts";
 
 let home: Home;
@@ -46,8 +47,9 @@ test("what the command line allowed is reported, until the page takes it back", 
 });
 
 test("a choice that can't be saved is said, and the command line's run fails", async () => {
-  const blocked = { ...home, env: { ...home.env, XDG_CONFIG_HOME: "/dev/null" } };
-  const { code, errors } = await launch(blocked, { args: ["--set-failure-reporting=logs"] }).ended;
+  const file = join(home.folder, "no folder");
+  await writeFile(file, "");
+  const { code, errors } = await launch(homeIn(file), { args: ["--set-failure-reporting=logs"] }).ended;
   assert.equal(code, 2);
   assert.match(errors, /^\[ZORV\] Could not save optional reporting choice: .+\n$/);
 });

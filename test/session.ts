@@ -63,6 +63,8 @@ export async function newUser(prepare: Prepare = () => {}): Promise<Session> {
 /** The same user closes the application and starts it again. */
 export async function restart(): Promise<Page> {
   if (!session) throw new Error("Nobody has started it yet");
+  await session.page.close();
+  await session.ended;
   const { page } = await open(session.home);
   return page;
 }
