@@ -4,7 +4,7 @@
 
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { Page } from "puppeteer-core";
@@ -86,8 +86,10 @@ async function startHost(extra: Record<string, string> = {}) {
     env: { ...env, ...extra },
   });
   started.push(host);
-  await said(host, "stderr", "Page ready");
-  return { host, time: performance.now() - from };
+  const heard = await said(host, "stderr", "Page ready");
+  const time = performance.now() - from;
+  const [, parts = ""] = /Page ready after \d+ ms: (.+)\./.exec(heard) ?? [];
+  return { host, time, parts };
 }
 
 async function endHost(host: ChildProcess): Promise<void> {
@@ -116,19 +118,21 @@ async function startEmptyWindow(): Promise<number> {
 }
 
 async function measureStart() {
-  const ours: number[] = [];
+  const starts: { time: number; parts: string }[] = [];
   const empty: number[] = [];
   // In turns, so that a busy moment of the machine falls on both; the first of each makes the profile.
   for (let round = 0; round <= STARTS; round++) {
-    const { host, time } = await startHost();
+    const { host, ...start } = await startHost();
     await endHost(host);
     const baseline = await startEmptyWindow();
     if (round > 0) {
-      ours.push(time);
+      starts.push(start);
       empty.push(baseline);
     }
   }
-  return { ours: median(ours), empty: median(empty) };
+  const usual = median(starts.map(({ time }) => time));
+  const parts = starts.find(({ time }) => time === usual)?.parts ?? "";
+  return { ours: usual, empty: median(empty), parts };
 }
 
 /** The game in a process of its own, as it is in life. */
@@ -553,7 +557,12 @@ async function measureMemory(host: ChildProcess) {
   await said(idle, "stdout", "up");
   const [ours, empty] = await Promise.all([memoryOf(host), memoryOf(idle)]);
   idle.kill();
-  return { ours: inMegabytes(ours), empty: inMegabytes(empty) };
+  // Linux alone tells them apart.
+  const status = await readFile(`/proc/${host.pid}/status`, "utf8").catch(() => "");
+  const part = (name: string) =>
+    inMegabytes(Number(new RegExp(`${name}:\\s+(\\d+)`).exec(status)?.[1])).toFixed(0);
+  const parts = status && `${part("RssAnon")} of its own, ${part("RssFile")} for the program of Node.js`;
+  return { ours: inMegabytes(ours), empty: inMegabytes(empty), parts };
 }
 
 const print = (name: string, value: string, aim: string) =>
@@ -566,6 +575,7 @@ try {
     `${start.ours.toFixed(0)} ms, ${(start.ours / start.empty).toFixed(2)} × an empty window (${start.empty.toFixed(0)} ms)`,
     "aim: at most 1.5 ×",
   );
+  print("  of which, in ms", start.parts, "");
 
   const port = await startGame();
   const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
@@ -672,6 +682,7 @@ try {
     `${memory.ours.toFixed(0)} MB, ${(memory.ours / memory.empty).toFixed(2)} × an idle Node.js (${memory.empty.toFixed(0)} MB)`,
     "aim: below 120 MB",
   );
+  print("  of which, in MB", memory.parts, "");
   await endHost(host);
 } finally {
   for (const child of started) child.kill();

@@ -62,8 +62,15 @@ async function start(): Promise<void> {
     const opened = window.open(choice, Object.assign(page, ...features.map(({ origins }) => origins)));
     for (const { start } of features) attempt(start);
 
-    if (await opened) {
-      log(`Page ready after ${Math.round(performance.now())} ms.`);
+    const opening = await opened;
+    if (opening) {
+      const { browserStarted, hadPage, loaded } = opening;
+      const parts = [
+        `${browserStarted.toFixed(0)} until the browser started`,
+        `${(hadPage - browserStarted).toFixed(0)} until it had a page`,
+        `${(loaded - hadPage).toFixed(0)} for the page`,
+      ];
+      log(`Page ready after ${loaded.toFixed(0)} ms: ${parts.join(", ")}.`);
       for (const { opened } of features) attempt(opened);
       void clearUnfinishedWrites(profile);
     }

@@ -59,9 +59,16 @@ export interface BrowserChoice {
   devtoolsPort: number | undefined;
 }
 
+/** When the window got so far, counted from the start of this process. */
+interface Opening {
+  browserStarted: number;
+  hadPage: number;
+  loaded: number;
+}
+
 interface HostWindow extends WindowControl {
-  /** Opens the window where the user left it, with the page in it; false when the user closes it meanwhile. */
-  open(choice: BrowserChoice, origins: PrivateOrigins): Promise<boolean>;
+  /** Opens the window where the user left it, with the page in it; undefined when he closes it meanwhile. */
+  open(choice: BrowserChoice, origins: PrivateOrigins): Promise<Opening | undefined>;
   /** Brings the open window to the front. */
   show(): Promise<void>;
   notify(notification: string, payload: unknown): void;
@@ -102,11 +109,12 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     }, TOUR_DELAY_MS).unref();
   };
 
-  async function open({ executable, ...choice }: BrowserChoice, origins: PrivateOrigins): Promise<void> {
+  async function open({ executable, ...choice }: BrowserChoice, origins: PrivateOrigins): Promise<Opening> {
     const saved = await readSavedWindow(statePath);
     opacity = saved.opacity;
     const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
     const address = `${APP_ORIGIN}/renderer.html${query}`;
+    const browserStarted = performance.now();
     browser = startBrowser(executable, {
       ...choice,
       windowClass: "brassfern",
@@ -124,6 +132,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     );
     exited.then((trouble) => trouble && log(`The browser ended: ${trouble}.`));
     await Promise.race([firstPage, refuseAfter(SILENT_MS, executable)]);
+    const hadPage = performance.now();
     let tellLoaded = () => {};
     const loaded = new Promise<void>((resolve) => {
       tellLoaded = resolve;
@@ -158,18 +167,22 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     keepMinimumSize(window.placement);
     const trouble = await Promise.race([loaded, closed]);
     if (trouble) throw new Error(`The browser ended: ${trouble}.`);
+    return { browserStarted, hadPage, loaded: performance.now() };
   }
 
   return {
     closed,
     async open(choice, origins) {
       try {
-        await Promise.race([open(choice, origins), refuseAfter(LOADING_MS, choice.executable)]);
-        return window?.placement.isOpen() ?? false;
+        const opening = await Promise.race([
+          open(choice, origins),
+          refuseAfter(LOADING_MS, choice.executable),
+        ]);
+        return window?.placement.isOpen() ? opening : undefined;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.
         const seenOff = await Promise.race([closed.then((trouble) => !trouble), delay(CLOSING_MS, false)]);
-        if (seenOff) return false;
+        if (seenOff) return undefined;
         await browser?.close(CLOSING_MS);
         throw error;
       }
