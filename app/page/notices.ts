@@ -1,12 +1,11 @@
+import { createJobQueue } from "../shared/job_queue.ts";
 import { attempt } from "./attempt.ts";
 
-let last: Promise<void> = Promise.resolve();
+const inTurn = createJobQueue(1);
 
 /**
  * Notices that open by themselves come one after the other, never on top of each other. A notice is over when its
  * promise settles.
  */
-export function queueNotice(show: () => unknown): Promise<void> {
-  last = last.then(() => attempt("notice failed", show, console.warn));
-  return last;
-}
+export const queueNotice = (show: () => unknown): Promise<void> =>
+  inTurn(() => attempt("notice failed", show, console.warn));

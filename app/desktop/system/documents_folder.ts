@@ -1,16 +1,12 @@
 import { readFile } from "node:fs/promises";
 import { posix, win32 } from "node:path";
+import { madeOnce } from "../../shared/made_once.ts";
 import { askPowershell, POWERSHELL_REPLY } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { settingsFolder } from "./user_folders.ts";
 
-let known: Promise<string> | undefined;
-
 /** The user's Documents folder, which need not exist. Asked once: Windows takes a moment to answer. */
-export function documentsFolder(): Promise<string> {
-  known ??= findDocumentsFolder(thisMachine());
-  return known;
-}
+export const documentsFolder: () => Promise<string> = madeOnce(() => findDocumentsFolder(thisMachine()));
 
 export async function findDocumentsFolder(machine: Machine): Promise<string> {
   const { platform, env, home } = machine;

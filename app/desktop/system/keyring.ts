@@ -1,5 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import type { AsyncEntry } from "@napi-rs/keyring";
+import { createJobQueue } from "../../shared/job_queue.ts";
 
 /** Short secrets that the system keeps for the user. Every call may ask the user for leave, and then waits. */
 export interface Keyring {
@@ -9,20 +10,17 @@ export interface Keyring {
 
 /** Where the machine has no keyring, every call fails. */
 export function systemKeyring(service: string): Keyring {
-  let turn: Promise<unknown> = Promise.resolve();
-
   /** A call holds one of the few threads that also read our files, so only one may wait for the user. */
-  function useEntry<Result>(name: string, action: (entry: AsyncEntry) => Promise<Result>): Promise<Result> {
-    const result = turn.then(async () => {
+  const inTurn = createJobQueue(1);
+
+  const useEntry = <Result>(name: string, action: (entry: AsyncEntry) => Promise<Result>): Promise<Result> =>
+    inTurn(async () => {
       const { AsyncEntry } = await import("@napi-rs/keyring");
       // Left to itself, the package may choose the kernel's store, which forgets at a restart.
       const entry = new AsyncEntry(service, name, { linux: { store: "secret-service" } });
       process.on("exit", endAtOnce);
       return action(entry).finally(() => process.off("exit", endAtOnce));
     });
-    turn = result.catch(() => {});
-    return result;
-  }
 
   return {
     read: (name) => useEntry(name, async (entry) => (await entry.getPassword()) ?? undefined),

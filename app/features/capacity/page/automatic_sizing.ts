@@ -6,6 +6,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { backpackSize, bankSize, inventoryPayload, inventoryStatus } from "./capacity.ts";
 
@@ -31,13 +32,12 @@ const takeSizes = (): void => {
 
 type Reply = BridgeResult<ActionReply> | null;
 
-let lastRequest: Promise<Reply> = Promise.resolve(null);
+/** The game must not hear "on" after "off". */
+const inTurn = createJobQueue(1);
 
-/** One after the other: the game must not hear "on" after "off". Null where the host itself could not answer. */
-function send(enabled: boolean, waitMs: number): Promise<Reply> {
-  lastRequest = lastRequest.then(() => bridgeAction(ACTION, { ...sizes, enabled }, waitMs)).catch(() => null);
-  return lastRequest;
-}
+/** Null where the host itself could not answer. */
+const send = (enabled: boolean, waitMs: number): Promise<Reply> =>
+  inTurn(() => bridgeAction(ACTION, { ...sizes, enabled }, waitMs)).catch(() => null);
 
 function schedule(delay: number): void {
   sizing.autoInventoryTimer = window.setTimeout(tick, delay);
