@@ -1,4 +1,5 @@
 const isWindows = process.platform === "win32";
+const isLinux = process.platform === "linux";
 
 /** Why a test can't hold on Windows, for its `skip`. */
 export const notOnWindows = {
@@ -6,5 +7,7 @@ export const notOnWindows = {
   modes: isWindows && "on Windows a folder has no such mode",
   slashes: isWindows && "on Windows a full path begins with a drive",
   pauses: isWindows && "on Windows neither a file nor a signal makes a program wait",
+  unreadable: !isLinux && "only Linux has a file that nobody can read",
+  noKeyring: !isLinux && "only Linux has sessions without a keyring",
   scripts: isWindows && "Windows starts no scripts as programs",
 };

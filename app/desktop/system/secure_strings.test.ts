@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { type Keyring, systemKeyring } from "./keyring.ts";
 import { createSecureStrings } from "./secure_strings.ts";
 
@@ -65,7 +66,7 @@ test("a keyring that the user does not unlock is not available", async () => {
 });
 
 test("a Linux session without a keyring has nothing to stand in for it", {
-  skip: process.platform !== "linux",
+  skip: notOnWindows.noKeyring,
 }, async () => {
   process.env.DBUS_SESSION_BUS_ADDRESS = "unix:path=/nowhere";
   assert.equal(await createSecureStrings(systemKeyring("zorv-test")).isAvailable(), false);

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { createSecureStrings } from "../../desktop/system/secure_strings.ts";
 import { chooseKeyring } from "./keyring_choice.ts";
@@ -12,7 +13,7 @@ test("a file can stand in for the keyring", async () => {
   assert.equal(await createSecureStrings(chooseKeyring(false, env)).unseal(sealed), "123456");
 });
 
-test("but not in a package", { skip: process.platform !== "linux" }, async () => {
+test("but not in a package", { skip: notOnWindows.noKeyring }, async () => {
   process.env.DBUS_SESSION_BUS_ADDRESS = "unix:path=/nowhere";
   assert.equal(await createSecureStrings(chooseKeyring(true, env)).isAvailable(), false);
 });

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { appendFileSync, mkdirSync, truncateSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 
@@ -90,7 +91,7 @@ test("of a huge log only the end is read, from its first whole line on", async (
   assert.equal(await logAt(path).excerpt(), "ERR|whole");
 });
 
-test("a log that can't be read says so", { skip: process.platform !== "linux" }, async () => {
+test("a log that can't be read says so", { skip: notOnWindows.unreadable }, async () => {
   // A file to all appearances, and even root can't read its beginning.
   const path = "/proc/self/mem";
   const reply = await logAt(path).readSdkLogTail();
