@@ -104,11 +104,14 @@ test("items go to the player whom the question has named, and to nobody without 
   await says(page, "[data-named-player]", "Named player: Dan");
   await openPage(page, "Saved Items & Community");
   await type("#bookmarkSerialCopies", "3");
+  await page.click("#bookmarkOverrideLevel");
   await page.click("#savedSendBtn");
   await says(page, "#savedDeliveryConfirmText", "Deliver 1 serial(s) (3 copies each → 3 total)");
   await says(page, "#savedDeliveryConfirmText", '"Bolted Weighty Thornwick (3)" to Bob?');
+  await says(page, "#savedDeliveryConfirmDialog", "At level 70.");
   await page.keyboard.press("Escape");
   await answered(page, "Serial bookmark delivery cancelled.");
+  await page.click("#bookmarkOverrideLevel");
   assert.deepEqual(sent(), []);
 
   await page.click("#savedSendBtn");

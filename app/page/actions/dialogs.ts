@@ -77,13 +77,13 @@ export function requestBackpackPassword(kind = "backpack"): Promise<string | nul
   return ask({ name: "backpackPassword", title, content, confirm });
 }
 
-/** One at a time: while a delivery waits for its answer, another one is refused. */
-export async function requestSavedDeliveryConfirmation(question: string): Promise<boolean> {
+/** One at a time: while a delivery waits for its answer, another one is refused. `note` comes below the question. */
+export async function requestSavedDeliveryConfirmation(question: string, note = ""): Promise<boolean> {
   if (document.getElementById("savedDeliveryConfirmDialog")) return false;
   const answer = await ask({
     name: "savedDeliveryConfirm",
     title: "Confirm saved item delivery",
-    content: html`<p id="savedDeliveryConfirmText">${question}</p>`,
+    content: html`<p id="savedDeliveryConfirmText">${question}</p>${note && html`<p>${note}</p>`}`,
     confirm: "Send items",
   });
   return answer !== null;

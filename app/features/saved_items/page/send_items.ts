@@ -94,13 +94,14 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   if (problem()) return answer.tell(toldProblem(problem));
 
   const fields = readFields();
-  const { copies } = fields;
+  const { copies, override, level } = fields;
   const total = lines.length * copies;
   const { destination, route: send } = receiverOf(mode, els.bookmarkTargetSelect);
   const times = copies > 1 ? ` (${copies} copies each → ${total} total)` : "";
   const question = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
+  const note = override ? `At level ${level}.` : "";
   const route: Route = async (command) => {
-    if (!(await requestSavedDeliveryConfirmation(question))) {
+    if (!(await requestSavedDeliveryConfirmation(question, note))) {
       return refuse(command, "Serial bookmark delivery cancelled.");
     }
     const summary = [
