@@ -13,5 +13,22 @@ export async function connectPage(profile: string): Promise<Page> {
   const [page] = await browser.pages();
   if (!page) throw new Error("The window has no page");
   page.setDefaultTimeout(PATIENCE_MS);
-  return page;
+  return withPatientHand(page);
+}
+
+/**
+ * A page's own `click` aims at once, and misses what moves; its own `select` passes over what is not in the list yet.
+ * A player looks first: both wait until what is meant is there, stands still and can be used.
+ */
+function withPatientHand(page: Page): Page {
+  const select = page.select.bind(page);
+  return Object.assign(page, {
+    click: (selector, options) => page.locator(selector).click(options),
+    async select(selector, ...values) {
+      for (const value of values) {
+        await page.waitForSelector(`:is(${selector}):enabled option[value=${JSON.stringify(value)}]`);
+      }
+      return select(selector, ...values);
+    },
+  } satisfies Partial<Page>);
 }

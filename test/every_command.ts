@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../practice/game.ts";
 import { openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
+import { PATIENCE_MS } from "./until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -71,11 +72,11 @@ const listCommands = () =>
 /** Clicks it, and waits until a line beside it says this of it, whole and in sight. */
 async function press(at: number, name: string, text: string): Promise<void> {
   const isTold = await page.evaluate(
-    async (at, name, text) => {
+    async (at, name, text, patience) => {
       const button = document.querySelector<HTMLElement>(`[data-command="${at}"]`);
       button?.scrollIntoView({ block: "end" });
       button?.click();
-      for (let frames = 0; frames < 300; frames++) {
+      for (const end = performance.now() + patience; performance.now() < end; ) {
         await new Promise(requestAnimationFrame);
         document.querySelector<HTMLElement>("#confirmDialog .primary")?.click();
         const clicked = document.querySelector(`[data-command="${at}"]`)?.getBoundingClientRect();
@@ -94,6 +95,7 @@ async function press(at: number, name: string, text: string): Promise<void> {
     at,
     name,
     text,
+    PATIENCE_MS,
   );
   assert.ok(isTold, `it does not say "${text}"`);
 }

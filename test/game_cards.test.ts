@@ -10,6 +10,7 @@ import { startPracticeGame } from "../practice/game.ts";
 import { newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { until } from "./until.ts";
 
 const THORNWICK = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
 const TILE = '[data-field="validatorBulkInput"] .bl4-item-card';
@@ -48,12 +49,15 @@ test("the game's card of an item is drawn once", async () => {
 
 test("a player looks at his card as closely as he likes, and is back where he was", async () => {
   await viewCard("Game card · standalone stats");
-  const width = () => page.$eval(`${POPOUT} img`, (picture) => picture.getBoundingClientRect().width);
-  assert.equal(await width(), CARD_WIDTH);
+  const isWide = (width: number) =>
+    until(`the card is ${width} px wide`, () =>
+      page.$eval(`${POPOUT} img`, (card, width) => card.getBoundingClientRect().width === width, width),
+    );
+  await isWide(CARD_WIDTH);
   await page.focus(`${POPOUT} [aria-label="Card zoom"]`);
   await page.keyboard.press("End");
   await says(page, POPOUT, "200%");
-  assert.equal(await width(), 2 * CARD_WIDTH);
+  await isWide(2 * CARD_WIDTH);
 
   await page.keyboard.press("Escape");
   assert.equal(await page.$(POPOUT), null);

@@ -43,9 +43,18 @@ async function finish(): Promise<void> {
   );
 }
 
-test("a replay that the game refuses says why until it is stopped", async () => {
-  await page.locator("[data-mission]").click();
+test("what a player clicks next stays where it is while the game tells of the mission", async () => {
+  const places = () =>
+    page.$$eval("#missionPracticeSelect, #missionSharedAck, #missionPracticeBtn", (controls) =>
+      controls.map((control) => control.offsetTop),
+    );
+  const before = await places();
+  await page.click("[data-mission]");
   await page.waitForSelector("#missionPracticeSelect:enabled");
+  assert.deepEqual(await places(), before);
+});
+
+test("a replay that the game refuses says why until it is stopped", async () => {
   await page.click("#missionSharedAck");
   await says(page, "#missionReplayGuests", "Still there: Bob");
   assert.ok(await page.$("#missionPracticeBtn:disabled"));

@@ -47,5 +47,5 @@ export async function openPage(page: Page, label: string): Promise<void> {
   }, label);
   const button = found.asElement();
   if (!button) throw new Error(`The sidebar has no page "${label}"`);
-  await (button as ElementHandle<Element>).click();
+  await (button as ElementHandle<Element>).asLocator().click();
 }

@@ -62,12 +62,12 @@ async function press(words: string, count = 1): Promise<void> {
     {},
     words,
   );
-  await (control as ElementHandle<Element>).click({ count });
+  await (control as ElementHandle<Element>).asLocator().click({ count });
 }
 
 async function setLevel(field: string, level: string): Promise<void> {
   const found = await editor.waitForSelector(field);
-  await found?.click({ count: 3 });
+  await found?.asLocator().click({ count: 3 });
   await found?.type(level);
 }
 

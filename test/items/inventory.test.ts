@@ -28,6 +28,14 @@ const count = (text: string) => says(page, "#invBackpackCount", text);
 const items = () => page.$$eval("#invBackpackGrid .inv-item", (tiles) => tiles.length);
 /** The details of an item may lie over the button. */
 const press = (button: string) => page.$eval(button, (element) => (element as HTMLElement).click());
+/** Until his items are there, and saved: before that, nobody else's can be read. */
+const isRead = (name: string) =>
+  page.waitForFunction((name) => document.querySelector("#invReading")?.textContent === name, {}, name);
+async function read(player: string): Promise<void> {
+  await page.select("#invTargetSelect", player);
+  await press("#invRefreshBtn");
+  await isRead(player.slice(2));
+}
 const sent = (action: string) => game.requests.filter(({ body }) => body.action === action);
 
 test("while items are on their way, the page says whose, whatever else is chosen or opened", async () => {
@@ -42,11 +50,11 @@ test("while items are on their way, the page says whose, whatever else is chosen
   await says(page, "#invReading", "Reading: Bob…");
   goOn();
   await line("Bob: 9 equipped");
+  await isRead("Bob");
 });
 
 test("a big backpack comes in pages, and is found through", async () => {
-  await page.select("#invTargetSelect", "1|Bob");
-  await page.click("#invRefreshBtn");
+  await read("1|Bob");
   await count("145 shown / 145 backpack · 9 equipped");
   assert.equal(await items(), 72);
   for (const _page of [2, 3]) await page.click("#invNextPageBtn");
@@ -124,8 +132,7 @@ test("to look at a player's items names nobody: the next command reaches whom it
   await page.click("#statusBtn");
   await says(page, "[data-named-player]", "Dan");
   for (const player of ["2|Cara", "1|Bob"]) {
-    await page.select("#invTargetSelect", player);
-    await page.click("#invRefreshBtn");
+    await read(player);
     await line(`${player.slice(2)}: 9 equipped`);
   }
   await press('[data-action="chaos_kill"]');
@@ -155,15 +162,11 @@ test("an item is given only to a player whom the game has named", async () => {
 test("an item without a name has the one that its code gives it, and one without a code has a card", async () => {
   const [gun] = backpackFor("Cara", 45).filter(({ item_type }) => item_type === "Pistol");
   game.state.backpacks.set("Cara", [itemOf(THORNWICK), { ...gun, serial: "" }]);
-  await page.select("#invTargetSelect", "2|Cara");
-  await press("#invRefreshBtn");
+  await read("2|Cara");
   await says(page, "#invBackpackGrid", "Bolted Weighty Thornwick");
   await page.$eval("#invBackpackGrid", (grid) => grid.scrollIntoView());
   await page.waitForSelector("#invBackpackGrid iframe[data-rendered]");
-  // It is saved before the next one can be read.
-  await page.waitForFunction(() => document.querySelector("#invReading")?.textContent === "Cara");
-  await page.select("#invTargetSelect", "1|Bob");
-  await press("#invRefreshBtn");
+  await read("1|Bob");
   await count("145 backpack");
 });
 

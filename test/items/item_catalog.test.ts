@@ -2,11 +2,13 @@ import assert from "node:assert/strict";
 import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
+import { isDeepStrictEqual } from "node:util";
 import type { Page } from "puppeteer-core";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 /** What the code site has sent last; other lists ship. */
 const siteCodes = Array.from({ length: 60 }, (_, at) => ({
@@ -162,6 +164,7 @@ test("newer lists leave the player where he is, whatever ids they have", async (
   await says(page, "#bl4PageLabel", "Page 2 / 3");
   await page.click(words(20));
   await page.click(box(20));
+  await page.waitForSelector('.bl4-code-card:has([aria-current="true"]) :checked');
   const place = () =>
     page.evaluate(() => {
       const open = document.querySelector<HTMLElement>('.bl4-code-card:has([aria-current="true"])');
@@ -185,7 +188,7 @@ test("newer lists leave the player where he is, whatever ids they have", async (
   assert.ok(await page.$eval("#bl4DataAnswer", (line) => line.textContent?.includes("110 QEB")));
   await says(page, "#bl4PageLabel", "Page 4 / 5");
   await count("List: 1 codes");
-  assert.deepEqual(await place(), before);
+  await until("the code is where it was", async () => isDeepStrictEqual(await place(), before));
 });
 
 test("codes are found by what their cards show, seen or not, where their list says nothing of it", async () => {
@@ -199,8 +202,11 @@ test("what the validator says of a code goes when another one is opened", async 
   await page.click("#bl4ValidateBtn");
   await answered(page, "Confirmed: ");
   await page.click(words(2));
-  const told = await page.$$eval("#bl4OpenCode .answer", (lines) => lines.map((line) => line.textContent));
-  assert.doesNotMatch(told.join(), /Confirmed/);
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll("#bl4OpenCode .answer")].every(
+      (line) => !line.textContent?.includes("Confirmed"),
+    ),
+  );
 });
 
 test("what a catalog brings is text, and leads nowhere but to the web", async () => {

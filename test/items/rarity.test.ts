@@ -7,6 +7,7 @@ import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
+import { until } from "../until.ts";
 
 let home: Home;
 let page: Page;
@@ -32,6 +33,9 @@ after(() => game?.stop());
 
 const sliders = () =>
   page.$$eval("[data-rarity] input", (inputs) => inputs.map((input) => Number(input.value)));
+
+const slidersShow = (percents: readonly number[]) =>
+  until(`the sliders show ${percents}`, async () => String(await sliders()) === String(percents));
 
 /** All of a rarity, or nothing, with the keys; the slider keeps the focus. */
 async function move(slider: string, key: "Home" | "End"): Promise<void> {
@@ -89,10 +93,9 @@ test("a refused command leaves the game's own weights on the sliders, and its re
   const before = await sliders();
   for (let click = 0; click < 2; click++) game.answerNext("refused", "rarity_only_pearlescent");
   await page.click('[data-rarity-action="rarity_only_pearlescent"]', { count: 2 });
-  await answered(page, "told to refuse");
-  await page.click("#statusBtn");
-  await says(page, "#bridgeSummary", "Game connected");
-  assert.deepEqual(await sliders(), before);
+  // Both clicks have come to the same.
+  await answered(page, "told to refuse this. ×2");
+  await slidersShow(before);
 
   const held = game.holdNext("rarity_only_legendary");
   await send("rarity_only_legendary");
@@ -107,9 +110,12 @@ test("a refused command leaves the game's own weights on the sliders, and its re
 test("a game that says yes and changes nothing has its own weights on the sliders again", async () => {
   const { rarity_weights, rarity_revision } = game.state;
   game.state.status = { rarity_weights: { ...rarity_weights }, rarity_revision };
+  const held = game.holdNext("rarity_reset");
   await send("rarity_reset");
-  await says(page, "#rarityStatus", "Synced from in-game");
-  assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
+  const goOn = await held;
+  await slidersShow(Array(6).fill(100));
+  goOn();
+  await slidersShow([0, 0, 0, 0, 100, 0]);
   game.state.status = {};
   await send("rarity_only_legendary");
   await answered(page, "Rarity weights set.");

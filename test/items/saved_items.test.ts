@@ -8,6 +8,7 @@ import type { PracticeGame } from "../../practice/game.ts";
 import { put } from "../catalog_files.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 const thornwick = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
 const CODES = [1, 2, 3].map(thornwick);
@@ -176,9 +177,9 @@ test("a single new item is what would be sent next, and is in sight with that in
   await page.select("#bookmarkGroup", "Default");
   await page.click("#bookmarkSaveBtn");
   await count("6 shown / 6 saved | 1 selected");
-  assert.equal(await page.$eval(".bookmark-row.selected", (row) => row.checkVisibility()), true);
+  await page.waitForSelector(".bookmark-row.selected", { visible: true });
   const send = await page.$("#savedSendBtn");
-  assert.equal(await send?.isIntersectingViewport({ threshold: 1 }), true);
+  await until("the button is in sight", () => send?.isIntersectingViewport({ threshold: 1 }));
 });
 
 test("an item without a name gets the one that the item catalog has, before that on its card", async () => {

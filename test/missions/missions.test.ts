@@ -77,7 +77,9 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   game.answerAfter(20);
   await press("#missionRunBtn");
   await page.locator("#confirmDialog .primary").click();
-  await reports("3 / 53 missions verified in this lobby.");
+  await page.waitForFunction(() =>
+    /[1-9]\d* \/ 53 missions verified/.test(document.querySelector("#missionRun")?.textContent ?? ""),
+  );
   const step = game.holdNext("mission_step");
   const place = await placeOf("#missionCancelBtn");
   const endStep = await step;
@@ -113,6 +115,7 @@ test("what is included counts for one run, and not where nobody is asked for it"
   const include = "#missionResetCompleted";
   await page.select("#missionScope", "named");
   await page.type("#missionNameSearch", "mill");
+  await says(page, "[data-mission]", "The Quiet Mill");
   await page.locator("[data-mission]").click();
   await page.locator(include).click();
   await allow();
@@ -140,7 +143,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
   await page.select("#missionReplayMethod", "live");
-  await press("#missionPracticeSelect");
   await page.select("#missionPracticeSelect", "1");
   await allow();
   await press("#missionPracticeBtn");

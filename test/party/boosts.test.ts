@@ -93,7 +93,7 @@ test("a run ends before the next player when the user says so, or names somebody
       await answered(page, "Cancelled. Done for 1 of 3 players.");
     });
     assert.equal(sent.filter((action) => action === "max_eridium").length, 1, reason);
-    assert.ok(await page.$("#boostCancelBtn:disabled"));
+    await page.waitForSelector("#boostCancelBtn:disabled");
   }
   await names("Cara");
 });

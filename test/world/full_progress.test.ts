@@ -42,11 +42,12 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
 test("a new run takes the place of a stopped one, once the game has let go of that", async () => {
   await press("#fullProgressPreview");
   await allow();
-  game.answerAfter(100);
+  const step = game.holdNext("full_progress_step");
   await press("#fullProgressStart");
+  const endStep = await step;
   await press("#fullProgressStop");
+  endStep();
   await reports("Stopped.");
-  game.answerAfter(0);
 
   const replace = async (): Promise<unknown[]> => {
     // It counts for one run.

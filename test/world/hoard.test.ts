@@ -1,17 +1,19 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
+import { isDeepStrictEqual } from "node:util";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
-/** How far the game's clock is ahead. */
-let ahead = 0;
+/** The game's clock stands still until a story moves it. */
+let time = Date.now();
 
 before(async () => {
-  ({ page, game } = await startSession(["Alice", "Bob"], () => Date.now() + ahead));
+  ({ page, game } = await startSession(["Alice", "Bob"], () => time));
   await openPage(page, "Hoard Builder");
 });
 
@@ -29,6 +31,9 @@ const waves = () =>
       ),
     ),
   );
+
+const showsWaves = (expected: string[][]) =>
+  until(`the plan is ${JSON.stringify(expected)}`, async () => isDeepStrictEqual(await waves(), expected));
 
 const openFolds = () =>
   page.$$eval(".hoard-plan details", (folds) => folds.map((fold) => fold.toggleAttribute("open", true)));
@@ -53,7 +58,7 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await says(page, "#hoardSelectedCount", "1 selected");
   await page.click("#hoardApplyActorBtn");
   await page.click('[data-hoard-wave="1"] [data-hoard-change="more"]');
-  assert.deepEqual(await waves(), [["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
+  await showsWaves([["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
   await page.locator("#hoardWaveCount").fill("60");
   await page.click("#hoardApplyActorBtn");
   await answered(page, "Wave limit: 60 enemies");
@@ -69,7 +74,7 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await says(page, "#hoardStatusLine", "Paused.");
   await page.click("#hoardStartBtn");
   await says(page, "#hoardStatusLine", "Wave");
-  ahead += 60_000;
+  time += 60_000;
   await says(page, "#hoardStatusLine", "The hoard is beaten: 7 enemies in 2 wave(s).");
 });
 
@@ -113,15 +118,15 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
 
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardRemoveWaveBtn");
-  assert.deepEqual(await waves(), [[]]);
+  await showsWaves([[]]);
   await page.click("#hoardUndoBtn");
   await page.click("#hoardUndoBtn");
-  assert.deepEqual(await waves(), full);
+  await showsWaves(full);
 
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardFavoriteLoadBtn");
   await answered(page, "Loaded favorite “Foxes”.");
-  assert.deepEqual(await waves(), full);
+  await showsWaves(full);
   // A single wave would now be saved under the name of the whole plan.
   await page.click("#hoardFavoriteSaveWaveBtn");
   await says(page, "#confirmText", "This takes the place of the favorite “Foxes” (2 wave(s)).");
@@ -132,7 +137,7 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await pastWelcome(page);
   await openPage(page, "Hoard Builder");
   await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
-  assert.deepEqual(await waves(), full);
+  await showsWaves(full);
   await page.$$eval(".hoard-plan details", (folds) =>
     folds.map((fold) => fold.toggleAttribute("open", true)),
   );

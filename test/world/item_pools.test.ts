@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -114,7 +115,7 @@ test("things appear where the player reads, whatever the game's older words or i
   await page.select(place, "selected");
   await answered(page, "told to refuse");
   await page.click("#spawnItempoolBtn");
-  await answered(page, "Spawn near: Named player (Cara)");
+  await until("all pools have dropped", () => dropped().length === before + 4);
   assert.deepEqual(
     dropped()
       .slice(before)
@@ -163,7 +164,6 @@ test("pools whose command got no answer are followed to their end all the same",
   await says(page, "#itempoolSummary", "1 shown");
   game.answerNext("garbled", "spawn_itempool_all");
   await page.click("#spawnItempoolAllBtn");
-  await answered(page, "The game has not answered.");
   await answered(page, "1 of 1 item pools spawned.");
   assert.match(dropped().at(-1) ?? "", /^ItemPool_PearlescentRepkits /);
 

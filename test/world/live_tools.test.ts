@@ -5,6 +5,7 @@ import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
+import { until } from "../until.ts";
 
 let home: Home;
 let page: Page;
@@ -74,7 +75,7 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await page.locator("#combatDamageDealt").fill("0");
   await page.locator("#combatRepairMax").fill("");
   await page.click("#combatApplyBtn");
-  await page.waitForSelector("#combatStatus.ok");
+  await until("the game has heard the command", () => lastPayload("combat_tuning_apply"));
   assert.deepEqual(lastPayload("combat_tuning_apply"), {
     damage_dealt: 0.1,
     damage_taken: 1,

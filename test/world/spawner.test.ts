@@ -21,6 +21,12 @@ const sent = () => game.requests.filter(({ body }) => String(body.action).starts
 async function press(words: string, control: "pick" | "spawn" | "star" | "edit"): Promise<void> {
   await page.click("#devActorSearch", { count: 3 });
   await page.keyboard.type(words);
+  await page.waitForFunction(
+    (words) =>
+      document.querySelector("#devActorRows [data-dev-pick]")?.textContent?.toLowerCase().includes(words),
+    {},
+    words,
+  );
   await page.click(`#devActorRows [data-dev-${control}]`);
 }
 

@@ -2,10 +2,12 @@ import assert from "node:assert/strict";
 import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
+import { isDeepStrictEqual } from "node:util";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 const PAGE = "Map Travel & Favorites";
 
@@ -81,7 +83,8 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
   await page.click("#travelFavoriteRemoveBtn", { count: 3 });
   await answered(page, "Removed travel favorite.");
-  assert.deepEqual(await favorites(), ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"]);
+  const left = ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"];
+  await until("two are left", async () => isDeepStrictEqual(await favorites(), left));
 
   // A name that was typed stays, whatever is clicked next, and so does one that was removed by mistake.
   await page.click('[data-travel-favorite="map:CinderFlats_P"]');
