@@ -85,7 +85,7 @@ test("what the player has set stays where the game refuses it", async () => {
   await readStatus();
   assert.deepEqual(await sliders(), chosen);
   await send("rarity_apply");
-  await answered(page, "Rarity weights set.");
+  await answered(page, "Apply Rarity weights set.");
   assert.deepEqual(Object.values(game.state.rarity_weights), [0.2, 1, 0.3, 0, 1, 1]);
 });
 
@@ -102,7 +102,7 @@ test("a refused command leaves the game's own weights on the sliders, and its re
   const goOn = await held;
   assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
   goOn();
-  await answered(page, "Rarity weights set.");
+  await answered(page, "Only Legendary Rarity weights set.");
   assert.deepEqual(game.requests.findLast(({ path }) => path === "/action")?.body.payload, {});
   assert.deepEqual(await sliders(), [0, 0, 0, 0, 100, 0]);
 });
@@ -125,12 +125,13 @@ test("the drop rate's line tells what the game has, and why a switch was refused
   await send("drop_rate_on");
   await page.waitForSelector("#dropRateStatus.ok");
   await says(page, "#dropRateStatus", "100% Drop Rate: ON");
+  const refusal = "100% Drop Rate Off The practice game was told to refuse this.";
   game.answerNext("refused", "drop_rate_off");
   await send("drop_rate_off");
-  await answered(page, "told to refuse");
+  await answered(page, refusal);
   await page.click("#statusBtn");
   await says(page, "#bridgeSummary", "Game connected");
-  await answered(page, "told to refuse");
+  await answered(page, refusal);
   const takeBack = game.answerEvery("refused", "/status");
   await readStatus();
   await says(page, "#dropRateStatus", "awaiting game status.");

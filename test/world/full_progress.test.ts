@@ -50,7 +50,8 @@ test("a new run takes the place of a stopped one, once the game has let go of th
   await reports("Stopped.");
 
   const replace = async (): Promise<unknown[]> => {
-    // It counts for one run.
+    // What is ticked counts for one run, and this one has to be over.
+    await page.waitForSelector("#fullProgressPreview:enabled");
     await page.locator("#fullProgressReplaceWork:not(:checked)").click();
     await press("#fullProgressPreview");
     await allow();

@@ -103,7 +103,7 @@ test("things appear where the player reads, whatever the game's older words or i
   await page.click("#statusBtn");
   const goOn = await status;
   await page.select(place, "local");
-  await answered(page, "Things appear near: local.");
+  await until("the game has heard the choice", () => game.state.spawn_anchor === "local");
   game.state.spawn_anchor = "selected";
   goOn();
   await says(page, "#bridgeSummary", "Game connected");

@@ -91,6 +91,9 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await page.locator("#travelFavoriteLabel").fill("Home");
   await page.click('[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]');
   await says(page, '[data-travel-favorite="map:CinderFlats_P"]', "Home");
+  // Whoever comes back reads no answers of before.
+  await openPage(page, "Home");
+  await openPage(page, PAGE);
   await page.click('[data-travel-favorite="map:CinderFlats_P"]');
   await page.click("#travelFavoriteRemoveBtn");
   await answered(page, "Removed travel favorite.");
