@@ -46,7 +46,7 @@ async function finish(): Promise<void> {
 test("what a player clicks next stays where it is while the game tells of the mission", async () => {
   const places = () =>
     page.$$eval("#missionPracticeSelect, #missionSharedAck, #missionPracticeBtn", (controls) =>
-      controls.map((control) => control.offsetTop),
+      controls.map((control) => (control as HTMLElement).offsetTop),
     );
   const before = await places();
   await page.click("[data-mission]");

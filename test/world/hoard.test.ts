@@ -73,7 +73,7 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await page.click("#hoardStopBtn");
   await says(page, "#hoardStatusLine", "Paused.");
   await page.click("#hoardStartBtn");
-  await says(page, "#hoardStatusLine", "Wave");
+  await until("the hoard goes on", () => game.state.hoard.run?.pausedAt === undefined);
   time += 60_000;
   await says(page, "#hoardStatusLine", "The hoard is beaten: 7 enemies in 2 wave(s).");
 });

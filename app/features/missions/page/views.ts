@@ -7,6 +7,7 @@ import { refreshFullProgress, withdrawFullConsent } from "./full_progress/index.
 import { listEls, renderNames } from "./mission_list.ts";
 import { missionEls, missionTools, withdrawConsent } from "./panel_state.ts";
 import { refresh } from "./refresh.ts";
+import { showSelection } from "./selection_view.ts";
 
 const panel = missionEls.missionToolViews?.closest<HTMLElement>("[data-zorv-panel]");
 
@@ -32,6 +33,9 @@ function prepareReplay(): void {
   const [first] = missionTools.chosenMissions;
   missionTools.chosenMissions = new Set(first === undefined ? [] : [first]);
   missionEls.missionScope.value = "named";
+  // What the other view has worked on would take up room here, until the game answers.
+  missionTools.missionPreview = undefined;
+  showSelection();
   if (hasReplayFilters) return;
   hasReplayFilters = true;
   listEls.missionCampaignFilter.value = "story";
