@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
-import { PATIENCE_MS } from "./until.ts";
+import { PATIENCE_MS, until } from "./until.ts";
 
 /** Takes hold of the page of an application that was started with `ZORV_DEVTOOLS_PORT=0`. */
 export async function connectPage(profile: string): Promise<Page> {
@@ -25,9 +25,12 @@ function withPatientHand(page: Page): Page {
   return Object.assign(page, {
     click: (selector, options) => page.locator(selector).click(options),
     async select(selector, ...values) {
-      for (const value of values) {
-        await page.waitForSelector(`:is(${selector}):enabled option[value=${JSON.stringify(value)}]`);
-      }
+      await until(`${selector} offers ${values}`, async () => {
+        const offered = await page.$$eval(`:is(${selector}):enabled option`, (options) =>
+          options.map(({ value }) => value),
+        );
+        return values.every((value) => offered.includes(value));
+      });
       return select(selector, ...values);
     },
   } satisfies Partial<Page>);
