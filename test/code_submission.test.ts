@@ -139,7 +139,8 @@ test("a form that was closed by mistake is still there, and is sent once", async
   await says(page, "#confirmText", "The site may have this code already: look there first.");
   await page.locator("#confirmDialog .primary").click();
   await told("Submitted to QEB Pending for developer review. Edit URL: http://127.0.0.1");
-  await submit();
+  // What has been sent can't be sent again, whoever clicks on.
+  await page.locator("#qebSubmitSendBtn:disabled").setWaitForEnabled(false).click({ count: 2 });
   await page.click("#qebSubmitCloseBtn");
   await says(page, "#bl4Status", "Submitted code to QEB Pending for developer review.");
 
