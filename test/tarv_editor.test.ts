@@ -5,7 +5,7 @@ import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Dialog, ElementHandle, Frame, Page } from "puppeteer-core";
 import { CARD_ADDRESS } from "../app/features/item_cards/shared/card_document.ts";
-import { decryptSave } from "../app/features/save_files/host/index.ts";
+import { decryptSave, encryptSave } from "../app/features/save_files/host/index.ts";
 import { readHeader } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
@@ -112,6 +112,12 @@ test("a save gets just what the player has changed, and the one before it can be
   await choose(saves.alice);
   await setLevel("input[type=number]", "51");
   await press("Save");
+  // The game may have it loaded.
+  await press("Cancel");
+  await editorSays("1 change, not saved yet.");
+  assert.equal(await saveText(), before);
+  await press("Save");
+  await press("Save anyway");
   await editorSays("Saved.");
   const changed = before.replace("level: 50", "level: 51");
   assert.equal(await saveText(), changed);
@@ -119,16 +125,52 @@ test("a save gets just what the player has changed, and the one before it can be
   await page.click("#editorEarlier summary");
   // Whoever clicks twice wants it back once.
   await page.click("#editorEarlierList button", { count: 2 });
+  await (await page.waitForSelector("#confirmDialog .primary"))?.click();
   await answered(page, "It is back.");
   await editor.waitForFunction(
     () => document.querySelector<HTMLInputElement>("input[type=number]")?.value === "50",
   );
   assert.equal(await saveText(), before);
   await page.click("#editorEarlierList button");
+  await (await page.waitForSelector("#confirmDialog .primary"))?.click();
   await editor.waitForFunction(
     () => document.querySelector<HTMLInputElement>("input[type=number]")?.value === "51",
   );
   assert.equal(await saveText(), changed);
+});
+
+test("whoever has said that he plays another character is asked again once the game writes this one", async () => {
+  const saveLevel = async (level: number) => {
+    await setLevel("input[type=number]", String(level));
+    await press("Save");
+  };
+  const isSaved = (level: number) =>
+    until(`level ${level} is saved`, async () => (await saveText()).includes(`level: ${level}`));
+  await saveLevel(52);
+  await isSaved(52);
+  const played = (await saveText()).replace("level: 52", "level: 53");
+  await writeFile(saves.alice, encryptSave(played, saves.account));
+  await saveLevel(51);
+  await press("Save anyway");
+  await isSaved(51);
+  await editorSays("Saved.");
+});
+
+test("whoever reloads the editor goes on with what he has not saved", async () => {
+  await setLevel("input[type=number]", "52");
+  await press("Build an item");
+  const code = await editor.waitForSelector(".result input");
+  await code?.type("13, 0, 1, 50| 2, 7|| {1} {2}|");
+  await page.keyboard.press("Tab");
+  await editorSays("Add a part");
+  const loaded = editor.waitForNavigation();
+  await page.click("#reloadEditorBtn");
+  await loaded;
+  await editorSays("Add a part");
+  await press("Edit a save");
+  await editorSays("1 change, not saved yet.");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
 });
 
 test("what is added while the player chooses a file is in the list afterwards", {
@@ -219,6 +261,8 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   );
   await page.click("#qebSubmitCloseBtn");
   await openPage(page, "Tarv Editor");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
 });
 
 test("the editor speaks the language of the application", async () => {

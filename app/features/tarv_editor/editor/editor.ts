@@ -6,10 +6,10 @@ import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
 import { askApplication, showCards, tellUnsaved, wireApplication } from "./application.ts";
 import { drawBuild } from "./build/build_view.ts";
-import { buildState, loadKinds } from "./build/builder.ts";
+import { buildAgain, buildState, loadKinds } from "./build/builder.ts";
 import { lookForGame } from "./give_items.ts";
 import { drawWith, redraw } from "./redraw.ts";
-import { openAgain } from "./save/files.ts";
+import { goOn, openAgain } from "./save/files.ts";
 import { drawFile, drawSave } from "./save/save_view.ts";
 import { isUnsaved, saveState, selectedRows } from "./save/session.ts";
 import { show, type ViewName, view } from "./view.ts";
@@ -62,8 +62,9 @@ drawWith(draw);
 // The player has been in the game meanwhile, and comes back.
 document.documentElement.addEventListener("pointerenter", lookForGame);
 void lookForGame();
-void loadKinds();
+void loadKinds().then(buildAgain);
 void askApplication("loadPrefs", undefined).then((prefs) => {
   if (prefs) saveState.lastPaths = { save: prefs.data.lastSaveFile, profile: prefs.data.lastProfileFile };
   redraw();
+  void goOn();
 });

@@ -5,7 +5,8 @@ import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
-import type { EarlierSave } from "../shared/editor_files.ts";
+import { partyState } from "../../party/page/index.ts";
+import { type EarlierSave, MAY_BE_LOADED } from "../shared/editor_files.ts";
 import { tellEditor } from "./editor_window.ts";
 import { onEditorFile } from "./file_requests.ts";
 import { hasUnsavedChanges } from "./unsaved_changes.ts";
@@ -41,7 +42,7 @@ async function showFor(path: string): Promise<void> {
 
 async function putBack({ detail }: MouseEvent, path: string, { id }: EarlierSave): Promise<void> {
   // By the second click of two, another save stands in its place.
-  if (detail > 1 || (hasUnsavedChanges() && !(await mayLoseChanges()))) return;
+  if (detail > 1 || !(await isMeant())) return;
   const reply = await zorv.tarvEditorPutSaveBack(path, id);
   if (!reply.ok) return setLine(editorEarlierStatus, reply.message ?? "", "bad");
   tellEditor({ zorvEditorFileChanged: path });
@@ -49,8 +50,13 @@ async function putBack({ detail }: MouseEvent, path: string, { id }: EarlierSave
   setLine(editorEarlierStatus, "It is back.", "ok");
 }
 
-const mayLoseChanges = (): Promise<boolean> =>
-  confirmFirst("Put this save back?", "Your changes in the editor are not saved.", "Put back");
+async function isMeant(): Promise<boolean> {
+  const reasons = [
+    ...(hasUnsavedChanges() ? ["Your changes in the editor are not saved."] : []),
+    ...(partyState.players.length ? [MAY_BE_LOADED] : []),
+  ];
+  return !reasons.length || confirmFirst("Put this save back?", reasons.join("\n\n"), "Put back");
+}
 
 export function wireEarlierSaves(): void {
   let shown = "";

@@ -62,6 +62,10 @@ interface EditorFileWritten {
   prefs: TarvEditorPrefs;
 }
 
+/** What the player has to know before his save is replaced while he plays. */
+export const MAY_BE_LOADED =
+  "If the game has this save loaded, it soon writes over it, and the change is gone. Go to the game's main menu first.";
+
 /** A save as it was before the editor wrote over it. */
 export interface EarlierSave {
   id: string;

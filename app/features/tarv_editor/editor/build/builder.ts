@@ -28,6 +28,21 @@ const { line } = buildState;
 
 const MOST_SEEDS = 4096;
 
+const KEPT = "zorvEditorBuilt";
+
+/** Whoever loads the page anew finds the item as far as he has built it. */
+function take(built: Partial<Pick<typeof buildState, "item" | "code" | "parts" | "origin">>): void {
+  Object.assign(buildState, built);
+  const { code, origin } = buildState;
+  sessionStorage.setItem(KEPT, JSON.stringify({ code, was: origin.code }));
+}
+
+export async function buildAgain(): Promise<void> {
+  const { code, was } = JSON.parse(sessionStorage.getItem(KEPT) ?? "{}");
+  // The rows of the save have other ids by now.
+  if (code && (await buildFrom(code))) take({ origin: { ...NOWHERE, code: was } });
+}
+
 export const loadKinds = (): Promise<boolean> =>
   attempt(line, async () => {
     buildState.kinds = (await readItemData()).kinds;
@@ -47,7 +62,7 @@ async function encode(): Promise<void> {
   try {
     const made = await itemFrom(textOfItem(item));
     // He may have gone on: then the next code has it all.
-    if (buildState.item === item) Object.assign(buildState, made);
+    if (buildState.item === item) take(made);
     tell(line, "");
   } catch (error) {
     // What can't be built is not shown as if it were.
@@ -69,7 +84,7 @@ export const startNew = (kind: number): Promise<boolean> =>
     const level = itemOf(buildState.code)?.level ?? HIGHEST_ITEM_LEVEL;
     const seed = Math.ceil(Math.random() * MOST_SEEDS);
     const made = await itemFrom(textOfItem(newItem(kind, level, seed, parts)));
-    Object.assign(buildState, { ...made, parts, origin: { ...NOWHERE } });
+    take({ ...made, parts, origin: { ...NOWHERE } });
     tell(line, "");
   });
 
@@ -78,7 +93,7 @@ export const buildFrom = (source: string, id = ""): Promise<boolean> =>
   enter(line, async () => {
     const found = await itemFrom(source);
     const { parts } = await readItemData(kindOfItem(found.item));
-    Object.assign(buildState, { ...found, parts, origin: { id, code: found.code } });
+    take({ ...found, parts, origin: { id, code: found.code } });
     tell(line, "");
   });
 
@@ -97,7 +112,7 @@ export const putIntoSave = (): Promise<void> =>
     if (!code) throw new Error(NOTHING_CHOSEN);
     if (isInSave(origin)) {
       exchangeItem(origin, code);
-      buildState.origin = { ...origin, code };
+      take({ origin: { ...origin, code } });
     } else addItems([code]);
     show("save");
   });

@@ -2,8 +2,14 @@
 
 import { confirmFirst } from "../../../../page/actions/dialogs.ts";
 import type { SaveChanges } from "../../shared/editor_api.ts";
-import type { EditorFile, EditorFileKind, TarvEditorPrefs } from "../../shared/editor_files.ts";
+import {
+  type EditorFile,
+  type EditorFileKind,
+  MAY_BE_LOADED,
+  type TarvEditorPrefs,
+} from "../../shared/editor_files.ts";
 import { askApplication } from "../application.ts";
+import { game, lookForGame } from "../give_items.ts";
 import { remember } from "../known_items.ts";
 import { AccountNeeded, askEditor } from "../service.ts";
 import { run, tell } from "../status_line.ts";
@@ -76,8 +82,14 @@ const mayLeave = (): Promise<boolean> =>
 export const chooseFile = (kind: EditorFileKind): Promise<void> =>
   run(line, "", async () => openChosen(await askApplication("openFile", { kind }), kind));
 
-export const openLast = (): Promise<void> =>
-  run(line, "Opening…", async () => openChosen(await readLast("save"), "save"));
+export const openLast = (kind: EditorFileKind): Promise<void> =>
+  run(line, "Opening…", async () => openChosen(await readLast(kind), kind));
+
+/** What was not saved when the page was loaded anew is in sight again. */
+export async function goOn(): Promise<void> {
+  const kind = (["save", "profile"] as const).find((kind) => isKept(saveState.lastPaths[kind]));
+  if (kind && isUnsaved()) await openLast(kind);
+}
 
 /** The file is another one now, and the player wants that one. */
 export const openAgain = (path: string): Promise<void> =>
@@ -119,6 +131,21 @@ async function catchUp(session: Session): Promise<Session> {
   return current;
 }
 
+/** What is in the save that the game does not have loaded, as the player has said. Once it writes it, it has. */
+let notLoaded = "";
+
+/** The save to write, unless the player wants to leave it in the game first. */
+async function readyToWrite(session: Session): Promise<Session | undefined> {
+  await lookForGame();
+  const current = await catchUp(session);
+  if (!game.players.length || current.file.data === notLoaded) return current;
+  if (!(await confirmFirst("Save while you are playing?", MAY_BE_LOADED, "Save anyway"))) return undefined;
+  // He may have taken his time.
+  const latest = await catchUp(current);
+  notLoaded = latest.file.data;
+  return latest;
+}
+
 async function write(
   session: Session,
   target: { overwrite: boolean; overwritePath?: string },
@@ -126,6 +153,7 @@ async function write(
   const {
     file,
     kind,
+    path,
     drafts: [draft],
   } = session;
   const { data } = await askEditor("change_save", { save: file, changes: changesIn(session) });
@@ -136,6 +164,7 @@ async function write(
     base64: data,
   });
   if (!written) return tell(line, "");
+  if (written.path === path && file.data === notLoaded) notLoaded = data;
   /** While the player chose the place, he could go on. */
   const changesSince = () => changesOf(draft, session.drafts[0]);
   await open({ ...written, base64: data }, kind, file.account, changesSince).catch(() => {
@@ -150,7 +179,8 @@ async function write(
 export const save = (): Promise<void> =>
   run(line, "Saving…", async () => {
     if (!saveState.session || !countOf(changesIn(saveState.session))) return tell(line, "");
-    const session = await catchUp(saveState.session);
+    const session = await readyToWrite(saveState.session);
+    if (!session) return tell(line, "");
     await write(session, { overwrite: true, overwritePath: session.path });
   });
 

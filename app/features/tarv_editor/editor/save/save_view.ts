@@ -38,7 +38,7 @@ function drawStart() {
       <div class="row">
         ${
           lastName
-            ? html`<button class="primary" @click=${openLast}>Open the last one</button>
+            ? html`<button class="primary" @click=${() => openLast("save")}>Open the last one</button>
                 <span class="quiet" data-i18n-skip>${lastName}</span>`
             : ""
         }
