@@ -50,6 +50,8 @@ test("while items are on their way, the page says whose, whatever else is chosen
   await says(page, "#invReading", "Reading: Bob…");
   goOn();
   await line("Bob: 9 equipped");
+  await says(page, "#invReading", "These are not the items of the chosen player.");
+  await page.select("#invTargetSelect", "1|Bob");
   await isRead("Bob");
 });
 

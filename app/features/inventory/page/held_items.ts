@@ -10,6 +10,8 @@ export const inventoryState = stateSlice({
   invBackpack: [] as readonly InventoryEntry[],
   /** Whose they are, in the game's words. */
   invReading: "",
+  /** Who was chosen for them; empty for saved ones. */
+  invTarget: "",
   /** The game has listed less than there is. */
   invTruncated: false,
   /** When they were saved; empty for what the game has just told. */
@@ -45,18 +47,17 @@ export const heldItems = (): readonly InventoryEntry[] => [
   ...inventoryState.invBackpack,
 ];
 
+export interface HeldInventory extends Omit<InventorySnapshot, "version"> {
+  target: string;
+}
+
 /** `saved_at` is empty for a fresh reading. */
-export function holdItems({
-  equipped,
-  backpack,
-  reading,
-  truncated,
-  saved_at,
-}: Omit<InventorySnapshot, "version">) {
+export function holdItems({ equipped, backpack, reading, target, truncated, saved_at }: HeldInventory) {
   Object.assign(inventoryState, {
     invEquipped: equipped,
     invBackpack: backpack,
     invReading: reading,
+    invTarget: target,
     invTruncated: truncated,
     inventorySavedAt: saved_at,
     invPage: 0,

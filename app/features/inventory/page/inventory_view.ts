@@ -4,7 +4,7 @@ import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { markChosen } from "../../../page/controls/buttons.ts";
-import { grouped, setLine } from "../../../page/controls/lines.ts";
+import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
@@ -194,6 +194,14 @@ function invEntryMetaLine(entry: InventoryEntry): string {
     .join(" · ");
 }
 
+/** Somebody else has been chosen since the items were read. */
+function areOfAnother(target: string): boolean {
+  const { invTarget } = inventoryState;
+  return Boolean(target && invTarget) && playerNamed(target) !== playerNamed(invTarget);
+}
+
+const OF_ANOTHER = "These are not the items of the chosen player. Press Refresh Inventory to see them.";
+
 /** Whose inventory is shown, or would be read. */
 export function drawReading(): void {
   const { invReading, inventorySavedAt, invRefreshInFlight } = inventoryState;
@@ -201,7 +209,12 @@ export function drawReading(): void {
   if (invRefreshInFlight) return;
   const target = els.invTargetSelect.value;
   const savedAt = new Date(inventorySavedAt).toLocaleString();
+  const isOfAnother = areOfAnother(target);
+  for (const grid of [els.invEquippedGrid, els.invBackpackGrid]) {
+    grid.toggleAttribute("data-of-another", isOfAnother);
+  }
   if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
+  else if (isOfAnother) setTexts(els.invReading, [`${invReading} —`, OF_ANOTHER], "warning");
   else if (invReading) setLine(els.invReading, invReading);
   else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
 }

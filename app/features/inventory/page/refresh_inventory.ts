@@ -8,7 +8,7 @@ import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { enrichInventoryEntriesOffline } from "../../item_resolver/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
-import { heldItems, holdItems, inventoryState, replaceItems } from "./held_items.ts";
+import { type HeldInventory, heldItems, holdItems, inventoryState, replaceItems } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
 import { type InventoryReading, readInventory } from "./read_inventory.ts";
 
@@ -27,7 +27,7 @@ function tell(message: string, kind: Kind): void {
 
 const names = newestAnswers();
 
-function show(snapshot: Omit<InventorySnapshot, "version">): void {
+function show(snapshot: HeldInventory): void {
   holdItems(snapshot);
   drawFilterChoices();
   drawItems();
@@ -35,7 +35,7 @@ function show(snapshot: Omit<InventorySnapshot, "version">): void {
 }
 
 /** Those that the game has left without a name get theirs a moment later. */
-async function nameItems({ equipped, backpack }: Omit<InventorySnapshot, "version">): Promise<void> {
+async function nameItems({ equipped, backpack }: HeldInventory): Promise<void> {
   const named = await names.wait(Promise.all([equipped, backpack].map(enrichInventoryEntriesOffline)));
   const [worn = equipped, carried = backpack] = named ?? [];
   if (worn === equipped && carried === backpack) return;
@@ -75,7 +75,7 @@ async function take(read: InventoryReading, target: string): Promise<void> {
   if (!isComplete && !equipped.length && !backpack.length) {
     return tell(message || "Inventory refresh failed.", "warning");
   }
-  show({ equipped, backpack, reading, truncated, saved_at: "" });
+  show({ equipped, backpack, reading, target, truncated, saved_at: "" });
   tell(
     message || (isComplete ? "Inventory refreshed." : "Inventory refresh failed."),
     isComplete ? "ok" : "warning",
@@ -108,7 +108,7 @@ export async function restoreInventorySnapshot(): Promise<void> {
     const { ok, message, snapshot } = await zorv.loadInventorySnapshot();
     if (!ok) throw new Error(message || "Could not read saved inventory.");
     if (!snapshot || before !== refreshes || heldItems().length) return;
-    show(snapshot);
+    show({ ...snapshot, target: "" });
     drawReading();
     const advice = "Refresh Inventory updates it from the selected player when BL4 is running.";
     setLine(invStatus, `Showing saved inventory. ${advice}`, "warning");
