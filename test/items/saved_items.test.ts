@@ -49,6 +49,14 @@ test("pasted codes become items with names of their own, ready to be sent", asyn
   assert.equal(await textIn("#bookmarkSerial"), "");
 });
 
+test("the question before several items names them", async () => {
+  await page.select("#savedSendMode", "local");
+  await page.click("#savedSendBtn");
+  await says(page, "#savedDeliveryConfirmText li:nth-child(3)", "Bolted Weighty Thornwick (3)");
+  await page.keyboard.press("Escape");
+  await page.select("#savedSendMode", "selected");
+});
+
 test("with a bad code among them nothing is added, and the codes stay in the box", async () => {
   const before = await readFile(file);
   const codes = `${thornwick(4)} 13,0,1`;
@@ -88,6 +96,14 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.locator("#confirmDialog .primary").click();
   await count("2 shown / 2 saved");
   assert.equal(await textIn("#bookmarkSerial"), "", "the editor has let go of the item");
+  await page.locator("#bookmarkStatus button").click();
+  await status('Brought back folder "Raid", its subfolders, and 1 bookmark(s).');
+  await count("3 shown / 3 saved");
+  await says(page, row(2), "Bolted Weighty Thornwick (2)");
+  await page.click('[data-saved-folder="Raid"]');
+  await page.click("#bookmarkDeleteFolderBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await count("2 shown / 2 saved");
   await type("#bookmarkSearch", "no such item");
   await says(page, "#bookmarkRows", "No bookmarks match the current search and group filter.");
   await type("#bookmarkSearch", "thornwick (3)");

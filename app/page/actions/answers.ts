@@ -159,7 +159,7 @@ function drawEntry({ name, told }: Entry, times: number): HTMLElement {
   return answer;
 }
 
-function answerButton(text: string, press: () => unknown): HTMLButtonElement {
+export function answerButton(text: string, press: () => unknown): HTMLButtonElement {
   const button = document.createElement("button");
   button.className = "plain";
   button.textContent = text;

@@ -77,13 +77,21 @@ export function requestBackpackPassword(kind = "backpack"): Promise<string | nul
   return ask({ name: "backpackPassword", title, content, confirm });
 }
 
-/** One at a time: while a delivery waits for its answer, another one is refused. `note` comes below the question. */
-export async function requestSavedDeliveryConfirmation(question: string, note = ""): Promise<boolean> {
+/** One at a time: while a delivery waits for its answer, another one is refused. The rest comes below the question. */
+export async function requestSavedDeliveryConfirmation(
+  question: string,
+  note = "",
+  items?: Element,
+): Promise<boolean> {
   if (document.getElementById("savedDeliveryConfirmDialog")) return false;
   const answer = await ask({
     name: "savedDeliveryConfirm",
     title: "Confirm saved item delivery",
-    content: html`<p id="savedDeliveryConfirmText">${question}</p>${note && html`<p>${note}</p>`}`,
+    content: html`<div id="savedDeliveryConfirmText" class="stack">
+      <p>${question}</p>
+      ${note && html`<p>${note}</p>`}
+      ${items}
+    </div>`,
     confirm: "Send items",
   });
   return answer !== null;

@@ -1,10 +1,9 @@
-import { html, render } from "lit-html";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { ALL_ITEMS, bookmarkInFolder, type SerialBookmark } from "../shared/index.ts";
-import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
-import { deleteFolder, deleteItems } from "./list_changes.ts";
+import { changeSavedItems, savedItems, savedList, setBookmarkStatus } from "./held_list.ts";
+import { bringBack, deleteFolder, deleteItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { bookmarkSelectedEntries, shownName } from "./list_view.ts";
+import { bookmarkSelectedEntries, listOfNames } from "./list_view.ts";
 import type { ListChange } from "./saved_list.ts";
 
 export function deleteSelectedBookmarks() {
@@ -24,19 +23,9 @@ export function deleteBookmarkFolder() {
 
 async function askAndDelete(description: string, items: readonly SerialBookmark[], change: ListChange) {
   const question = `Delete ${description}? This does not remove items from the game or from saved AFK loot lists.`;
-  if (!(await confirmFirst("Delete bookmarks", question, "Delete", namesOf(items)))) return;
+  if (!(await confirmFirst("Delete bookmarks", question, "Delete", listOfNames(items)))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
-  await changeSavedItems(change, `Deleted ${description}.`, failure);
-}
-
-/** As the list shows them: a number alone does not tell a slip. */
-function namesOf(items: readonly SerialBookmark[]): HTMLElement {
-  const list = document.createElement("ul");
-  list.className = "saved-names";
-  list.dataset.i18nSkip = "";
-  render(
-    items.map((item) => html`<li>${shownName(item)}</li>`),
-    list,
-  );
-  return list;
+  const before = savedList();
+  const undo = () => changeSavedItems(bringBack(before, change(before)), `Brought back ${description}.`);
+  await changeSavedItems(change, `Deleted ${description}.`, failure, undo);
 }

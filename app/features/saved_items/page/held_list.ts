@@ -1,5 +1,6 @@
 /** The user's saved items, as the page holds them. Whatever changes them goes through here. */
 
+import { answerButton } from "../../../page/actions/answers.ts";
 import { type Kind, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { heldFile } from "../../../page/kept/held_file.ts";
@@ -45,8 +46,10 @@ const file = heldFile<SavedList, SerialBookmarksFile>({
 export const setBookmarkStatus = (text: string, kind: Kind = "warning"): void =>
   setLine(bookmarkStatus, text, kind);
 
-const tellWithWarnings = (text: string, warnings: readonly string[]): void =>
+function tellWithWarnings(text: string, warnings: readonly string[], undo?: () => unknown): void {
   setTexts(bookmarkStatus, [text, ...warnings], warnings.length ? "warning" : "ok");
+  if (undo) bookmarkStatus.append(" ", answerButton("Undo", undo));
+}
 
 export async function loadSerialBookmarks(): Promise<boolean> {
   const reply = await file.load();
@@ -66,17 +69,18 @@ const tellOthers = () => window.dispatchEvent(new Event("zorv-bookmarks-changed"
 
 /**
  * Shows the change at once, and takes it back if it can't be saved. The status line then says why; `failure` may put
- * the reason into a sentence of its own.
+ * the reason into a sentence of its own. Once it is saved, the line offers `undo`.
  */
 export async function changeSavedItems(
   change: ListChange,
   success: string,
   failure: (reason: string) => string = (reason) => reason,
+  undo?: () => unknown,
 ): Promise<boolean> {
   const reply = await file.change(change);
   if (reply.ok) {
     tellOthers();
-    tellWithWarnings(success, reply.warnings);
+    tellWithWarnings(success, reply.warnings, undo);
   } else {
     const reason = savedItems.bookmarkLoadProblem || reply.message || "Serial bookmarks could not be saved.";
     setBookmarkStatus(failure(reason), "bad");

@@ -61,3 +61,20 @@ export const deleteFolder =
     ...deleteItems(contents)(list),
     folders: list.folders.filter((name) => !bookmarkInFolder(name, folder)),
   });
+
+/** What was there before and not after, each at its place; all else stays as it is by now. */
+export function bringBack(before: SavedList, after: SavedList): ListChange {
+  const left = idsOf(after.bookmarks);
+  const known = idsOf(before.bookmarks);
+  const folders = before.folders.filter((folder) => !after.folders.includes(folder));
+  return (list) => {
+    const now = new Map(list.bookmarks.map((item) => [item.id, item]));
+    return {
+      bookmarks: [
+        ...before.bookmarks.flatMap((item) => now.get(item.id) ?? (left.has(item.id) ? [] : item)),
+        ...list.bookmarks.filter(({ id }) => !known.has(id)),
+      ],
+      folders: [...new Set([...list.folders, ...folders])],
+    };
+  };
+}

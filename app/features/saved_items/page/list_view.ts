@@ -87,10 +87,24 @@ function rowOf(item: SerialBookmark, top: string) {
   </div>`;
 }
 
+type NamedItem = Pick<SerialBookmark, "name" | "serial">;
+
 /** The game's name for an item, where it is known, and the player's own. */
-export function shownName({ name, serial }: SerialBookmark): string {
+function shownName({ name, serial }: NamedItem): string {
   const nameOnCard = savedCardNames.get(serial)?.name;
   return nameOnCard && nameOnCard !== name ? `${nameOnCard} · ${name}` : name;
+}
+
+/** For questions, where a number alone does not tell a slip. */
+export function listOfNames(items: readonly NamedItem[]): HTMLElement {
+  const list = document.createElement("ul");
+  list.className = "saved-names";
+  list.dataset.i18nSkip = "";
+  render(
+    items.map((item) => html`<li>${shownName(item)}</li>`),
+    list,
+  );
+  return list;
 }
 
 interface Tile {

@@ -15,6 +15,7 @@ import {
 import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { type DeliveryItem, savedDelivery } from "./delivery_source.ts";
+import { listOfNames } from "./list_view.ts";
 import { serialLines } from "./saved_list.ts";
 
 export const deliveryEls = elementGroup({
@@ -100,8 +101,9 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   const times = copies > 1 ? ` (${copies} copies each → ${total} total)` : "";
   const question = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
   const note = override ? `At level ${level}.` : "";
+  const names = items.length > 1 ? listOfNames(items) : undefined;
   const route: Route = async (command) => {
-    if (!(await requestSavedDeliveryConfirmation(question, note))) {
+    if (!(await requestSavedDeliveryConfirmation(question, note, names))) {
       return refuse(command, "Serial bookmark delivery cancelled.");
     }
     const summary = [
