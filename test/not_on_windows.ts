@@ -9,5 +9,6 @@ export const notOnWindows = {
   pauses: isWindows && "on Windows neither a file nor a signal makes a program wait",
   unreadable: !isLinux && "only Linux has a file that nobody can read",
   noKeyring: !isLinux && "only Linux has sessions without a keyring",
+  paths: isWindows && "the browser that stands in for the one of Windows has other paths",
   scripts: isWindows && "Windows starts no scripts as programs",
 };

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../not_on_windows.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -57,7 +58,7 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
   }
 });
 
-test("the path of a picked file is known", async () => {
+test("the path of a picked file is known", { skip: notOnWindows.paths }, async () => {
   const { page, home } = await newUser();
   const path = join(home.folder, "Zoë's save.sav");
   await writeFile(path, "save");
