@@ -21,6 +21,10 @@ before(async () => {
   await page.waitForSelector(".answer.ok");
   await openPage(page, "Random Loot Pools");
   await says(page, "#itempoolSummary", "250 shown");
+  await openPage(page, "Hoard Builder");
+  await page.waitForSelector("[data-hoard-pick]");
+  await openPage(page, "Spawn Enemies & Objects");
+  await says(page, "#devActorSummary", "in Characters");
   await openPage(page, "Map Travel & Favorites");
   await says(page, "#travelMapSummary", "15 maps");
 });
@@ -55,8 +59,11 @@ const listCommands = () =>
     const panels = document.querySelector(".tab-panel.active .workspace-panels");
     for (const fold of panels?.querySelectorAll("details") ?? []) fold.open = true;
     // Some commands are for what is named in a field, or chosen in a list.
-    for (const name of panels?.querySelectorAll<HTMLInputElement>("#locationBookmarkName, #devAiName") ?? [])
+    for (const name of panels?.querySelectorAll<HTMLInputElement>("#locationBookmarkName, #devAiName") ??
+      []) {
       name.value = "Here";
+      name.dispatchEvent(new Event("input"));
+    }
     for (const list of panels?.querySelectorAll<HTMLSelectElement>("select:is([size], [multiple])") ?? []) {
       list.selectedIndex = 0;
     }
@@ -69,12 +76,20 @@ const listCommands = () =>
     );
   }, NO_COMMANDS);
 
-/** Clicks it, and waits until a line beside it says this of it, whole and in sight. */
+/** Clicks it, and waits until a line beside it says this of it, in sight; no other button may have moved then. */
 async function press(at: number, name: string, text: string): Promise<void> {
-  const isTold = await page.evaluate(
+  const problem = await page.evaluate(
     async (at, name, text, patience) => {
       const button = document.querySelector<HTMLElement>(`[data-command="${at}"]`);
+      const panels = button?.closest(".workspace-panels") as Element;
       button?.scrollIntoView({ block: "end" });
+      // The page may scroll to the answer, and so may the list in which the button is.
+      const still = [panels, button as Element];
+      const start = still.map((element) => element.getBoundingClientRect().top);
+      const others = Array.from(panels.querySelectorAll("[data-command]"), (other) => ({
+        other,
+        top: other.getBoundingClientRect().top,
+      }));
       button?.click();
       for (const end = performance.now() + patience; performance.now() < end; ) {
         await new Promise(requestAnimationFrame);
@@ -84,20 +99,27 @@ async function press(at: number, name: string, text: string): Promise<void> {
           const said = answer.textContent ?? "";
           const line = answer.parentElement as Element;
           const { left, top, bottom } = line.getBoundingClientRect();
-          const isNear = clicked && Math.abs(top - clicked.bottom) < 150;
+          const isNear = clicked && top - clicked.bottom < 200 && clicked.top - bottom < 200;
           if (!isNear || !said.startsWith(name) || !said.includes(text)) continue;
           const ends = [top, bottom - 4].map((y) => document.elementFromPoint(left + 2, y + 2));
-          if (ends.every((found) => line.contains(found))) return true;
+          if (!ends.every((found) => line.contains(found))) continue;
+          const scrolled = still.map((element, at) => element.getBoundingClientRect().top - (start[at] ?? 0));
+          const moved = others.find(
+            ({ other, top }) =>
+              other.checkVisibility() &&
+              scrolled.every((by) => Math.abs(other.getBoundingClientRect().top - top - by) > 1),
+          );
+          return moved ? `it moves "${moved.other.textContent}"` : "";
         }
       }
-      return false;
+      return `it does not say "${text}"`;
     },
     at,
     name,
     text,
     PATIENCE_MS,
   );
-  assert.ok(isTold, `it does not say "${text}"`);
+  assert.equal(problem, "");
 }
 
 /** Until nothing is on its way. */

@@ -53,6 +53,14 @@ test("the risk is asked for once, and the line says what the game did", async ()
   assert.equal(sent(), 2);
 });
 
+test("whoever goes on clicking reads how often something was spawned", async () => {
+  await press("elder quillhound", "spawn");
+  for (const times of ["×2", "×3"]) {
+    await page.click("#devActorRows [data-dev-spawn]");
+    await answered(page, `QLN reported a spawned actor. (Elder Quillhound) ${times}`);
+  }
+});
+
 test("beside a player, the line names whom and how many, and him", async () => {
   const picker = (name: string) => `[data-dev-part=spawn] [data-target-picker=${name}] select`;
   await page.select(picker("spawn-near"), "selected");

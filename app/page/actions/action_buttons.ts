@@ -1,5 +1,6 @@
 import { onClick } from "../controls/clicks.ts";
 import type { Payload } from "../game/bridge_action.ts";
+import { keepRoomForAnswers } from "./answer_place.ts";
 import { answerTo } from "./answers.ts";
 import { type ActionResult, type Command, type Route, refuse, runCommand, toGame } from "./command.ts";
 import { confirmFirst } from "./dialogs.ts";
@@ -52,9 +53,15 @@ export async function pressCommand(control: Element | null, row: PressedCommand)
 const isConfirmed = ({ title, text, confirm }: Question): Promise<boolean> =>
   confirmFirst(title, text, confirm);
 
+/** For a whole family of buttons whose clicks are answered. */
+export function onPress(selector: string, run: Parameters<typeof onClick>[1]): void {
+  keepRoomForAnswers(selector);
+  onClick(selector, run);
+}
+
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
   for (const { button, pin, ...row } of buttons) {
-    onClick(button, (control) => pressCommand(control, row));
+    onPress(button, (control) => pressCommand(control, row));
     if (!pin) continue;
     const { action, payload } = row;
     const slotLabel = pin !== true && pin;

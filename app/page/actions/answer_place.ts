@@ -1,29 +1,40 @@
-/** Where an answer stands: below the line of controls in which the player has clicked. */
+/** Where an answer stands: below the rows of controls in which the player has clicked. */
 
 /** Controls that stand side by side. A player's choice takes a line of its own, in which no answer fits. */
 const GROUPS = ":is(.actions, .row, .fields):not(.workspace-inline-target)";
 
 const ANSWER = "answer";
 
-/** Right below the controls that stand on one line with it. */
+/**
+ * Every control that `selector` finds has its line before it is clicked: an answer that made its own room would push
+ * other buttons under the pointer.
+ */
+export function keepRoomForAnswers(selector: string): void {
+  for (const control of document.querySelectorAll(`.panel :is(${selector})`)) lineBeside(control);
+}
+
+/** Right below the controls that stand together there. */
 export function lineBeside(control: Element): HTMLElement {
   const ready = control.closest("[data-answers]")?.querySelector<HTMLElement>(`.${ANSWER}`);
   if (ready) return ready;
-  const group = outermostGroup(control);
-  let last = itemWith(control, group ?? control.closest(".panel, details, .stack"));
-  if (group) {
-    const { bottom } = last.getBoundingClientRect();
-    const isOnTheSameLine = (next: Element | null): next is Element =>
-      next !== null && !next.matches(`.${ANSWER}`) && next.getBoundingClientRect().top < bottom;
-    while (isOnTheSameLine(last.nextElementSibling)) last = last.nextElementSibling;
-  }
-  const next = last.nextElementSibling ?? group?.nextElementSibling;
+  const last = lastOfBlock(
+    outermostGroup(control) ?? itemWith(control, control.closest(".panel, details, .stack")),
+  );
+  const next = last.nextElementSibling;
   if (next instanceof HTMLElement && next.matches(`.${ANSWER}`)) return next;
   const line = document.createElement("p");
   line.className = `line ${ANSWER}`;
   line.role = "status";
   last.after(line);
   return line;
+}
+
+/** Two groups that follow each other share a line: more of them, and it would be far from the first. */
+function lastOfBlock(item: Element): Element {
+  let before = 0;
+  for (let at = item.previousElementSibling; at?.matches(GROUPS); at = at.previousElementSibling) before++;
+  const next = item.nextElementSibling;
+  return before % 2 === 0 && next?.matches(GROUPS) ? next : item;
 }
 
 function outermostGroup(control: Element): Element | undefined {

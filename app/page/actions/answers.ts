@@ -101,12 +101,24 @@ function write(line: HTMLElement, entry: Entry): void {
   const at = before.findIndex(({ click }) => click === entry.click);
   const all = at < 0 ? [...before, entry] : before.with(at, entry);
   const from = showsLatest(line) ? entry.clickedAt : entry.at - RECENT_MS;
+  const goesOn = isInSeries(entry, before);
   draw(
     line,
-    all.filter(({ told, at }) => told.isOpen || at >= from),
+    all.filter((old) => old.told.isOpen || old.at >= from || (goesOn && isSame(old, entry))),
   );
   if (!line.checkVisibility()) unseen.add(line);
 }
+
+/** The player presses the same button again and again, and wants to know how often it went well. */
+const isInSeries = ({ click, name, clickedAt }: Entry, before: readonly Entry[]): boolean =>
+  before.some((old) => old.click !== click && old.name === name && old.at > clickedAt - RECENT_MS);
+
+/** Has come to the same, or may still. */
+const isSame = (old: Entry, entry: Entry): boolean =>
+  entry.told.isOpen ? old.name === entry.name : wordsOf(old) === wordsOf(entry);
+
+const wordsOf = ({ name, told: { text, details, kind } }: Entry): string =>
+  [name, text, details, kind].join("\n");
 
 /** Where many things are answered on one line, a click takes away what was told before it. */
 const showsLatest = (line: HTMLElement): boolean => line.closest('[data-answers="latest"]') !== null;
@@ -117,15 +129,18 @@ function draw(line: HTMLElement, told: readonly Entry[]): void {
   if (!told.length && !line.querySelector(":scope > [data-of]")) return;
   const groups = new Map<string, { entry: Entry; times: number }>();
   for (const entry of told) {
-    const { text, details, kind } = entry.told;
-    const words = [entry.name, text, details, kind].join("\n");
+    const words = wordsOf(entry);
     groups.set(words, { entry, times: (groups.get(words)?.times ?? 0) + 1 });
   }
   const spans = Array.from(groups.values(), ({ entry, times }) => drawEntry(entry, times));
   // The same words again would be read aloud again.
   const isNews =
     spans.length !== line.childNodes.length || spans.some((span, at) => !isShown(span, line, at));
-  if (isNews) line.replaceChildren(...spans);
+  if (isNews) {
+    line.replaceChildren(...spans);
+    // There may be more to read than there is room for.
+    line.scrollTop = (spans.at(-1)?.offsetTop ?? 0) - (spans[0]?.offsetTop ?? 0);
+  }
   line.classList.remove(...KINDS);
   const { kind } = told.at(-1)?.told ?? {};
   if (kind) line.classList.add(kind);

@@ -1,9 +1,13 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
 
-import { type PressedCommand, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
+import {
+  onPress,
+  type PressedCommand,
+  pressCommand,
+  type Question,
+} from "../../../page/actions/action_buttons.ts";
 import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import {
   namesInScope,
   partyState,
@@ -136,6 +140,6 @@ async function pressBoost(button: HTMLElement): Promise<void> {
 }
 
 export function wireBoostButtons(): void {
-  onClick("[data-action]", pressBoost);
+  onPress("[data-action]", pressBoost);
   offerPin("[data-action]", ({ dataset }) => ({ action: dataset.action ?? "" }));
 }

@@ -1,6 +1,6 @@
 /** "Give Items by Serial": pasted codes, and who gets them. */
 
-import { wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { onPress, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
@@ -66,7 +66,7 @@ function clearBoostSerials(): void {
 }
 
 export function wireBoostSerial(): void {
-  onClick("[data-boost-serial-mode]", sendBoostSerial);
+  onPress("[data-boost-serial-mode]", sendBoostSerial);
   onClick("#boostClearSerialsBtn", clearBoostSerials);
   offerPin("[data-boost-serial-mode]", (button) => ({
     action: serialActionByMode(modeOf(button)),

@@ -1,5 +1,6 @@
 /** What the player may put into the in-game Quick Menu, with the actor and the numbers of the moment. */
 
+import { keepRoomForAnswers } from "../../../page/actions/answer_place.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
@@ -29,6 +30,8 @@ const SLOT_LABELS: Readonly<Record<string, (payload: Payload) => string>> = {
 export const spawnerPins: PageFeature = {
   name: "spawner pins",
   wire() {
+    // What comes with the page's first opening would move it.
+    keepRoomForAnswers("[data-dev-spawner-action], #devLogoUseSelectedBtn, #devRefreshLogBtn");
     for (const [action, slotLabel] of Object.entries(SLOT_LABELS)) {
       const payload = () => devSpawnerPin(action);
       offerPin(`[data-dev-spawner-action="${action}"]`, { action, payload, slotLabel });

@@ -1,7 +1,7 @@
 /** What is on for whom (God Mode, No Reload …), wherever the page has a place for such toggles. */
 
 import { html, nothing, render } from "lit-html";
-import { type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
+import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
@@ -112,7 +112,7 @@ function wireAllOff(): void {
     note.textContent = ALL_OFF_NOTE;
     button.parentElement?.after(note);
   }
-  onClick("[data-farming-all-off]", (button) =>
+  onPress("[data-farming-all-off]", (button) =>
     send(button, { label: "Turn Off All Gameplay Toggles", payload: () => ({ op: "off" }) }),
   );
 }

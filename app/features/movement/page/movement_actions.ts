@@ -1,9 +1,8 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
-import { pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
+import { onPress, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, type Route, toGame } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
@@ -88,7 +87,7 @@ export function runMovementAction(action: string, button: HTMLElement | null = n
 }
 
 export function wireMovementActions(): void {
-  onClick("[data-movement-action]", (button) =>
+  onPress("[data-movement-action]", (button) =>
     runMovementAction(button.dataset.movementAction ?? "", button),
   );
   offerPin("[data-movement-action]", ({ dataset: { movementAction: action = "" } }) => ({

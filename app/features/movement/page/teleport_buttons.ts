@@ -1,9 +1,8 @@
 /** The named player goes to any other one: a button for each who is there, with his name. */
 
 import { html, render } from "lit-html";
-import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import {
   followSlots,
@@ -44,7 +43,7 @@ const toSlotOf = (slot: string): Route => {
 };
 
 export function wireTeleportButtons(): void {
-  onClick("[data-movement-teleport-slot]", (button) =>
+  onPress("[data-movement-teleport-slot]", (button) =>
     pressCommand(button, {
       action: "movement_teleport_to_slot",
       route: toSlotOf(button.dataset.movementTeleportSlot ?? ""),

@@ -1,4 +1,4 @@
-import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -136,7 +136,7 @@ export function wireParty(): void {
   });
   onClick("[data-dev-scope]", ({ dataset }) => setBoostTargetScope(dataset.devScope ?? ""));
   onClick("#firstTargetBtn, #devFirstTargetBtn", targetFirstPlayer);
-  onClick("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
+  onPress("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
   onClick("#boostCancelBtn", stopRun);
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
   targetSelect.addEventListener("change", () => {

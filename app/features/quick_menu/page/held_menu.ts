@@ -1,10 +1,10 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
+import { onPress } from "../../../page/actions/action_buttons.ts";
 import { type Answer, answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import type { Kind } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
@@ -54,7 +54,7 @@ export function tellMenuBeside(control: HTMLElement): void {
 }
 
 export function onMenuClick(selector: string, run: (control: HTMLElement) => unknown): void {
-  onClick(selector, async (control) => {
+  onPress(selector, async (control) => {
     tellMenuBeside(control);
     if (await isGameThere()) return run(control);
     return answer.tell(toldProblem(gameProblem));

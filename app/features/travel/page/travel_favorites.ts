@@ -1,7 +1,7 @@
 /** Maps and stations that the player comes back to, under his own names. */
 
 import { html, render } from "lit-html";
-import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { answerTo, type Told } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
@@ -163,7 +163,7 @@ export function wireTravelFavorites(): void {
     const row = target instanceof Element && target.closest<HTMLElement>("[data-travel-favorite]");
     if (row) void travelTo(row.dataset.travelFavorite ?? "", row);
   });
-  onClick("#travelFavoriteTravelBtn", (button) => travelTo(selectedKey(), button));
+  onPress("#travelFavoriteTravelBtn", (button) => travelTo(selectedKey(), button));
   onClick("#travelFavoriteRemoveBtn", remove);
   onClick("#travelFavoriteAddMapBtn", async (button) => answerTo(button).tell(await add("map")));
   onClick("#travelFavoriteAddStationBtn", async (button) => answerTo(button).tell(await add("station")));
