@@ -1,6 +1,7 @@
 /** Questions that the user answers before a command goes on. */
 
 import { html, render, type TemplateResult } from "lit-html";
+import { depthUnderClick } from "../controls/clicks.ts";
 
 interface Question {
   /** Begins the ids of the dialog, its title and its text. */
@@ -15,7 +16,8 @@ interface Question {
 
 /**
  * Gives the field's text (an empty one without a field), or null unless the user confirms. Every question of the page
- * is asked here: in the middle of the window, whatever was clicked, and over all that moves.
+ * is asked here: in the middle of the window, whatever was clicked, and over all that moves. What confirms it never comes
+ * under the pointer: whoever goes on clicking has not answered.
  */
 export function ask({ name, title, content, confirm, isLikelyMeant }: Question): Promise<string | null> {
   const dialog = document.createElement("dialog");
@@ -43,6 +45,8 @@ export function ask({ name, title, content, confirm, isLikelyMeant }: Question):
   );
   document.body.append(dialog);
   dialog.showModal();
+  const confirming = dialog.querySelector(".primary");
+  if (confirming) dialog.style.translate = `0 ${-depthUnderClick(confirming)}px`;
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
       const field = dialog.querySelector("input");

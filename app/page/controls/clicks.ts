@@ -39,15 +39,29 @@ function thingAt({ target }: Event): Thing | undefined {
   return { element, of: JSON.stringify(rows) };
 }
 
+/** Where the player has clicked last: he may click there again, whatever has come there since. */
+let lastClick: MouseEvent | undefined;
+
+/** How far below the last click something ends; 0 unless it lies there, or nearly. */
+export function depthUnderClick(element: Element): number {
+  if (!lastClick) return 0;
+  const { clientX: x, clientY: y } = lastClick;
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  const isNear = x > left - NEAR_PX && x < right + NEAR_PX && y > top - NEAR_PX && y < bottom + NEAR_PX;
+  return isNear ? bottom + NEAR_PX - y : 0;
+}
+
 /** As long as one needs to see what has come under the pointer, and to mean it. */
 const SEEN_MS = 700;
 /** Nobody holds a mouse quite still. */
 const STILL_PX = 4;
+/** Still less does he who clicks in haste. */
+const NEAR_PX = 16;
 
 /**
  * Whoever clicks again in the same place means what he has hit first. Something else may have come under the pointer
  * since, such as "Continue" where "Stop" was, or an item where a question was: nothing happens to it before he could
- * have seen it.
+ * have seen it, and as long as he goes on clicking, he has not looked.
  */
 export function wireClicks(): void {
   /** Where the last click was, until the player does anything else. */
@@ -76,7 +90,9 @@ export function wireClicks(): void {
     // The keyboard's clicks have no place.
     if (event.detail === 0) return;
     notice(event);
+    lastClick = event;
     if (place && event.timeStamp - since < SEEN_MS) {
+      since = event.timeStamp;
       event.preventDefault();
       event.stopImmediatePropagation();
     } else if (event.type === "click") {
