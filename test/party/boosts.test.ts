@@ -41,7 +41,7 @@ test("a boost for everybody names one player after the other, and counts", async
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_currency"]');
     await answer("max_currency finished for All players: 3 ok, 0 failed.");
-    await answered(page, "Done for 3 of 3 players.");
+    await answered(page, "Done for Me, Bob, Cara.");
   });
   assert.deepEqual(sent.slice(0, 6), Array(3).fill(["set_target_player", "max_currency"]).flat());
   const cash = ["Alice", "Bob", "Cara"].map((name) => game.state.characters.get(name)?.currencies.Cash);
@@ -63,7 +63,7 @@ test("a run follows who changes slot, and passes over who leaves", async () => {
     await says(page, "#liveSummary", "2 players");
     goOn();
     await answer("max_eridium finished for All players: 2 ok, 1 failed.");
-    await answered(page, "Done for 2 of 3 players. Bob: has left the party");
+    await answered(page, "Done for Me, Cara. Bob: has left the party");
   });
   assert.equal(sent.filter((action) => action === "max_eridium").length, 2);
   assert.ok(game.requests.some(({ body }) => JSON.stringify(body.payload) === '{"target_player":"1|Cara"}'));
@@ -90,7 +90,7 @@ test("a run ends before the next player when the user says so, or names somebody
       goOn();
       await answer(reason);
       await answer("max_eridium cancelled for All players after 1 ok, 0 failed.");
-      await answered(page, "Cancelled. Done for 1 of 3 players.");
+      await answered(page, "Cancelled. Done for Me.");
     });
     assert.equal(sent.filter((action) => action === "max_eridium").length, 1, reason);
     await page.waitForSelector("#boostCancelBtn:disabled");
@@ -218,12 +218,34 @@ test("a backpack is emptied only once its items are known, and they can be given
   assert.deepEqual(game.state.backpacks.get("Bob"), items);
 });
 
+test("whoever goes on clicking Kick Player has not confirmed it, however fast he clicks", async () => {
+  const { width, height } = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }));
+  // Here the question's own button would come over the one that asks it.
+  await page.setViewport({ width: 900, height: 650 });
+  await openPage(page, "Party & Chaos");
+  const button = await page.waitForSelector("#devKickTargetBtn");
+  await button?.evaluate((kick) => kick.scrollIntoView({ block: "center" }));
+  const { x = 0, y = 0, width: length = 0, height: depth = 0 } = (await button?.boundingBox()) ?? {};
+  const sent = await sentDuring(async () => {
+    for (const pace of [50, 200, 800]) {
+      for (let clicks = 0; clicks < 5; clicks++) {
+        await page.mouse.click(x + length / 2, y + depth * 0.8);
+        await new Promise((resolve) => setTimeout(resolve, pace));
+      }
+      await page.waitForSelector("#confirmDialog");
+      await page.keyboard.press("Escape");
+    }
+  });
+  assert.deepEqual(sent, []);
+  await page.setViewport({ width, height });
+});
+
 test("Max All is one command for all of them", async () => {
   await openPage(page, "Levels, XP & Skills");
   await choose("boost-max-all", "scope:nonhost");
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_all"]');
-    await answered(page, "Done for 2 of 2 players.");
+    await answered(page, "Done for Bob, Cara.");
   });
   assert.deepEqual(sent, ["max_all"]);
   assert.deepEqual(game.requests.findLast(({ body }) => body.action === "max_all")?.body, {

@@ -26,7 +26,7 @@ test("sizes are set for the chosen players, or for all", async () => {
   await page.locator("#backpackSize").fill("");
   await page.locator("#bankSize").fill("5000000");
   await page.click("#setInventorySelectedBtn");
-  await line("Done for 1 of 1 players.");
+  await line("Done for Bob.");
   assert.equal(sizesOf("Alice"), undefined);
   assert.deepEqual(sizesOf("Bob"), { backpack_size: 999, bank_size: 999_999 });
 

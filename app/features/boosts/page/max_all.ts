@@ -6,11 +6,14 @@ import { unwrapActionData } from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
+  doneFor,
   followSlots,
   HAS_LEFT,
   namedBoostTargetProblem,
   partyState,
   playersForScope,
+  playerValue,
+  spokenLabel,
 } from "../../party/page/index.ts";
 
 const batch = stateSlice({ maxAllRunActive: false });
@@ -36,9 +39,13 @@ const toAllAtOnce: Route = async (command) => {
   if (!slots(partyState.players).length) {
     return refuse(command, "Could not resolve party indices for scoped Max All.");
   }
+  let names: readonly string[] = [];
   const payload = () => {
     const party_indices = slots(partyState.players);
     if (!party_indices.length) throw new Error(HAS_LEFT);
+    names = partyState.players
+      .filter(({ index }) => party_indices.includes(Number(index)))
+      .map((player) => spokenLabel(playerValue(player)));
     return { party_indices };
   };
 
@@ -48,19 +55,22 @@ const toAllAtOnce: Route = async (command) => {
       ...command,
       payload,
       waitMs: waitFor(players.length),
-      outcome,
+      outcome: (result) => outcome(result, names),
     });
   } finally {
     setRunning(false);
   }
 };
 
-function outcome(result: ActionResult) {
+/** The game counts them, but does not say whom it has left out. */
+function outcome(result: ActionResult, names: readonly string[]) {
   const { ok_count, fail_count } = recordOf(unwrapActionData(result));
   const [done, failed] = [numberOf(ok_count), numberOf(fail_count)];
   const told = outcomeOf(result);
   if (done === undefined || failed === undefined) return told;
-  return { ...told, text: `Done for ${done} of ${done + failed} players.`, isData: false };
+  const text =
+    failed && done ? `Done for ${done} of these players: ${names.join(", ")}.` : doneFor(done ? names : []);
+  return { ...told, text, isData: false };
 }
 
 function setRunning(running: boolean): void {

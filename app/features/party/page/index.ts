@@ -8,7 +8,7 @@ export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
-export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
+export { followSlots, labelOfTarget, ME, playerLabel, playerValue } from "./player_target.ts";
 export { receiverOf } from "./receiver.ts";
 export {
   runAtSpawnPlace,
@@ -19,6 +19,7 @@ export {
   toPlayer,
   toSpawnPlace,
 } from "./routes.ts";
+export { doneFor } from "./run_for_each.ts";
 export { boostScopeOf, namesInScope, playersForScope, type Scope } from "./scopes.ts";
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { spokenLabel } from "./spoken_label.ts";

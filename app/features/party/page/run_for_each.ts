@@ -52,6 +52,10 @@ export async function runForEach(
   return turn;
 }
 
+/** Whoever was hit is named. */
+export const doneFor = (names: readonly string[]): string =>
+  names.length ? `Done for ${names.join(", ")}.` : "Done for nobody.";
+
 interface Follower {
   player: RosterPlayer;
   find: ReturnType<typeof followPlayer>;
@@ -79,7 +83,7 @@ async function runNow(
   partyState.aimedTarget = "";
   const isOver = () => !isCurrentRun(run) || isTakenBack();
   const failures: string[] = [];
-  let okCount = 0;
+  const reached: string[] = [];
   for (const [at, { player, find }] of players.entries()) {
     if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     if (isOver()) break;
@@ -95,9 +99,10 @@ async function runNow(
     });
     const problem = await runForPlayer(player, find(partyState.players), command, tell);
     if (problem) failures.push(`${spoken}: ${ZorvTranslateUi.text(problem)}`);
-    else okCount++;
+    else reached.push(spoken);
   }
 
+  const okCount = reached.length;
   const failCount = failures.length;
   const cancelled = okCount + failCount < players.length;
   if (cancelled) {
@@ -111,8 +116,8 @@ async function runNow(
   tell(message);
   appendActivity(message);
   const ok = okCount === players.length;
-  const reached = `${cancelled ? "Cancelled. " : ""}Done for ${okCount} of ${players.length} players.`;
-  answer.tell({ text: reached, kind: ok ? "ok" : "warning", details: failures.join(" ") });
+  const text = `${cancelled ? "Cancelled. " : ""}${doneFor(reached)}`;
+  answer.tell({ text, kind: ok ? "ok" : "warning", details: failures.join(" ") });
   return { ok, message, okCount, failCount, cancelled };
 }
 
