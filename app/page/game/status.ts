@@ -34,10 +34,11 @@ const LIVE_TABS: ReadonlySet<string> = new Set([
   "combat-vehicle",
 ]);
 
-const { bridgeSummary, devBridgeSummary, liveSummary, statusOutput } = elementGroup({
+const { bridgeSummary, devBridgeSummary, liveSummary, statusFound, statusOutput } = elementGroup({
   bridgeSummary: "p",
   devBridgeSummary: "p",
   liveSummary: "p",
+  statusFound: "p",
   statusOutput: "pre",
 });
 
@@ -69,12 +70,19 @@ export async function bridgeStatus({
 }
 
 export function wireStatus(): void {
-  onClick("#statusBtn, #refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
+  onClick("#statusBtn", (button) => {
+    const { bottom, right } = button.getBoundingClientRect();
+    statusFound.style.top = `${bottom + 8}px`;
+    statusFound.style.right = `${innerWidth - right}px`;
+    statusFound.showPopover();
+    return bridgeStatus();
+  });
+  onClick("#refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
   onTabShown((tab) => LIVE_TABS.has(tab) && bridgeStatus({ quiet: true }));
 }
 
 function tellConnection(text: string, kind: Kind): void {
-  for (const line of [bridgeSummary, devBridgeSummary]) setLine(line, text, kind);
+  for (const line of [bridgeSummary, devBridgeSummary, statusFound]) setLine(line, text, kind);
 }
 
 const isOnline = ({ ok, data }: BridgeResult<BridgeStatus>): boolean => ok === true && data?.ok === true;
