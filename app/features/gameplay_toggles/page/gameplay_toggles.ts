@@ -2,6 +2,7 @@
 
 import { html, nothing, render } from "lit-html";
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
+import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
@@ -67,6 +68,23 @@ function drawToggles(): void {
   }
 }
 
+/** An answer stands in place of what is on: it goes once that may be something else. */
+function forgetToggleAnswers(): void {
+  for (const place of Object.keys(toggleTable)) {
+    const element = document.getElementById(place);
+    if (element) forgetAnswersIn(element);
+  }
+}
+
+let drawnFor = "";
+
+function drawForTargets(): void {
+  const targets = `${partyState.publicBoostScope} ${partyState.selectedTarget}`;
+  if (targets !== drawnFor) forgetToggleAnswers();
+  drawnFor = targets;
+  drawToggles();
+}
+
 function show(farmingLab: typeof toggleState.farmingLab): void {
   toggleState.farmingLab = farmingLab;
   drawToggles();
@@ -112,9 +130,10 @@ function wireAllOff(): void {
     note.textContent = ALL_OFF_NOTE;
     button.parentElement?.after(note);
   }
-  onPress("[data-farming-all-off]", (button) =>
-    send(button, { label: "Turn Off All Gameplay Toggles", payload: () => ({ op: "off" }) }),
-  );
+  onPress("[data-farming-all-off]", (button) => {
+    forgetToggleAnswers();
+    return send(button, { label: "Turn Off All Gameplay Toggles", payload: () => ({ op: "off" }) });
+  });
 }
 
 export function wireGameplayToggles(): void {
@@ -124,6 +143,6 @@ export function wireGameplayToggles(): void {
     return toggle && setToggle(button, toggle, farmingEnabled === "true");
   });
   wireAllOff();
-  window.addEventListener("zorv-targets-changed", drawToggles);
+  window.addEventListener("zorv-targets-changed", drawForTargets);
   drawToggles();
 }
