@@ -113,7 +113,7 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
   await spawnSelected();
   await answered(page, "told to refuse");
   await page.click('[data-dev-spawner-action="dev_spawner_clear"]');
-  await answered(page, "17 spawned actor(s) cleared.");
+  await answered(page, "20 spawned actor(s) cleared.");
   assert.deepEqual(game.state.spawned_actors, []);
 });
 
