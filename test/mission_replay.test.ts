@@ -109,6 +109,8 @@ test("the player keeps a moment of a mission, and comes back to it", async () =>
   await game.stop();
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "Game not connected");
+  // What Status has found lies over the page.
+  await page.click("#statusFound");
   await press("#missionSaveReplayStop");
   await answered(page, "The game is not connected. Start Borderlands 4");
 });

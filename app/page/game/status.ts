@@ -77,6 +77,7 @@ export function wireStatus(): void {
     statusFound.showPopover();
     return bridgeStatus();
   });
+  onClick("#statusFound", () => statusFound.hidePopover());
   onClick("#refreshActivityBtn, [data-zorv-bridge-refresh]", () => bridgeStatus());
   onTabShown((tab) => LIVE_TABS.has(tab) && bridgeStatus({ quiet: true }));
 }
