@@ -18,27 +18,15 @@ const common: BuildOptions = {
 /** Everything that runs, in `dist`: the host, the page, and the script that gives it its `zorv`. */
 export async function bundle(): Promise<void> {
   const parts = await Promise.all([
-    bundled({
-      entryPoints: {
-        main: "app/host/main.ts",
-        item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
-        item_catalog: "app/features/item_catalog/host/catalog_thread.ts",
-        community_library: "app/features/community/host/library_thread.ts",
-        editor_tools: "app/features/tarv_editor/host/tools/editor_tools.ts",
-        save_codec: "app/features/mission_replay/host/codec_thread.ts",
-        read_save: "app/features/saved_items/host/save_import/read_save_thread.ts",
-      },
-      outdir: "dist",
-      platform: "node",
-      format: "esm",
-      // What is imported only at first use gets a file of its own, and costs the start nothing.
-      splitting: true,
-      // Native code can't be bundled.
-      external: ["@napi-rs/keyring"],
-      // CommonJS packages call `require` for Node's own modules.
-      banner: {
-        js: 'import { createRequire } from "node:module"; const require = createRequire(import.meta.url);',
-      },
+    // By itself: what it shared with the threads would lie in thirty files, and the start would wait for each.
+    forNode({ main: "app/host/main.ts" }),
+    forNode({
+      item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
+      item_catalog: "app/features/item_catalog/host/catalog_thread.ts",
+      community_library: "app/features/community/host/library_thread.ts",
+      editor_tools: "app/features/tarv_editor/host/tools/editor_tools.ts",
+      save_codec: "app/features/mission_replay/host/codec_thread.ts",
+      read_save: "app/features/saved_items/host/save_import/read_save_thread.ts",
     }),
     bundled({
       entryPoints: ["app/desktop/in_page/page_api.ts"],
@@ -70,6 +58,22 @@ export async function bundle(): Promise<void> {
 
 const bundled = async (options: BuildOptions): Promise<BuiltFile[]> =>
   (await build({ ...common, ...options, write: false })).outputFiles;
+
+const forNode = (entryPoints: Record<string, string>): Promise<BuiltFile[]> =>
+  bundled({
+    entryPoints,
+    outdir: "dist",
+    platform: "node",
+    format: "esm",
+    // What is imported only at first use gets a file of its own, and costs the start nothing.
+    splitting: true,
+    // Native code can't be bundled.
+    external: ["@napi-rs/keyring"],
+    // CommonJS packages call `require` for Node's own modules.
+    banner: {
+      js: 'import { createRequire } from "node:module"; const require = createRequire(import.meta.url);',
+    },
+  });
 
 async function replaceDist(files: BuiltFile[]): Promise<void> {
   // On Windows a virus scanner may still look at what was built a moment ago.

@@ -21,7 +21,6 @@ import { APP_ORIGIN } from "./window/main_window.ts";
 import { servePageFiles } from "./window/page_files.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
-keepMemoryModest();
 const core = createHostCore();
 const { commandLine, profile, window } = core;
 noteWritesOf(profile);
@@ -71,6 +70,7 @@ async function start(): Promise<void> {
         `${(loaded - hadPage).toFixed(0)} for the page`,
       ];
       log(`Page ready after ${loaded.toFixed(0)} ms: ${parts.join(", ")}.`);
+      keepMemoryModest();
       for (const { opened } of features) attempt(opened);
       void clearUnfinishedWrites(profile);
     }
