@@ -30,6 +30,7 @@ import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
 import { prepareLanguages, startLanguage } from "./language/start_language.ts";
 import { late, prepareLateFeatures } from "./late_feature.ts";
+import { wireNotices } from "./notices/notices.ts";
 import type { PageFeature } from "./page_feature.ts";
 import { wirePanelShortcuts } from "./reveal.ts";
 import type { StartUpStep } from "./start_up.ts";
@@ -127,6 +128,7 @@ const features: readonly PageFeature[] = [
 const wiring: readonly (() => void)[] = [
   startWorkspace,
   wireClicks,
+  wireNotices,
   wireWelcome,
   wireTabs,
   wireAnswers,

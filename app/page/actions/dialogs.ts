@@ -15,29 +15,15 @@ interface Question {
 }
 
 /**
- * Gives the field's text (an empty one without a field), or null unless the user confirms. Every question of the page
- * is asked here: in the middle of the window, whatever was clicked, and over all that moves. What confirms it never comes
- * under the pointer: whoever goes on clicking has not answered.
+ * Shows a form in the middle of the window, whatever was clicked, and over all that moves; settles with the dialog once
+ * it is closed. What goes on never comes under the pointer: whoever goes on clicking has not answered.
  */
-export function ask({ name, title, content, confirm, isLikelyMeant }: Question): Promise<string | null> {
+export function openDialog(id: string, name: string, content: TemplateResult): Promise<HTMLDialogElement> {
   const dialog = document.createElement("dialog");
-  dialog.id = `${name}Dialog`;
+  dialog.id = id;
   dialog.setAttribute("aria-labelledby", `${name}Title`);
   dialog.setAttribute("aria-describedby", `${name}Text`);
-  // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
-  // that Enter in the field confirms. Whoever is typing somewhere has not seen the question yet.
-  const isTyping = document.activeElement?.matches("input, textarea");
-  render(
-    html`<form method="dialog">
-      <h2 id="${name}Title">${title}</h2>
-      ${content}
-      <div class="row end">
-        <button type="button" @click=${() => dialog.close()}>Cancel</button>
-        <button class="primary" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
-      </div>
-    </form>`,
-    dialog,
-  );
+  render(html`<form method="dialog">${content}</form>`, dialog);
   // Enter that is still held from the click before is no answer.
   dialog.addEventListener(
     "keydown",
@@ -49,12 +35,39 @@ export function ask({ name, title, content, confirm, isLikelyMeant }: Question):
   if (confirming) dialog.style.translate = `0 ${-depthUnderClick(confirming)}px`;
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
-      const field = dialog.querySelector("input");
-      resolve(dialog.returnValue === "confirmed" ? (field?.value ?? "") : null);
-      if (field) field.value = "";
       dialog.remove();
+      resolve(dialog);
     });
   });
+}
+
+/** Gives the field's text (an empty one without a field), or null unless the user confirms. */
+export async function ask({
+  name,
+  title,
+  content,
+  confirm,
+  isLikelyMeant,
+}: Question): Promise<string | null> {
+  // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
+  // that Enter in the field confirms. Whoever is typing somewhere has not seen the question yet.
+  const isTyping = document.activeElement?.matches("input, textarea");
+  const cancel = ({ target }: Event) => (target as Element).closest("dialog")?.close();
+  const dialog = await openDialog(
+    `${name}Dialog`,
+    name,
+    html`
+      <h2 id="${name}Title">${title}</h2>
+      ${content}
+      <div class="row end">
+        <button type="button" @click=${cancel}>Cancel</button>
+        <button class="primary" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
+      </div>`,
+  );
+  const field = dialog.querySelector("input");
+  const text = field?.value ?? "";
+  if (field) field.value = "";
+  return dialog.returnValue === "confirmed" ? text : null;
 }
 
 const PASSWORD_TEXTS = {

@@ -1,6 +1,6 @@
 import { elementGroup } from "../elements.ts";
 import { readStored, store } from "../kept/page_storage.ts";
-import { queueNotice } from "../notices.ts";
+import { holdNotices } from "../notices/notices.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
 
@@ -46,8 +46,7 @@ export function wireWelcome(): void {
   gone.then(() => document.removeEventListener("keydown", onKey));
   // So that Enter is enough. Now it would cost a layout of its own.
   requestAnimationFrame(() => bootWelcomeCloseBtn.focus());
-  // Every other notice waits behind it.
-  queueNotice(() => gone);
+  holdNotices(gone);
   // Whoever has seen enough of it need not wait for the game's first answer either.
   if (isSkipped() || readStored(DISMISSED_KEY) === "1") close();
 }

@@ -1,0 +1,53 @@
+import { attempt } from "../attempt.ts";
+
+/** Of those that wait, the first of these goes first. */
+const ORDER = ["tour", "update", "sdk", "phone"] as const;
+
+export interface Notice {
+  kind: (typeof ORDER)[number];
+  /**
+   * Opens it, and settles once it is over. It may have waited for long: what it says is to be read only now, and where
+   * there is nothing left to say, nothing opens.
+   */
+  show(): unknown;
+}
+
+interface Surroundings {
+  /** The player is doing something that must not be covered. */
+  isBusy(): boolean;
+  /** Until it is worth another look. */
+  pause(): Promise<unknown>;
+}
+
+/** What opens by itself does so one after the other, and waits until the player has a moment. None gets lost. */
+export function createNoticeQueue({ isBusy, pause }: Surroundings) {
+  const waiting: Notice[] = [];
+  let holds = 0;
+  let isRunning = false;
+
+  async function run(): Promise<void> {
+    if (isRunning) return;
+    isRunning = true;
+    while (waiting.length) {
+      await pause();
+      if (holds || isBusy()) continue;
+      const next = ORDER.flatMap((kind) => waiting.filter((notice) => notice.kind === kind))[0] as Notice;
+      waiting.splice(waiting.indexOf(next), 1);
+      await attempt(`notice "${next.kind}" failed`, next.show, console.warn);
+    }
+    isRunning = false;
+  }
+
+  return {
+    offer(notice: Notice): void {
+      waiting.push(notice);
+      void run();
+    },
+    /** Nothing opens by itself before this has settled. */
+    hold(until: Promise<unknown>): void {
+      holds++;
+      const release = () => void holds--;
+      until.then(release, release);
+    },
+  };
+}

@@ -1,0 +1,32 @@
+/** What opens by itself, such as news of an update, and when the player has a moment for it. */
+
+import { createNoticeQueue } from "./notice_queue.ts";
+
+/** Whoever has done nothing for so long is not about to click where the notice will be. */
+const MOMENT_MS = 1500;
+const LOOK_MS = 250;
+
+const USES = ["pointerdown", "pointerup", "keydown", "wheel", "input"] as const;
+
+let lastUse = Number.NEGATIVE_INFINITY;
+
+/** In a frame, the player works where we can't see it. */
+const WRITING = "textarea, select, iframe, input:not([type=checkbox], [type=radio], [type=range])";
+
+const isWriting = (): boolean => document.hasFocus() && !!document.activeElement?.matches(WRITING);
+
+const queue = createNoticeQueue({
+  isBusy: () =>
+    performance.now() - lastUse < MOMENT_MS || isWriting() || document.querySelector("dialog[open]") !== null,
+  pause: () => new Promise((resolve) => setTimeout(resolve, LOOK_MS)),
+});
+
+export const offerNotice = queue.offer;
+export const holdNotices = queue.hold;
+
+export function wireNotices(): void {
+  const note = () => {
+    lastUse = performance.now();
+  };
+  for (const use of USES) window.addEventListener(use, note, { capture: true, passive: true });
+}
