@@ -18,6 +18,7 @@ export async function installPackage(folder: string, services: Record<string, st
   }
   await copyFile(process.execPath, executable, constants.COPYFILE_FICLONE);
   await writeFile(join(resources, "services.json"), JSON.stringify(services));
+  await copyFile("publisher.json", join(resources, "publisher.json"));
   return { executable, env: isWindows ? {} : { ZORV_BROWSER: await browserWithPort(place) } };
 }
 

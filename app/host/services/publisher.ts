@@ -1,0 +1,27 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+
+/** What only whoever publishes the application can know. */
+export interface Publisher {
+  /** Pages for people. */
+  downloadPage: string;
+  supportPage: string;
+  /** Where the phone's application is to be had. */
+  phonePage: string;
+
+  /** The SDK manager's own release, which also ships with the application. */
+  sdkArchive: string;
+  sdkArchiveSha256: string;
+  sdkProject: string;
+  sdkLicense: string;
+  sdkGuide: string;
+
+  /** The one dashboard that ours may set aside for as long as we run. */
+  competingDashboardSha256: string;
+  /** What earlier releases have put into the game's folder, by file: a release that changes one adds the old one. */
+  earlierQuillarnSha256: Readonly<Record<string, readonly string[]>>;
+}
+
+/** It ships beside `services.json`. */
+export const readPublisher = (resources: string): Publisher =>
+  JSON.parse(readFileSync(join(resources, "publisher.json"), "utf8"));
