@@ -144,8 +144,10 @@ test("whoever has said that he plays another character is asked again once the g
     await setLevel("input[type=number]", String(level));
     await press("Save");
   };
-  const isSaved = (level: number) =>
-    until(`level ${level} is saved`, async () => (await saveText()).includes(`level: ${level}`));
+  const isSaved = async (level: number) => {
+    await editorSays("Saved.");
+    assert.match(await saveText(), new RegExp(`level: ${level}`));
+  };
   await saveLevel(52);
   await isSaved(52);
   const played = (await saveText()).replace("level: 52", "level: 53");
@@ -153,7 +155,6 @@ test("whoever has said that he plays another character is asked again once the g
   await saveLevel(51);
   await press("Save anyway");
   await isSaved(51);
-  await editorSays("Saved.");
 });
 
 test("whoever reloads the editor goes on with what he has not saved", async () => {

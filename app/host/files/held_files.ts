@@ -8,6 +8,9 @@ const LONGEST_PAUSE_MS = 1000;
 /** Whether the system refuses a file, as it does while another program has it open. */
 export const isHeld = (error: unknown): boolean => ["EACCES", "EBUSY", "EPERM"].includes(codeOf(error));
 
+/** What has been waited for is not waited for again. */
+const mayBeFreeSoon = (error: unknown): boolean => isHeld(error) && !(error instanceof FileOutOfReach);
+
 /** The user can read what is the matter, and what to do about it. */
 export class FileOutOfReach extends Error {
   /** The system's own, if it was the system that refused. */
@@ -28,7 +31,7 @@ export async function onceFree<Result>(path: string, use: () => Promise<Result>)
     try {
       return await use();
     } catch (error) {
-      if (!isHeld(error)) throw error;
+      if (!mayBeFreeSoon(error)) throw error;
       if (pauseMs > LONGEST_PAUSE_MS) throw stillHeld(path, error);
       await delay(pauseMs);
     }

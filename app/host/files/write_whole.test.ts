@@ -1,5 +1,13 @@
 import assert from "node:assert/strict";
-import { lstatSync, mkdirSync, readdirSync, readFileSync, statSync, symlinkSync } from "node:fs";
+import {
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -36,22 +44,23 @@ test("a file that another program holds for a moment is replaced once it lets go
   syncBuiltinESMExports();
 });
 
-test("the last look at the old file may keep it, and who has it open need not be waited for", async ({
+test("the last look at the old file may keep it, also while another program has it open", async ({
   mock,
 }) => {
   const path = join(folder, "file");
   await writeFileWhole(path, "old");
   const lastLook = async () => {
-    throw new Error("It has changed");
+    if (readFileSync(path, "utf8") !== "old") throw new Error("It has changed");
   };
-  await assert.rejects(writeFileWhole(path, "new", { lastLook }), /It has changed/);
+  // Whoever has it open saves something newer.
   const { mock: calls } = mock.method(fs, "rename", async () => {
+    writeFileSync(path, "newer");
     throw Object.assign(new Error("Held"), { code: "EPERM" });
   });
   syncBuiltinESMExports();
-  await assert.rejects(writeFileWhole(path, "new", { once: true }), /Held/);
+  await assert.rejects(writeFileWhole(path, "new", { lastLook }), /It has changed/);
   assert.equal(calls.callCount(), 1);
-  assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["old", ["file"]]);
+  assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["newer", ["file"]]);
   calls.restore();
   syncBuiltinESMExports();
 });

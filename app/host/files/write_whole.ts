@@ -6,9 +6,10 @@ import { temporaryFor } from "./unfinished_writes.ts";
 interface WholeWrite {
   /** Who may read and write the file. Without it, that stays as it is. */
   mode?: number;
-  /** Fail at once when another program has the file open: it may be writing something newer. */
-  once?: true;
-  /** Runs when the new file only has to take the place of the old one; what it throws keeps the old one. */
+  /**
+   * Runs right before the new file takes the place of the old one, and again when another program has kept that open
+   * meanwhile: it may have written something newer. What it throws keeps the old one.
+   */
   lastLook?: () => Promise<void>;
 }
 
@@ -22,7 +23,7 @@ const PERMISSIONS = 0o777;
 export async function writeFileWhole(
   path: string,
   contents: string | Uint8Array,
-  { mode, once, lastLook }: WholeWrite = {},
+  { mode, lastLook }: WholeWrite = {},
 ): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   const place = await behindLink(path);
@@ -30,9 +31,10 @@ export async function writeFileWhole(
   const temporary = temporaryFor(place);
   try {
     await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true });
-    await lastLook?.();
-    const replace = () => rename(temporary, place);
-    await (once ? replace() : onceFree(place, replace));
+    await onceFree(place, async () => {
+      await lastLook?.();
+      await rename(temporary, place);
+    });
   } catch (error) {
     // What can't be removed now goes at the next start.
     await rm(temporary, { force: true }).catch(() => {});

@@ -67,8 +67,7 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
     complaint: string,
   ): Promise<void> {
     const lastLook = () => expectSave(file, replaced, complaint);
-    // Once: what keeps the file may be the game, with a newer save.
-    await writeFileWhole(await saves.safeFile(file), bytes, { once: true, lastLook });
+    await writeFileWhole(await saves.safeFile(file), bytes, { lastLook });
   }
 
   /** Fails while the original character is loaded, which would write its save over ours. */

@@ -12,6 +12,7 @@ import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
 
 const PERMISSIONS = 0o777;
+const CHANGED = "The game has just saved over it. Try again: what you have changed is still here.";
 
 /** For what is missing. */
 const none = (error: unknown): undefined => {
@@ -53,12 +54,14 @@ export function createKeptSaves(profile: string) {
       const path = await itself(chosen);
       const before = await readFile(path).catch(none);
       if (before?.equals(bytes)) return;
-      // Once: what keeps the file may be the game, with a newer save.
-      await writeFileWhole(path, bytes, {
-        once: true,
-        // What is write-protected has been refused by now.
-        ...(before ? { lastLook: () => keep(path, before) } : mode && { mode }),
-      });
+      // What is write-protected has been refused by now.
+      const lastLook = async () => {
+        if (before) await keep(path, before);
+        // The game may have saved, and its save is the newer one.
+        const now = await readFile(path).catch(none);
+        if (now && !before?.equals(now)) throw new Error(CHANGED);
+      };
+      await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
     });
 
   /** The newest first. */
