@@ -4,7 +4,7 @@
 
 const BYTES = "zorv:bytes";
 
-const toBase64 = (bytes: Uint8Array): string => {
+export const toBase64 = (bytes: Uint8Array): string => {
   let binary = "";
   // In parts: a call takes only so many arguments.
   for (let at = 0; at < bytes.length; at += 0x8000) {
@@ -13,7 +13,13 @@ const toBase64 = (bytes: Uint8Array): string => {
   return btoa(binary);
 };
 
-const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (char) => char.charCodeAt(0));
+export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  const binary = atob(text);
+  const bytes = new Uint8Array(binary.length);
+  // Some megabytes come this way: a function for each letter would take ten times as long.
+  for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at);
+  return bytes;
+}
 
 /** A list is none. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
