@@ -10,7 +10,7 @@ const env = { ZORV_FAILURE_REPORTS_URL: "http://127.0.0.1:9" };
 test("a run from source can be led to another service", () => {
   const { failureReports, relay } = serviceAddresses({ packaged: false, resources: "" }, env);
   assert.equal(failureReports, "http://127.0.0.1:9");
-  assert.match(relay, /^wss:.*\.invalid$/);
+  assert.match(relay, /^https:.*\.invalid$/);
 });
 
 test("whoever publishes the application names its services, where nobody can listen", () => {
@@ -20,7 +20,7 @@ test("whoever publishes the application names its services, where nobody can lis
     codeSite: "http://127.0.0.1:9",
     rollSite: "http://rolls.test",
     communityLibrary: "no address",
-    relay: "ws://localhost:9",
+    relay: "http://localhost:9",
   };
   writeFileSync(join(resources, "services.json"), JSON.stringify(given));
   const addresses = serviceAddresses({ packaged: true, resources }, env);

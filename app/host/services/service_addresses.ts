@@ -13,7 +13,7 @@ import { log } from "../log.ts";
 const ADDRESSES = {
   downloads: "https://downloads.zorv.invalid",
   failureReports: "https://reports.zorv.invalid",
-  relay: "wss://relay.zorv.invalid",
+  relay: "https://relay.zorv.invalid",
   communityLibrary: "https://community.zorv.invalid",
   codeSite: "https://codes.zorv.invalid",
   rollSite: "https://rolls.zorv.invalid",
@@ -52,10 +52,9 @@ function readAddresses(file: string): Record<string, unknown> {
 /** Nobody between us and a service may read or change what we exchange. */
 function safeAddress(service: Service, given: unknown): string | undefined {
   if (given === undefined) return undefined;
-  const secure = new URL(ADDRESSES[service]).protocol;
   const address = new URL(URL.canParse(String(given)) ? String(given) : "about:blank");
-  const allowed = isOnThisComputer(address) ? [secure, secure.replace("s:", ":")] : [secure];
+  const allowed = ["https:", ...(isOnThisComputer(address) ? ["http:"] : [])];
   if (allowed.includes(address.protocol)) return String(given);
-  log(`services.json: the address of ${service} must begin with "${secure}//".`);
+  log(`services.json: the address of ${service} must begin with "https://".`);
   return undefined;
 }

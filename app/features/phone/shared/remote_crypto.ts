@@ -18,7 +18,7 @@ const CIPHER = "AES-GCM";
 const NONCE_BYTES = 12;
 const MAX_DATA_LENGTH = 3 * 1024 * 1024;
 
-function importKey(key: string): Promise<CryptoKey> {
+function importKey(key: string) {
   if (typeof key !== "string" || !/^[0-9a-f]{64}$/.test(key)) throw new Error("Invalid pairing key");
   const bytes = Uint8Array.from(key.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
   return crypto.subtle.importKey("raw", bytes, CIPHER, false, ["encrypt", "decrypt"]);

@@ -1,0 +1,79 @@
+import { createHash, randomBytes } from "node:crypto";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
+import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { codeOf } from "../../../../shared/errors.ts";
+import { recordOf } from "../../../../shared/loose_values.ts";
+
+/** What this computer and one phone share. Each is 64 hexadecimal digits. */
+export interface RemotePairing {
+  /** Proves to the relay that the room is ours. No one else ever gets it. */
+  owner: string;
+  /** The name under which the relay brings the phone and this computer together. */
+  room: string;
+  /** Lets the phone into the room. The relay knows its digest alone. */
+  phone: string;
+  /** Seals all that passes through the relay, which never gets it. */
+  key: string;
+}
+
+/** Keeps the pairing from one start to the next. */
+export interface PairingStore {
+  load(): Promise<RemotePairing | undefined>;
+  save(pairing: RemotePairing): Promise<void>;
+  remove(): Promise<void>;
+}
+
+export const digestOf = (text: string): string => createHash("sha256").update(text).digest("hex");
+
+const secret = (): string => randomBytes(32).toString("hex");
+
+export function makePairing(): RemotePairing {
+  const owner = secret();
+  return { owner, room: digestOf(owner), phone: secret(), key: secret() };
+}
+
+function parsePairing(text: string): RemotePairing | undefined {
+  const { owner, room, phone, key } = recordOf<RemotePairing>(JSON.parse(text));
+  const isSecret = (value: unknown) => typeof value === "string" && /^[0-9a-f]{64}$/.test(value);
+  const isValid = [owner, room, phone, key].every(isSecret) && room === digestOf(String(owner));
+  return isValid ? ({ owner, room, phone, key } as RemotePairing) : undefined;
+}
+
+/** It has been removed: nobody could ever use it again. */
+export class PairingDamaged extends Error {
+  override message = "Saved pairing is invalid. It was removed: enable remote AFK to pair your phone again.";
+}
+
+const LOCKED = "Windows credential encryption unavailable";
+
+export function pairingStore(profile: string, secureStrings: SecureStrings): PairingStore {
+  const path = join(profile, "remote-afk.enc");
+
+  return {
+    async load() {
+      const sealed = await onceFree(path, () => readFile(path)).catch((error) => {
+        if (codeOf(error) === "ENOENT") return undefined;
+        throw error;
+      });
+      if (!sealed) return undefined;
+      // It may be all right, and only the key to it out of reach for now.
+      if (!(await secureStrings.isAvailable())) throw new Error(LOCKED);
+      const pairing = await secureStrings
+        .unseal(sealed)
+        .then(parsePairing)
+        .catch(() => undefined);
+      if (pairing) return pairing;
+      await removeFile(path);
+      throw new PairingDamaged();
+    },
+    async save(pairing) {
+      if (!(await secureStrings.isAvailable())) throw new Error(LOCKED);
+      const sealed = await secureStrings.seal(JSON.stringify(pairing));
+      await writeFileWhole(path, sealed, { mode: 0o600 });
+    },
+    remove: () => removeFile(path),
+  };
+}

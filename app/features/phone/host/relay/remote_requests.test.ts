@@ -1,0 +1,121 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { BridgeRequest } from "../../../../shared/bridge.ts";
+import type { PhoneServices } from "../phone_services.ts";
+import { createRemoteRequests } from "./remote_requests.ts";
+
+const START = 1_800_000_000_000;
+
+function requestsOf(data: Record<string, unknown> = { ok: true }) {
+  const asked: BridgeRequest[] = [];
+  const clock = { now: START };
+  const services: PhoneServices = {
+    desktopRequest: async (request) => ({
+      ok: false,
+      status: 400,
+      data: { ok: false, message: `${request}` },
+    }),
+    async requestBridge(request = {}) {
+      asked.push(request);
+      return { ok: true, status: 200, data };
+    },
+    getSerialBookmarks: async () => [],
+  };
+  const { answer } = createRemoteRequests(services, () => clock.now);
+  let last = 0;
+  const ask = (route: string, payload?: unknown, rest: object = {}) =>
+    answer({ id: `${++last}`, time: clock.now, route, payload, ...rest });
+  return { ask, answer, asked, clock };
+}
+
+test("each route reaches what it is for", async () => {
+  const status = {
+    ok: true,
+    players: [{ name: "Alice" }],
+    afk_lobby: { active: true },
+    diagnostics: { log: "C:\\" },
+  };
+  const { ask, asked } = requestsOf(status);
+  assert.deepEqual(await ask("/status"), {
+    ok: true,
+    status: 200,
+    data: {
+      remote_commands_supported: true,
+      ...{ ok: true, players: status.players, afk_lobby: status.afk_lobby },
+      desktop_tools_supported: true,
+    },
+  });
+  assert.deepEqual(await ask("/quick_menu"), { ok: true, status: 200, data: status });
+  assert.deepEqual(await ask("/mobile/bookmarks"), {
+    ...{ ok: true, status: 200 },
+    data: { ok: true, bookmarks: [], count: 0 },
+  });
+  assert.deepEqual(await ask("/desktop", "begin"), {
+    ...{ ok: false, status: 400 },
+    data: { ok: false, message: "begin" },
+  });
+  await ask("/action", { action: "max_all", payload: null, timeout: 900 });
+  await ask("/action", { action: "shift_overlay_control", payload: { mode: "background_show" } });
+  const [game, menu, ...commands] = asked;
+  assert.deepEqual([game?.path, menu?.path], ["/status", "/quick_menu"]);
+  assert.deepEqual(
+    commands.map(({ method, path, payload }) => [method, path, payload]),
+    [
+      ["POST", "/action", { action: "max_all", payload: {}, timeout: 8 }],
+      [
+        "POST",
+        "/action",
+        { action: "shift_overlay_control", payload: { mode: "background_show" }, timeout: 8 },
+      ],
+    ],
+  );
+});
+
+test("what the phone's pages never send does not reach the game", async () => {
+  const { ask, asked } = requestsOf();
+  const unsupported = "This command is not supported by the remote phone controller";
+  const cases: [route: string, payload: unknown, reason: string][] = [
+    ["/ping", { action: "max_all" }, unsupported],
+    ["constructor", {}, unsupported],
+    ["/action", undefined, unsupported],
+    ["/action", { action: "afk_config_upload" }, unsupported],
+    ["/action", { action: ["max_all"] }, unsupported],
+    ["/action", { action: "max_all", payload: [] }, "Invalid command payload"],
+    ["/action", { action: "max_all", payload: "all" }, "Invalid command payload"],
+    ["/action", { action: "shift_overlay_control", payload: { mode: "Open" } }, "Unsupported SHiFT command"],
+  ];
+  for (const [route, payload, message] of cases) await assert.rejects(ask(route, payload), { message });
+  assert.deepEqual(asked, []);
+});
+
+test("a request counts once, and only while it is new", async () => {
+  const { ask, answer, asked, clock } = requestsOf();
+  for (const time of [START - 45_000, START + 45_000]) await ask("/quick_menu", undefined, { time });
+  const expired = [
+    { time: START - 45_001 },
+    { time: START + 46_000 },
+    { time: "now" },
+    { id: "x".repeat(65) },
+    { id: 7 },
+  ];
+  for (const rest of expired)
+    await assert.rejects(ask("/quick_menu", undefined, rest), /^Error: Expired request$/);
+  for (const nothing of [undefined, [], "text"]) await assert.rejects(answer(nothing), /Expired/);
+
+  const again = { message: "Request already processed; refresh status" };
+  await assert.rejects(ask("/action", { action: "none" }, { id: "phone-1" }), /not supported/);
+  await assert.rejects(ask("/quick_menu", undefined, { id: "phone-1" }), again, "a refused one as well");
+  const both = [
+    ask("/quick_menu", undefined, { id: "phone-2" }),
+    ask("/quick_menu", undefined, { id: "phone-2" }),
+  ];
+  assert.deepEqual(
+    (await Promise.allSettled(both)).map(({ status }) => status),
+    ["fulfilled", "rejected"],
+  );
+  clock.now += 90_000;
+  await assert.rejects(ask("/quick_menu", undefined, { id: "phone-2" }), again);
+  clock.now += 1;
+  await ask("/quick_menu", undefined, { id: "phone-2" });
+  assert.equal(asked.length, 4);
+});
