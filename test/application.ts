@@ -3,6 +3,7 @@ import { once } from "node:events";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import { after, afterEach } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { sdkLogBeside } from "../practice/game.ts";
@@ -72,6 +73,17 @@ interface Launch {
   env?: Record<string, string>;
 }
 
+const LAST_WORDS_MS = 5000;
+
+/** Until it has ended and its last words are there. Whatever else has its output open is not waited for. */
+async function allOfIt(child: ChildProcess): Promise<number | null> {
+  const closed = once(child, "close");
+  const [code] = await once(child, "exit");
+  await Promise.race([closed, delay(LAST_WORDS_MS, undefined, { ref: false })]);
+  for (const stream of [child.stdout, child.stderr]) stream?.destroy();
+  return code;
+}
+
 /** Starts the host, by itself without a display. */
 export function launch(home: Home, { executable = process.execPath, args = [], env = {} }: Launch = {}) {
   const child = spawn(executable, [MAIN, ...args], {
@@ -85,7 +97,7 @@ export function launch(home: Home, { executable = process.execPath, args = [], e
   child.stderr.on("data", (part) => {
     errors += part;
   });
-  const ended = once(child, "close").then(([code]): Ended => {
+  const ended = allOfIt(child).then((code): Ended => {
     running.delete(child);
     return { code, output, errors };
   });
