@@ -26,6 +26,8 @@ async function claimPorts(): Promise<number[]> {
   throw new Error("No ports are left for this story's game");
 }
 process.env.ZORV_BRIDGE_PORTS = (await claimPorts()).join();
+// Phones ask for the port that the system has chosen.
+process.env.ZORV_GATEWAY_PORTS = "0";
 
 const running = new Map<ChildProcess, Promise<Ended>>();
 

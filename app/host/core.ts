@@ -6,6 +6,7 @@ import { profileFolder } from "../desktop/system/user_folders.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { createRequestBridge } from "./bridge/bridge_requests.ts";
+import { createTwoAims } from "./bridge/two_aims.ts";
 import { createFailures } from "./failures.ts";
 import { wantsHeadless } from "./launch/browser_choice.ts";
 import { readCommandLine } from "./launch/command_line.ts";
@@ -37,6 +38,7 @@ export function createHostCore() {
     ports: packaged ? BRIDGE_PORTS : bridgePorts(process.env),
     onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
   });
+  const requestBridge = createRequestBridge(bridge, failures);
   const window = createMainWindow({
     ...{ profile, commandLine, registry },
     subscriptions: notifier.names,
@@ -61,8 +63,9 @@ export function createHostCore() {
     /** Windows open without a screen. */
     headless: wantsHeadless(packaged, process.platform, process.env),
     ...{ failures, registry, notifier, bridge, window },
-    /** The way to the game for whatever the player or the phone asks of it. */
-    requestBridge: createRequestBridge(bridge, failures),
+    /** The way to the game for what the host itself asks of it; the page and the phone have one each. */
+    requestBridge,
+    ...createTwoAims(requestBridge),
     pythonTools: createPythonTools({ ...installation, toolFolder }),
     secureStrings: createSecureStrings(chooseKeyring(packaged)),
   };

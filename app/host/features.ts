@@ -41,6 +41,8 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
   });
   const codes = itemCatalog(core, catalogs.places, () => cards.forgetPictures());
   const cards = itemCards(core, codes.publishedImages);
+  const submission = codeSubmission(core, { ...resolver, ...cards });
+  const editor = tarvEditor(core);
   const userFiles = () => [...features.flatMap(({ userFiles = [] }) => userFiles), windowStateFile];
 
   const features: readonly HostFeature[] = [
@@ -54,7 +56,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
     cards,
     savedItems(core, { ...resolver, ...codes }),
     community(core),
-    codeSubmission(core, { ...resolver, ...cards }),
+    submission,
     missionReplay(core),
     inventory(core),
     devSpawner(core),
@@ -62,9 +64,9 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
     movement(core),
     rarity(core),
     savedData(core, userFiles, catalogs.places),
-    tarvEditor(core),
+    editor,
     report(),
-    phone(),
+    ...phone(core, editor, submission),
   ];
   return features;
 }

@@ -29,7 +29,7 @@ const features = joinFeatures(core);
 
 // Every operation stands before the page's first script runs.
 core.registry.registerDesktopHandlers(
-  bridgeHandlers(core.requestBridge),
+  bridgeHandlers(core.requestFromPage, core.requestFromPhone),
   windowHandlers(window),
   linkHandlers(),
   ...features.flatMap(({ handlers = [] }) => handlers),

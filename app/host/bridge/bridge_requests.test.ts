@@ -111,12 +111,13 @@ test("the caller gets the game's answer whatever becomes of the report", async (
 
 test("the page's request passes as it is, the phone's only after the check", async () => {
   const sent: unknown[] = [];
-  const {
-    bridgeRequest: { page, phone },
-  } = bridgeHandlers(async (request) => {
+  const send = async (request: unknown): Promise<BridgeResult> => {
     sent.push(request);
     return { ok: true, status: 200, data: {} };
-  });
+  };
+  const {
+    bridgeRequest: { page, phone },
+  } = bridgeHandlers(send, send);
   const request = { path: "/action_result?id=1", timeoutMs: 5 };
   await page({ sender: { id: 1 } }, request);
   // This is how an absent record arrives from the page.

@@ -43,7 +43,7 @@ export function playersNamed({ payload }: BridgeRequest, { data }: BridgeResult)
   return [target, ...recordsOf(data.players).map(({ name }) => textOf(name))].filter(Boolean);
 }
 
-/** The one road of the host's callers to the game. */
+/** The one road of the host's callers to the game. The page and the phone share it: see `two_aims.ts`. */
 export function createRequestBridge(
   client: Pick<BridgeClient, "request">,
   listener?: BridgeListener,
@@ -70,11 +70,11 @@ export function vetPhoneRequest(request: BridgeRequest | null | undefined): Brid
   return { ...request, method, timeoutMs: waitWithin(timeoutMs, 8000, 190_000) };
 }
 
-export const bridgeHandlers = (requestBridge: RequestBridge) =>
+export const bridgeHandlers = (fromPage: RequestBridge, fromPhone: RequestBridge) =>
   handlersOf(bridgeOperations, {
     bridgeRequest: {
       // An absent record arrives as null: the way from the page knows no other word for it.
-      page: (_context, request) => requestBridge(request ?? {}),
-      phone: async (_context, request) => requestBridge(vetPhoneRequest(request)),
+      page: (_context, request) => fromPage(request ?? {}),
+      phone: async (_context, request) => fromPhone(vetPhoneRequest(request)),
     },
   });

@@ -1,6 +1,11 @@
 import type { RequestBridge } from "../../../host/bridge/bridge_requests.ts";
+import type { HostCore } from "../../../host/core.ts";
+import { bookmarksFilePath, readBookmarks } from "../../saved_items/host/index.ts";
 import type { SerialBookmark } from "../../saved_items/shared/index.ts";
+import type { tarvEditor } from "../../tarv_editor/host/index.ts";
 import type { PhoneDesktopReply } from "../shared/desktop_api.ts";
+import { createMobileDesktopApi } from "./desktop_api/desktop_api.ts";
+import { createMobileDesktopFiles } from "./save_folders/save_folder_browser.ts";
 
 /** What answers a paired phone, whichever way its requests have come: in the same network, or through the relay. */
 export interface PhoneServices {
@@ -10,4 +15,28 @@ export interface PhoneServices {
   requestBridge: RequestBridge;
   /** An empty list when they can't be read. */
   getSerialBookmarks(): Promise<SerialBookmark[]>;
+}
+
+export type EditorForPhone = Pick<ReturnType<typeof tarvEditor>, "fetchForPhone" | "savesForPhone">;
+
+export function createPhoneServices(
+  { profile, registry, notifier, requestFromPhone }: HostCore,
+  { fetchForPhone, savesForPhone }: EditorForPhone,
+): PhoneServices {
+  /** What a phone needs in place of the computer's dialogs and addresses. */
+  const ofPhonesAlone = new Map<string, (request: unknown) => unknown>([
+    ["$pcFiles", createMobileDesktopFiles(savesForPhone)],
+    ["$editorFetch", fetchForPhone],
+  ]);
+  const { handle, publish } = createMobileDesktopApi((client, method, args) => {
+    const special = ofPhonesAlone.get(method);
+    return special ? special(args[0]) : registry.callFromPhone(client, method, args);
+  });
+  notifier.listen(publish);
+
+  return {
+    desktopRequest: handle,
+    requestBridge: requestFromPhone,
+    getSerialBookmarks: async () => (await readBookmarks(bookmarksFilePath(profile))).data.bookmarks,
+  };
 }

@@ -55,6 +55,24 @@ const kindOf = (kind: unknown): Kind => kinds[kind === "profile" ? "profile" : "
 const refused = (message: string) => ({ ok: false, message }) as const;
 const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
 
+async function read(path: string, stored: TarvEditorPrefs) {
+  const payload = await readSaveFilePayload(path);
+  if (!payload.ok) return payload;
+  const { bytes, ...named } = payload;
+  const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
+  return { ...named, base64: Buffer.from(bytes).toString("base64"), steamId } satisfies EditorFile;
+}
+
+/** What a phone finds of this computer's saves. */
+export function savesForPhone(profile: string, documents = documentsFolder) {
+  const prefs = editorPrefs(profile);
+  return {
+    folders: async () => allowedSaveFolders(await documents(), await prefs.read()),
+    checkedFile,
+    readFile: async (path: string) => read(path, await prefs.read()),
+  };
+}
+
 export function editorFileHandlers(profile: string, desktop = { choosePath, documentsFolder }) {
   const prefs = editorPrefs(profile);
   const saves = createKeptSaves(profile);
@@ -68,14 +86,6 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
   /** Where a phone may go no further than the folders of saves. */
   const checkedForPhone = async (file: string, { mobile }: HostCallContext, stored: TarvEditorPrefs) =>
     mobile ? checkedFile(file, await allowedSaveFolders(await desktop.documentsFolder(), stored)) : file;
-
-  async function read(path: string, stored: TarvEditorPrefs) {
-    const payload = await readSaveFilePayload(path);
-    if (!payload.ok) return payload;
-    const { bytes, ...named } = payload;
-    const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
-    return { ...named, base64: Buffer.from(bytes).toString("base64"), steamId } satisfies EditorFile;
-  }
 
   async function open(_context: HostCallContext, asked?: EditorFileKind) {
     const { file, folder, title, types } = kindOf(asked);

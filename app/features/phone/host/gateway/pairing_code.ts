@@ -1,0 +1,109 @@
+import { randomInt, timingSafeEqual } from "node:crypto";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
+import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
+import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { codeOf, messageOf } from "../../../../shared/errors.ts";
+import { recordOf, textOf } from "../../../../shared/loose_values.ts";
+
+interface PairingCodeFile {
+  /** Sealed, in base64. Older versions wrote the code itself. */
+  pairingCode: string;
+  updated_at: string;
+}
+
+const isCode = (text: string): boolean => /^\d{6}$/.test(text);
+
+export const generatePairingCode = (): string => String(randomInt(100_000, 1_000_000));
+
+const DAMAGED =
+  "The saved pairing code was damaged, so there is a new one. Scan the QR again with each phone.";
+const NOT_KEPT =
+  "This PC can't keep the code safely, so it holds until Brassfern is closed. After that, scan the QR again.";
+const NOT_DELETED =
+  "The old code could not be deleted: it will let phones in again after the next start. Press New Pairing Code again.";
+
+/** The code that lets phones in. It is kept from one start to the next, so that a phone pairs once. */
+export function createPairingCode(
+  profile: string,
+  secureStrings: SecureStrings,
+  newCode = generatePairingCode,
+) {
+  const path = join(profile, "mobile_gateway_pairing.json");
+  let code = newCode();
+  let notice = "";
+
+  /** What the file has for a code; nothing where there is none. */
+  async function readStored(): Promise<string | undefined> {
+    try {
+      const file: PairingCodeFile = JSON.parse(await onceFree(path, () => readFile(path, "utf8")));
+      return textOf(recordOf(file).pairingCode);
+    } catch (error) {
+      return codeOf(error) === "ENOENT" ? undefined : "";
+    }
+  }
+
+  async function load(): Promise<void> {
+    const before = code;
+    const stored = await readStored();
+    let found = stored ?? "";
+    if (!isCode(found)) {
+      // What is sealed may be opened another time.
+      if (!(await secureStrings.isAvailable())) {
+        notice = NOT_KEPT;
+        return;
+      }
+      found = await secureStrings.unseal(Buffer.from(found, "base64")).catch(() => "");
+    }
+    // While the system asked for the keyring's password, the user may have asked for a new code.
+    if (code !== before) return;
+    if (isCode(found)) {
+      code = found;
+      if (notice === NOT_KEPT) notice = "";
+      return;
+    }
+    await seal();
+    notice = stored === undefined ? "" : DAMAGED;
+  }
+
+  async function seal(): Promise<void> {
+    const file: PairingCodeFile = {
+      pairingCode: (await secureStrings.seal(code)).toString("base64"),
+      updated_at: new Date().toISOString(),
+    };
+    await writeFileWhole(path, JSON.stringify(file, null, 2), { mode: 0o600 });
+  }
+
+  async function replaceStored(): Promise<void> {
+    notice = "";
+    try {
+      await seal();
+    } catch {
+      notice = NOT_KEPT;
+      // Or the next start would put the old code in force again.
+      await removeFile(path).catch((error) => {
+        notice = `${NOT_DELETED} (${messageOf(error)})`;
+      });
+    }
+  }
+
+  return {
+    current: (): string => code,
+    /** What the user has to know of the code; empty while all is well. */
+    notice: (): string => notice,
+    /** Takes as long for a code that is nearly right as for any other. */
+    matches: (given: string): boolean =>
+      given.length === code.length && timingSafeEqual(Buffer.from(given, "latin1"), Buffer.from(code)),
+    /** Puts the stored code in force; where there is none, the one in force is stored. */
+    load: () => queueSettingsWrite(path, load),
+    /** The old code lets nobody in from now on. */
+    replace(): Promise<void> {
+      code = newCode();
+      return queueSettingsWrite(path, replaceStored);
+    },
+  };
+}
+
+export type PairingCode = ReturnType<typeof createPairingCode>;

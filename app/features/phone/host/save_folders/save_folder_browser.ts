@@ -1,0 +1,36 @@
+/** Lets a phone look through the folders in which this computer has saves, and nowhere else. */
+
+import { basename, join } from "node:path";
+import { folderEntries } from "../../../../host/files/folder_entries.ts";
+import { recordOf } from "../../../../shared/loose_values.ts";
+import type { tarvEditor } from "../../../tarv_editor/host/index.ts";
+
+const MOST_ENTRIES = 2000;
+
+const isSaveName = (name: string): boolean => /\.(sav|ya?ml|txt)$/i.test(name);
+
+async function listFolder(path: string) {
+  const entries = (await folderEntries(path))
+    .map(({ name, stats }) => ({ name, path: join(path, name), directory: stats.isDirectory() }))
+    .filter(({ name, directory }) => directory || isSaveName(name))
+    .slice(0, MOST_ENTRIES)
+    .sort(
+      (one, other) =>
+        Number(other.directory) - Number(one.directory) || one.name.localeCompare(other.name, "en"),
+    );
+  return { ok: true, path, entries };
+}
+
+export const createMobileDesktopFiles =
+  ({ folders, checkedFile, readFile }: ReturnType<typeof tarvEditor>["savesForPhone"]) =>
+  async (request: unknown) => {
+    const { operation, path } = recordOf(request);
+    const roots = await folders();
+    if (operation === "roots") {
+      return { ok: true, roots: roots.map((root) => ({ name: basename(root), path: root })) };
+    }
+    const checked = await checkedFile(String(path ?? ""), roots);
+    if (operation === "read") return readFile(checked);
+    if (operation !== "list") throw new Error("Unknown file browser request");
+    return listFolder(checked);
+  };
