@@ -19,7 +19,7 @@ const common: BuildOptions = {
 export async function bundle(): Promise<void> {
   const parts = await Promise.all([
     // By itself: what it shared with the threads would lie in thirty files, and the start would wait for each.
-    forNode({ main: "app/host/main.ts" }),
+    forNode({ main: "app/host/start.ts" }),
     forNode({
       item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
       item_catalog: "app/features/item_catalog/host/catalog_thread.ts",

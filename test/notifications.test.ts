@@ -3,7 +3,8 @@ import { test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { readCommandLine } from "../app/host/launch/command_line.ts";
 import { createNotifier, createOperationRegistry, handlersOf } from "../app/host/operation_registry.ts";
-import { APP_ORIGIN, createMainWindow } from "../app/host/window/main_window.ts";
+import { APP_ORIGIN, beginIn } from "../app/host/window/begin_window.ts";
+import { createMainWindow } from "../app/host/window/main_window.ts";
 import { forPageOnly, notification } from "../app/shared/page_api.ts";
 import { newHome } from "./application.ts";
 
@@ -35,9 +36,9 @@ test("each subscription hears every notification of the host until its own end",
   );
   const notifier = createNotifier();
   const notify = notifier.speaker({ onNews: notification<string | null>() });
+  const launch = { profile: home.profile, commandLine: readCommandLine([]) };
   const window = createMainWindow({
-    profile: home.profile,
-    commandLine: readCommandLine([]),
+    ...launch,
     registry,
     subscriptions: notifier.names,
     pageScript: "dist/page_api.js",
@@ -47,10 +48,15 @@ test("each subscription hears every notification of the host until its own end",
   notifier.listen(window.notify);
 
   notify("onNews", "before there is a page");
-  await window.open(
-    { executable: findBrowser(), dataFolder: home.profile, headless: true, devtoolsPort: undefined },
-    { [APP_ORIGIN]: () => ({ headers: { "Content-Type": "text/html" }, body: PAGE }) },
-  );
+  const choice = {
+    executable: findBrowser(),
+    dataFolder: home.profile,
+    headless: true,
+    devtoolsPort: undefined,
+  };
+  await window.open(await beginIn(choice, launch), {
+    [APP_ORIGIN]: () => ({ headers: { "Content-Type": "text/html" }, body: PAGE }),
+  });
   for (const news of ["1", "2", null]) notify("onNews", news);
   await done;
   assert.deepEqual(heard, ["first 1", "second 1", "second 2", "second null"]);

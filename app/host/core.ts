@@ -1,17 +1,14 @@
-import { dirname, join } from "node:path";
-import { fileURLToPath } from "node:url";
+import { join } from "node:path";
 import { version as appVersion } from "../../package.json";
 import { createSecureStrings } from "../desktop/system/secure_strings.ts";
-import { profileFolder } from "../desktop/system/user_folders.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { createRequestBridge } from "./bridge/bridge_requests.ts";
 import { createTwoAims } from "./bridge/two_aims.ts";
 import { createFailures } from "./failures.ts";
 import { wantsHeadless } from "./launch/browser_choice.ts";
-import { readCommandLine } from "./launch/command_line.ts";
 import { chooseKeyring } from "./launch/keyring_choice.ts";
-import { findInstallation, PROFILE_NAME } from "./launch/product_identity.ts";
+import type { Launch } from "./launch/launch.ts";
 import { log } from "./log.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
 import { createPythonTools } from "./python/python_tools.ts";
@@ -20,15 +17,11 @@ import { createMainWindow } from "./window/main_window.ts";
 
 export type HostCore = ReturnType<typeof createHostCore>;
 
-/** Who and where we are, and what every feature may work with. Nothing runs yet. */
-export function createHostCore() {
-  const builtFolder = dirname(fileURLToPath(import.meta.url));
+/** What every feature may work with. Nothing runs yet. */
+export function createHostCore(launch: Launch) {
+  const { builtFolder, packaged, resources, profile, commandLine } = launch;
   /** The path of what was built beside this program. */
   const built = (...names: string[]): string => join(builtFolder, ...names);
-  const installation = findInstallation(process.execPath, dirname(builtFolder));
-  const { packaged, resources } = installation;
-  const profile = profileFolder(PROFILE_NAME);
-  const commandLine = readCommandLine(process.argv.slice(2));
   const toolFolder = join(resources, "app", "python");
 
   const failures = createFailures();
@@ -59,14 +52,14 @@ export function createHostCore() {
     appResources: join(resources, "app", "resources"),
     /** The part of it that Python runs. */
     toolFolder,
-    services: serviceAddresses(installation),
+    services: serviceAddresses(launch),
     /** Windows open without a screen. */
     headless: wantsHeadless(packaged, process.platform, process.env),
     ...{ failures, registry, notifier, bridge, window },
     /** The way to the game for what the host itself asks of it; the page and the phone have one each. */
     requestBridge,
     ...createTwoAims(requestBridge),
-    pythonTools: createPythonTools({ ...installation, toolFolder }),
+    pythonTools: createPythonTools({ packaged, resources, toolFolder }),
     secureStrings: createSecureStrings(chooseKeyring(packaged)),
   };
 }

@@ -1,84 +1,96 @@
 /**
- * The host, from its first line to its last: read from top to bottom, this is the start-up order.
+ * The host, from its start to its end: read from top to bottom, this is the start-up order.
  */
 
 import { bringForward } from "../desktop/system/bring_forward.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { messageOf } from "../shared/errors.ts";
 import { bridgeHandlers } from "./bridge/bridge_requests.ts";
-import { createHostCore } from "./core.ts";
+import { createHostCore, type HostCore } from "./core.ts";
 import { joinFeatures } from "./features.ts";
 import { clearUnfinishedWrites, noteWritesOf } from "./files/unfinished_writes.ts";
 import { settingsWritten } from "./files/write_queue.ts";
-import { chooseBrowser } from "./launch/browser_choice.ts";
+import type { HostFeature } from "./host_feature.ts";
+import type { Launch } from "./launch/launch.ts";
 import { keepMemoryModest } from "./launch/modest_memory.ts";
 import { hearProcessErrors } from "./launch/process_errors.ts";
 import { PRODUCT_NAME } from "./launch/product_identity.ts";
 import { createQuitSequence } from "./launch/quit_sequence.ts";
 import { linkHandlers } from "./link_operations.ts";
 import { log } from "./log.ts";
-import { APP_ORIGIN } from "./window/main_window.ts";
+import { APP_ORIGIN, type BegunWindow, PAGE } from "./window/begin_window.ts";
 import { servePageFiles } from "./window/page_files.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
-const core = createHostCore();
-const { commandLine, profile, window } = core;
-noteWritesOf(profile);
-hearProcessErrors(commandLine.mode, core.failures.desktopFailure);
-const features = joinFeatures(core);
+/** `beginning` is the window that the browser already opens, unless the command line asks for something else. */
+export async function runHost(launch: Launch, beginning?: Promise<BegunWindow | undefined>): Promise<void> {
+  const core = createHostCore(launch);
+  const { commandLine, profile, window } = core;
+  noteWritesOf(profile);
+  hearProcessErrors(commandLine.mode, core.failures.desktopFailure);
+  const features = joinFeatures(core);
 
-// Every operation stands before the page's first script runs.
-core.registry.registerDesktopHandlers(
-  bridgeHandlers(core.requestFromPage, core.requestFromPhone),
-  windowHandlers(window),
-  linkHandlers(),
-  ...features.flatMap(({ handlers = [] }) => handlers),
-);
+  // Every operation stands before the page's first script runs.
+  core.registry.registerDesktopHandlers(
+    bridgeHandlers(core.requestFromPage, core.requestFromPhone),
+    windowHandlers(window),
+    linkHandlers(),
+    ...features.flatMap(({ handlers = [] }) => handlers),
+  );
 
-// The way out.
-const quit = createQuitSequence(log);
-quit.hold(window.end);
-for (const { hold, shutDown } of features) {
-  if (hold) quit.hold(hold);
-  if (shutDown) quit.shutDown(shutDown);
-}
-quit.shutDown(settingsWritten);
-const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
+  // The way out.
+  const quit = createQuitSequence(log);
+  quit.hold(window.end);
+  for (const { hold, shutDown } of features) {
+    if (hold) quit.hold(hold);
+    if (shutDown) quit.shutDown(shutDown);
+  }
+  quit.shutDown(settingsWritten);
+  const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
 
-const { mode } = commandLine;
-const runMode = mode && features.find(({ modes }) => modes?.[mode])?.modes?.[mode];
-if (runMode) process.exitCode = await runMode();
-else await start();
-
-async function start(): Promise<void> {
+  const { mode } = commandLine;
+  const runMode = mode && features.find(({ modes }) => modes?.[mode])?.modes?.[mode];
+  if (runMode) {
+    process.exitCode = await runMode();
+    return;
+  }
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
   try {
-    const choice = await chooseBrowser(profile, core.packaged, window.show);
+    const begun = await beginning;
+    if (begun) leave((await showWindow(begun, core, features)) ? 1 : 0);
     // The other launch has the window that this one was for.
-    if (!choice) return await bringForward(PRODUCT_NAME);
-
-    const page = { [APP_ORIGIN]: servePageFiles(core.built("page")) };
-    const opened = window.open(choice, Object.assign(page, ...features.map(({ origins }) => origins)));
-    for (const { start } of features) attempt(start);
-
-    const opening = await opened;
-    if (opening) {
-      const { browserStarted, hadPage, loaded } = opening;
-      const parts = [
-        `${browserStarted.toFixed(0)} until the browser started`,
-        `${(hadPage - browserStarted).toFixed(0)} until it had a page`,
-        `${(loaded - hadPage).toFixed(0)} for the page`,
-      ];
-      log(`Page ready after ${loaded.toFixed(0)} ms: ${parts.join(", ")}.`);
-      keepMemoryModest();
-      for (const { opened } of features) attempt(opened);
-      void clearUnfinishedWrites(profile);
-    }
-    leave((await window.closed) ? 1 : 0);
+    else await bringForward(PRODUCT_NAME);
   } catch (error) {
     await showErrorBox(PRODUCT_NAME, `The window could not be opened. ${messageOf(error)}`);
     leave(1);
   }
+}
+
+/** Until the window has gone; says how, unless the user closed it. */
+async function showWindow(
+  begun: BegunWindow,
+  { window, built, profile }: HostCore,
+  features: readonly HostFeature[],
+): Promise<string> {
+  begun.onOtherLaunch = window.show;
+  const page = { [APP_ORIGIN]: servePageFiles(built("page"), PAGE) };
+  const opened = window.open(begun, Object.assign(page, ...features.map(({ origins }) => origins)));
+  for (const { start } of features) attempt(start);
+
+  const opening = await opened;
+  if (opening) {
+    const { browserStarted, hadPage, loaded } = opening;
+    const parts = [
+      `${browserStarted.toFixed(0)} until the browser started`,
+      `${(hadPage - browserStarted).toFixed(0)} until it had a page`,
+      `${(loaded - hadPage).toFixed(0)} for the page`,
+    ];
+    log(`Page ready after ${loaded.toFixed(0)} ms: ${parts.join(", ")}.`);
+    keepMemoryModest();
+    for (const { opened } of features) attempt(opened);
+    void clearUnfinishedWrites(profile);
+  }
+  return window.closed;
 }
 
 /** No feature keeps the window, or another feature, from starting. */

@@ -14,6 +14,9 @@ import * as ZorvPanelLayout from "./view/view_preferences.ts";
 import { groups, sections } from "./workspace/routes.ts";
 import { arriveAt, openPage, revealPanel, workspaceEnabled } from "./workspace/workspace.ts";
 
+// Until now there was nothing to see, and the browser need not lay out what was still to change.
+document.documentElement.hidden = false;
+
 const ZorvWorkspace = workspaceEnabled
   ? { enabled: true, onTabShown: arriveAt, open: openPage, revealPanel, sections, groups, syncTargets }
   : { enabled: false };

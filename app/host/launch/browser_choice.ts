@@ -4,7 +4,14 @@ import { claimFolder } from "../../desktop/system/claim_folder.ts";
 import { findBrowser } from "../../desktop/system/find_browser.ts";
 import { messageOf } from "../../shared/errors.ts";
 import { log } from "../log.ts";
-import type { BrowserChoice } from "../window/main_window.ts";
+
+export interface BrowserChoice {
+  executable: string;
+  /** The browser's own data, of which each running browser needs its own. */
+  dataFolder: string;
+  headless: boolean;
+  devtoolsPort: number | undefined;
+}
 
 type Environment = Readonly<Record<string, string | undefined>>;
 

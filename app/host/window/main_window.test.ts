@@ -6,6 +6,7 @@ import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { readCommandLine } from "../launch/command_line.ts";
 import { createOperationRegistry } from "../operation_registry.ts";
+import { beginIn } from "./begin_window.ts";
 import { createMainWindow } from "./main_window.ts";
 
 test("a browser that takes no orders is ended, and the error says what to do", {
@@ -25,9 +26,9 @@ test("a browser that takes no orders is ended, and the error says what to do", {
   );
 
   mock.timers.enable({ apis: ["setTimeout"] });
+  const launch = { profile: folder, commandLine: readCommandLine([]) };
   const window = createMainWindow({
-    profile: folder,
-    commandLine: readCommandLine([]),
+    ...launch,
     registry: createOperationRegistry(),
     subscriptions: [],
     pageScript: executable,
@@ -36,7 +37,10 @@ test("a browser that takes no orders is ended, and the error says what to do", {
   let isRefused = false;
   const refused = assert
     .rejects(
-      window.open({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }, {}),
+      window.open(
+        await beginIn({ executable, dataFolder: folder, headless: true, devtoolsPort: undefined }, launch),
+        {},
+      ),
       /RemoteDebuggingAllowed.*set ZORV_BROWSER to/,
     )
     .finally(() => {

@@ -2,20 +2,20 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { type AppWindow, openAppWindow } from "../../desktop/app_window.ts";
-import { type Browser, type PageCrash, startBrowser } from "../../desktop/browser.ts";
+import type { Browser, PageCrash } from "../../desktop/browser.ts";
 import { type Rectangle, sameRectangle } from "../../desktop/geometry.ts";
 import type { PrivateOrigins } from "../../desktop/private_origins.ts";
 import { setBrowserOpacity } from "../../desktop/system/window_opacity.ts";
 import type { CommandLine } from "../launch/command_line.ts";
 import { log } from "../log.ts";
 import type { OperationRegistry } from "../operation_registry.ts";
+import { APP_ORIGIN, type BegunWindow } from "./begin_window.ts";
 import { keepMinimumSize } from "./minimum_size.ts";
 import type { WindowControl } from "./window_operations.ts";
 import {
   centredOn,
   primaryDisplay,
   primaryWorkAreaSize,
-  readSavedWindow,
   restoreWindow,
   type SavedWindow,
   saveWindowState,
@@ -23,8 +23,6 @@ import {
   windowStateFile,
 } from "./window_state.ts";
 import { bindWindowState } from "./window_state_tracker.ts";
-
-export const APP_ORIGIN = "https://app.zorv.localhost";
 
 /** The page's identity among the callers of host operations. */
 const MAIN_PAGE = 1;
@@ -51,14 +49,6 @@ interface MainWindowSettings {
   onPageCrash(crash: PageCrash): void;
 }
 
-export interface BrowserChoice {
-  executable: string;
-  /** The browser's own data, of which each running browser needs its own. */
-  dataFolder: string;
-  headless: boolean;
-  devtoolsPort: number | undefined;
-}
-
 /** When the window got so far, counted from the start of this process. */
 interface Opening {
   browserStarted: number;
@@ -67,8 +57,8 @@ interface Opening {
 }
 
 interface HostWindow extends WindowControl {
-  /** Opens the window where the user left it, with the page in it; undefined when he closes it meanwhile. */
-  open(choice: BrowserChoice, origins: PrivateOrigins): Promise<Opening | undefined>;
+  /** Brings the page into the window; undefined when the user closes it meanwhile. */
+  open(begun: BegunWindow, origins: PrivateOrigins): Promise<Opening | undefined>;
   /** Brings the open window to the front. */
   show(): Promise<void>;
   notify(notification: string, payload: unknown): void;
@@ -109,20 +99,10 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     }, TOUR_DELAY_MS).unref();
   };
 
-  async function open({ executable, ...choice }: BrowserChoice, origins: PrivateOrigins): Promise<Opening> {
-    const saved = await readSavedWindow(statePath);
+  async function open(begun: BegunWindow, origins: PrivateOrigins): Promise<Opening> {
+    const { executable, address, saved } = begun;
+    browser = begun.browser;
     opacity = saved.opacity;
-    const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
-    const address = `${APP_ORIGIN}/renderer.html${query}`;
-    const browserStarted = performance.now();
-    browser = startBrowser(executable, {
-      ...choice,
-      windowClass: "brassfern",
-      // It can only load once the window is ours, and then it is sent for anew. But the browser has by then already
-      // begun the process that this site's pages run in; after any other first page, it would start a second one.
-      firstPage: address,
-      bounds: saved,
-    });
     browser.onPageCrash(settings.onPageCrash);
     const { firstPage, exited } = browser;
     // Before the window can say that it has closed, which is all that it knows of a crash.
@@ -167,17 +147,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     keepMinimumSize(window.placement);
     const trouble = await Promise.race([loaded, closed]);
     if (trouble) throw new Error(`The browser ended: ${trouble}.`);
-    return { browserStarted, hadPage, loaded: performance.now() };
+    return { browserStarted: begun.startedAt, hadPage, loaded: performance.now() };
   }
 
   return {
     closed,
-    async open(choice, origins) {
+    async open(begun, origins) {
       try {
-        const opening = await Promise.race([
-          open(choice, origins),
-          refuseAfter(LOADING_MS, choice.executable),
-        ]);
+        const opening = await Promise.race([open(begun, origins), refuseAfter(LOADING_MS, begun.executable)]);
         return window?.placement.isOpen() ? opening : undefined;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.

@@ -13,12 +13,20 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
   ".woff2": "font/woff2",
 };
 
-/** Serves one folder's files. Addresses stay as written, so no escaped ".." can lead out of it. */
-export const servePageFiles =
-  (folder: string): OriginHandler =>
-  async ({ pathname }) => {
+/**
+ * Serves one folder's files. Addresses stay as written, so no escaped ".." can lead out of it. The first page is read at
+ * once: the browser will ask for it.
+ */
+export function servePageFiles(folder: string, first: string): OriginHandler {
+  const read = (name: string) => readFile(join(folder, name)).catch(() => undefined);
+  let ready: ReturnType<typeof read> | undefined = read(first);
+  return async ({ pathname }) => {
     const type = CONTENT_TYPES[extname(pathname)];
-    const body = type && (await readFile(join(folder, pathname)).catch(() => undefined));
+    const found = pathname === `/${first}` && ready ? ready : read(pathname);
+    // Read anew whenever the page is loaded anew.
+    if (found === ready) ready = undefined;
+    const body = type && (await found);
     if (!body) return undefined;
     return { headers: { "Content-Type": type, "Cache-Control": "no-store" }, body };
   };
+}
