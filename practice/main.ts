@@ -1,6 +1,7 @@
 /**
  * Starts the practice game and the practice services, and opens the application on it, with a profile of its own.
- * With `--slow` every command takes as long as on a busy machine; the application gets all other arguments.
+ * With `--slow` every command takes as long as on a busy machine. With `--playing` the game also counts as running, so
+ * that nothing can be installed into its folder. The application gets all other arguments.
  */
 
 import { resolve } from "node:path";
@@ -8,6 +9,7 @@ import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { runNode } from "../build/run_node.ts";
 import { sdkLogBeside, startPracticeGame } from "./game.ts";
+import { startPlaying, writeGameFolder } from "./game_folder.ts";
 import { writePracticeSaves } from "./saves.ts";
 import { startCodeSite } from "./services/code_site.ts";
 import { startCommunityLibrary } from "./services/community_library.ts";
@@ -18,6 +20,7 @@ import { sharedFolders } from "./services/shared_folders.ts";
 
 const SLOW = "--slow";
 const SLOW_MS = 300;
+const PLAYING = "--playing";
 const args = process.argv.slice(2);
 
 const home = resolve(".practice");
@@ -28,6 +31,9 @@ const game = await startPracticeGame({ endpointFile, saves });
 if (args.includes(SLOW)) game.answerAfter(SLOW_MS);
 const party = game.state.players.map(({ name }) => name).join(", ");
 process.stdout.write(`Practice game at http://${BRIDGE_HOST}:${game.port} with ${party}.\n`);
+const gameRoot = await writeGameFolder(home);
+const stopPlaying = args.includes(PLAYING) ? await startPlaying(gameRoot) : () => {};
+process.stdout.write(`Game folder to install into: ${gameRoot}\n`);
 process.stdout.write(`Save to import items from: ${saves.text}\n`);
 process.stdout.write(`Encrypted save, of the account ${saves.account}: ${saves.bob}\n`);
 
@@ -55,7 +61,7 @@ const downloads = await startDownloadServer();
 process.stdout.write(`Download server with ${downloads.files.size} data catalogs at ${downloads.address}\n`);
 
 process.exitCode = await runNode(
-  ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => arg !== SLOW)],
+  ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => ![SLOW, PLAYING].includes(arg))],
   {
     ...process.env,
     XDG_CONFIG_HOME: home,
@@ -76,5 +82,6 @@ process.exitCode = await runNode(
     ...(process.platform === "darwin" && { HOME: home }),
   },
 );
+stopPlaying();
 // The game goes last: the application takes leave of it.
 await Promise.all([game, inbox, library, codeSite, rollSite, downloads].map(({ stop }) => stop()));

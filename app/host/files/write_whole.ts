@@ -1,5 +1,6 @@
-import { lstat, mkdir, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
+import { link, lstat, mkdir, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
 import { basename, dirname, resolve } from "node:path";
+import { codeOf } from "../../shared/errors.ts";
 import { FileOutOfReach, onceFree } from "./held_files.ts";
 import { temporaryFor } from "./unfinished_writes.ts";
 
@@ -11,6 +12,8 @@ interface WholeWrite {
    * meanwhile: it may have written something newer. What it throws keeps the old one.
    */
   lastLook?: () => Promise<void>;
+  /** Fail when there is a file by now. */
+  onlyNew?: boolean;
 }
 
 const MAY_BE_WRITTEN = 0o222;
@@ -23,7 +26,7 @@ const PERMISSIONS = 0o777;
 export async function writeFileWhole(
   path: string,
   contents: string | Uint8Array,
-  { mode, lastLook }: WholeWrite = {},
+  { mode, lastLook, onlyNew }: WholeWrite = {},
 ): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   const place = await behindLink(path);
@@ -33,12 +36,29 @@ export async function writeFileWhole(
     await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true });
     await onceFree(place, async () => {
       await lastLook?.();
-      await rename(temporary, place);
+      await (onlyNew ? nameAnew(temporary, place) : rename(temporary, place));
     });
+    if (onlyNew) await removeNow(temporary);
   } catch (error) {
-    // What can't be removed now goes at the next start.
-    await rm(temporary, { force: true }).catch(() => {});
+    await removeNow(temporary);
     throw error;
+  }
+}
+
+/** What can't be removed now goes at the next start. */
+const removeNow = (temporary: string): Promise<void> => rm(temporary, { force: true }).catch(() => {});
+
+/** What a disk answers that knows no second names for a file. */
+export const knowsNoHardLinks = (error: unknown): boolean =>
+  ["EISDIR", "EMLINK", "ENOSYS", "ENOTSUP", "EOPNOTSUPP", "EPERM", "EXDEV"].includes(codeOf(error));
+
+/** Never takes the place of another file, as a rename would. */
+async function nameAnew(path: string, name: string): Promise<void> {
+  try {
+    await link(path, name);
+  } catch (error) {
+    if (!knowsNoHardLinks(error)) throw error;
+    await rename(path, name);
   }
 }
 

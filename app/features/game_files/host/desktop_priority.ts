@@ -3,17 +3,8 @@ import type { BridgeClient } from "../../../host/bridge/bridge_client.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
-
-interface PakPriorityResult {
-  ok: boolean;
-  status: string;
-  message: string;
-}
-
-interface PakCallOptions {
-  gameRunning: () => unknown;
-  clientId: string;
-}
+import type { DesktopPriorityInfo, PakPriorityResult } from "../shared/index.ts";
+import type { PakCallOptions } from "./dashboard/shift_pak_priority.ts";
 
 /** Keeps our dashboard in the game's folder ahead of a competing one. */
 export interface PakPriority {
@@ -23,12 +14,6 @@ export interface PakPriority {
   gameRunning(): unknown;
   reconcile(bundleRoot: string, gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
   release(gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
-}
-
-interface DesktopPriorityInfo {
-  /** What the game's side says of this session, as far as it is there. */
-  runtime: { ok: boolean; message: string; [field: string]: unknown };
-  pak: PakPriorityResult;
 }
 
 interface DesktopPriorityOptions {

@@ -122,6 +122,8 @@ export interface SdkModsReply extends Told, Partial<Omit<SdkTarget, keyof Told>>
 export interface SdkInstallReply extends SdkModsReply {
   sha256?: string;
   gameWasRunning?: boolean;
+  /** Where the mod file is that was there before; empty when there was none, or the same. */
+  modBackup?: string;
   enabledMods?: EnableModsResult;
   runtime?: Oak2InstallResult;
   pak?: PakInstallResult;
@@ -153,8 +155,7 @@ export interface PakInstallResult {
   backup: string;
   companionBackup: string;
   settingsBackup: string;
-  /** None when the settings were to stay as they are. */
-  enabled: Omit<EnableModsResult, "mods"> | null;
+  enabled: EnableModsResult;
 }
 
 export interface SdkManagerOptions {

@@ -8,6 +8,8 @@ import { createEditorFetch, serveEditor } from "./editor_requests.ts";
 import { editorFileHandlers, savesForPhone } from "./files/editor_files.ts";
 import { PREFS_FILENAME } from "./files/tarv_editor_prefs_store.ts";
 
+export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
+
 /** The one editor of this host. Nothing of it starts before it is first asked for. */
 export function tarvEditor({ profile, resources, toolFolder, pythonTools, built }: HostCore) {
   const { pythonCandidates } = pythonTools;

@@ -1,0 +1,58 @@
+/** The folder of an installation, and what lies where in it. */
+
+import { access } from "node:fs/promises";
+import { basename, dirname, join, resolve } from "node:path";
+import type { StoreKind } from "../shared/index.ts";
+
+export const PROGRAMS = "OakGame/Binaries/Win64";
+/** From here the game loads its content. */
+export const PAKS = "OakGame/Content/Paks";
+export const SDK_MODS = "sdk_mods";
+/** What we have replaced or set aside is kept here. */
+export const BACKUPS = "ZORV-backups";
+
+const isNamed = (path: string, name: string): boolean => basename(path).toLowerCase() === name.toLowerCase();
+
+export const isSdkModsFolder = (path: string): boolean => isNamed(path, SDK_MODS);
+
+export const isThere = (path: string): Promise<boolean> =>
+  access(path).then(
+    () => true,
+    () => false,
+  );
+
+/** Players choose what they know: from the inside out, with the folder that each of these has to lie in. */
+const INSIDE: readonly [name: string, parent?: string][] = [
+  [SDK_MODS],
+  ["Plugins"],
+  ["Win64", "Binaries"],
+  ["Binaries", "OakGame"],
+  ["OakGame"],
+];
+
+/** The game's folder, for a path that may lead into it. Empty for an empty one. */
+export function normalizeToGameRoot(path: string): string {
+  if (!path.trim()) return "";
+  return INSIDE.reduce((folder, [name, parent]) => {
+    const isInside = isNamed(folder, name) && (!parent || isNamed(dirname(folder), parent));
+    return isInside ? dirname(folder) : folder;
+  }, resolve(path.trim()));
+}
+
+export async function looksLikeBl4GameRoot(folder: string): Promise<boolean> {
+  const signs = ["OakGame", "Borderlands4.exe"].map((name) => isThere(join(folder, name)));
+  return (await Promise.all(signs)).includes(true);
+}
+
+/** The first that fits. */
+const STORES: readonly [StoreKind, RegExp][] = [
+  ["steam", /\\steamapps\\|(^|\\)steam(\\|$)/],
+  ["epic", /\\epic ?games\\/],
+  ["heroic", /heroic/],
+  ["legendary", /legendary/],
+];
+
+export function detectStoreKind(gameRoot: string): StoreKind {
+  const path = gameRoot.toLowerCase().replaceAll("/", "\\");
+  return STORES.find(([, signs]) => signs.test(path))?.[0] ?? "unknown";
+}

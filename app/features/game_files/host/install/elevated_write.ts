@@ -1,0 +1,81 @@
+/**
+ * Some games lie where only an administrator may write. Windows asks the user, and a second PowerShell then writes the
+ * files. Any program of the user could replace what we lay ready for it, so it runs and writes nothing that doesn't have
+ * the digest that it was told.
+ */
+
+import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { POWERSHELL_REPLY, powershell } from "../../../../desktop/system/commands.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
+import type { GameMachine } from "../game_machine.ts";
+
+interface NewFile {
+  path: string;
+  contents: Uint8Array;
+}
+
+const DIGEST_OF = (bytes: string): string =>
+  `[BitConverter]::ToString([Security.Cryptography.SHA256]::Create().ComputeHash(${bytes})).Replace('-', '')`;
+
+/** Never longer than Windows lets the start of an elevated program be: the rest stands in the file that it runs. */
+export const runChecked = (
+  script: string,
+  digest: string,
+): string => `$b = [IO.File]::ReadAllBytes(${quoted(script)})
+if (${DIGEST_OF("$b")} -ne '${digest}') { exit 1 }
+& ([ScriptBlock]::Create([Text.Encoding]::UTF8.GetString($b)))`;
+
+/** PowerShell takes typographic quotes for plain ones. */
+export const quoted = (text: string): string => `'${text.replace(/['\u2018-\u201b]/g, "$&$&")}'`;
+
+/** The paths travel encoded: nothing in them can become a command. */
+export const copyScript = (files: readonly { from: string; to: string; sha256: string }[]): string =>
+  `$ErrorActionPreference = 'Stop'
+$list = '${Buffer.from(JSON.stringify(files)).toString("base64")}'
+$files = ConvertFrom-Json ([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String($list)))
+foreach ($file in $files) {
+  $bytes = [IO.File]::ReadAllBytes($file.from)
+  if (${DIGEST_OF("$bytes")} -ne $file.sha256) { throw 'A file has changed.' }
+  [void][IO.Directory]::CreateDirectory([IO.Path]::GetDirectoryName($file.to))
+  $new = $file.to + '.zorv-new'
+  [IO.File]::WriteAllBytes($new, $bytes)
+  if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
+  else { [IO.File]::Move($new, $file.to) }
+}`;
+
+export async function writeAsAdministrator(
+  files: readonly NewFile[],
+  stagingFolder: string,
+  machine: GameMachine,
+): Promise<void> {
+  await mkdir(stagingFolder, { recursive: true });
+  const folder = await mkdtemp(join(stagingFolder, "elevated-"));
+  try {
+    const staged = files.map(async ({ path, contents }, at) => {
+      const from = join(folder, `${at}`);
+      await writeFile(from, contents);
+      return { from, to: path, sha256: await sha256(contents) };
+    });
+    const text = copyScript(await Promise.all(staged));
+    const script = join(folder, "copy.ps1");
+    await writeFile(script, text);
+    await askUser(runChecked(script, await sha256(text)), machine);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+/** Whether all went well shows in the game's folder: an elevated program tells us nothing. */
+async function askUser(script: string, machine: GameMachine): Promise<void> {
+  const { file, args } = powershell(script, machine);
+  const start = `${POWERSHELL_REPLY}
+Start-Process -Verb RunAs -Wait -WindowStyle Hidden -FilePath ${quoted(file)} -ArgumentList '${args.join(" ")}'`;
+  try {
+    await machine.run(powershell(start, machine));
+  } catch (error) {
+    const said = (error as { stderr?: string }).stderr?.trim().split("\n")[0];
+    throw new Error(`Only an administrator may write into this game's folder. ${said || messageOf(error)}`);
+  }
+}

@@ -1,0 +1,168 @@
+/**
+ * Every file that we put into a game's folder goes through here, whoever asks for it. What is to change is decided before
+ * the first write, and looked at again right before its own.
+ */
+
+import { lstat, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { FileOutOfReach, isHeld, onceFree } from "../../../../host/files/held_files.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { codeOf, messageOf } from "../../../../shared/errors.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
+import type { GameMachine } from "../game_machine.ts";
+import { BACKUPS } from "../game_root.ts";
+import { GameBusy } from "../running/game_idle.ts";
+import { writeAsAdministrator } from "./elevated_write.ts";
+
+export interface FileChange {
+  path: string;
+  contents: Uint8Array;
+  /** What the decision was made on; none when there was no such file. */
+  before: Uint8Array | undefined;
+  /** Who may read and write a new file, if not as usual. */
+  mode?: number;
+}
+
+/** One component of an installation. */
+export interface Step {
+  /** What it replaces and nobody else has. Those of all steps are written first, and stay. */
+  backups?: readonly FileChange[];
+  changes: readonly FileChange[];
+  /** Of no use in part: a failure takes back what was written of it. */
+  undo?: true;
+  /** Says that a file is no longer what the decision was made on. */
+  changed(path: string): string;
+}
+
+interface Circumstances {
+  machine: GameMachine;
+  /** What it throws ends the installation. */
+  beforeWrite?: () => Promise<void>;
+  /** For what an administrator has to write. */
+  stagingFolder: string;
+}
+
+const same = (one: Uint8Array | undefined, other: Uint8Array | undefined): boolean =>
+  one && other ? Buffer.compare(one, other) === 0 : one === other;
+
+/** The file that is there, if any. A folder or a link under our name is the user's own, and fails. */
+export async function currentFile(path: string): Promise<Buffer | undefined> {
+  const found = await lstat(path).catch((error) => {
+    if (codeOf(error) === "ENOENT") return undefined;
+    throw error;
+  });
+  if (!found) return undefined;
+  if (!found.isFile()) {
+    throw new Error(`Setup preserved ${path}. Move this conflicting entry aside and retry.`);
+  }
+  return readFile(path);
+}
+
+/** None when the file already is as it is to be. */
+export async function changeTo(path: string, contents: Uint8Array): Promise<FileChange[]> {
+  const before = await currentFile(path);
+  return same(before, contents) ? [] : [{ path, contents, before }];
+}
+
+/** Keeps contents for good, by their digest. None when they have been kept before. */
+export async function backupOf(
+  gameRoot: string,
+  kind: string,
+  contents: Uint8Array,
+  extension: string,
+): Promise<{ path: string; changes: FileChange[] }> {
+  const path = join(gameRoot, BACKUPS, kind, `${await sha256(contents)}.${extension}`);
+  return { path, changes: await changeTo(path, contents) };
+}
+
+/** Says whether an administrator had to allow it. */
+export async function writeSteps(steps: readonly Step[], circumstances: Circumstances): Promise<boolean> {
+  const { machine, stagingFolder, beforeWrite = async () => {} } = circumstances;
+  const backups = steps.map(({ backups = [], changed }): Step => ({ changes: backups, changed }));
+  const written = new Set<FileChange>();
+  const needsAdministrator = (error: unknown) =>
+    machine.platform === "win32" && isHeld(error) && !(error instanceof FileOutOfReach);
+
+  async function writeStep({ changes, undo, changed }: Step): Promise<void> {
+    const done: FileChange[] = [];
+    try {
+      for (const change of changes) {
+        await beforeWrite();
+        await write(change, changed, machine);
+        done.push(change);
+        await verify(change);
+        written.add(change);
+      }
+    } catch (error) {
+      // What stands there is whole, and must not change any more once the game has started.
+      if (!undo || error instanceof GameBusy || needsAdministrator(error)) throw error;
+      throw await takenBack(done, error, changed, machine);
+    }
+  }
+
+  try {
+    for (const step of [...backups, ...steps]) await writeStep(step);
+    return false;
+  } catch (error) {
+    if (!needsAdministrator(error)) throw error;
+    const left = [...backups, ...steps]
+      .flatMap(({ changes }) => changes)
+      .filter((change) => !written.has(change));
+    await writeAsAdministrator(left, stagingFolder, machine);
+    for (const change of left) await verify(change);
+    return true;
+  }
+}
+
+async function write(
+  { path, contents, before, mode }: FileChange,
+  changed: Step["changed"],
+  { platform }: GameMachine,
+): Promise<void> {
+  const lastLook = async () => {
+    if (!same(await currentFile(path), before)) throw new Error(changed(path));
+  };
+  if (before && platform === "win32" && (await stat(path)).nlink > 1) {
+    await lastLook();
+    await writeInPlace(path, contents, before);
+  } else {
+    await writeFileWhole(path, contents, { lastLook, onlyNew: !before, ...(mode && { mode }) });
+  }
+}
+
+/** Mod managers on Windows link the game's files from folders of their own, where they are to change as well. */
+async function writeInPlace(path: string, contents: Uint8Array, before: Uint8Array): Promise<void> {
+  const put = (bytes: Uint8Array) => onceFree(path, () => writeFile(path, bytes, { flush: true }));
+  try {
+    await put(contents);
+  } catch (error) {
+    await put(before);
+    throw error;
+  }
+}
+
+async function verify({ path, contents }: FileChange): Promise<void> {
+  if (!same(await currentFile(path), contents)) {
+    throw new Error(`Installed file verification failed: ${path}`);
+  }
+}
+
+/** Brings back what was there before, the last one first. Gives the error to tell. */
+async function takenBack(
+  done: readonly FileChange[],
+  error: unknown,
+  changed: Step["changed"],
+  machine: GameMachine,
+): Promise<unknown> {
+  const failures: string[] = [];
+  for (const { path, contents, before } of done.toReversed()) {
+    try {
+      if (before) await write({ path, contents: before, before: contents }, changed, machine);
+      else if (same(await currentFile(path), contents)) await rm(path);
+    } catch (failure) {
+      failures.push(`${path}: ${messageOf(failure)}`);
+    }
+  }
+  if (!failures.length) return error;
+  return new Error(`${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`, { cause: error });
+}

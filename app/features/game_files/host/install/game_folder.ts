@@ -1,0 +1,74 @@
+/**
+ * Whoever changes a game's folder is alone in it, and on Linux the game is closed at every write. An installation that is
+ * cut off, as by a power failure, leaves a note in the profile: the next start goes on with it.
+ */
+
+import { createHash } from "node:crypto";
+import { readFile, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { folderEntries } from "../../../../host/files/folder_entries.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { withGameIntegrationLock } from "../game_folder_lock.ts";
+import type { GameMachine } from "../game_machine.ts";
+import { GameBusy, idleCheck } from "../running/game_idle.ts";
+import { type Step, writeSteps } from "./file_changes.ts";
+
+export interface OpenFolder {
+  /** An earlier installation was cut off here: what there is of it is ours. */
+  wasCutOff: boolean;
+  /** Says whether an administrator had to allow it. */
+  write(...steps: readonly Step[]): Promise<boolean>;
+}
+
+export type GameFolders = ReturnType<typeof createGameFolders>;
+
+export function createGameFolders(machine: GameMachine, profile: string) {
+  const notes = join(profile, "unfinished-installs");
+  const noteOf = (gameRoot: string) =>
+    join(notes, createHash("sha256").update(gameRoot).digest("hex").slice(0, 16));
+
+  return {
+    open: <Result>(
+      gameRoot: string,
+      work: (folder: OpenFolder) => Promise<Result>,
+      { whileGameRuns = false } = {},
+    ): Promise<Result> =>
+      withGameIntegrationLock(gameRoot, async () => {
+        const mustBeIdle = machine.platform === "linux" && !whileGameRuns;
+        const beforeWrite = mustBeIdle ? idleCheck(gameRoot, machine) : undefined;
+        await beforeWrite?.();
+        const note = noteOf(gameRoot);
+        const wasCutOff = await readFile(note).then(
+          () => true,
+          () => false,
+        );
+        return work({
+          wasCutOff,
+          async write(...steps) {
+            const isNeeded = steps.some(({ changes }) => changes.length);
+            if (isNeeded) await writeFileWhole(note, gameRoot);
+            try {
+              const stagingFolder = join(profile, "oak2-cache");
+              const elevated = await writeSteps(steps, {
+                machine,
+                stagingFolder,
+                ...(beforeWrite && { beforeWrite }),
+              });
+              await rm(note, { force: true });
+              return elevated;
+            } catch (error) {
+              // It goes on once the game is closed. All else has been taken back, or is whole.
+              if (!(error instanceof GameBusy)) await rm(note, { force: true });
+              throw error;
+            }
+          },
+        });
+      }),
+
+    /** The games in which an installation was cut off. */
+    async cutOff(): Promise<string[]> {
+      const found = await folderEntries(notes).catch(() => []);
+      return Promise.all(found.map(({ path }) => readFile(path, "utf8")));
+    },
+  };
+}

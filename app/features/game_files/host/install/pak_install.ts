@@ -1,0 +1,61 @@
+import { readFile } from "node:fs/promises";
+import { basename, join } from "node:path";
+import { sha256 } from "../../../../shared/sha256.ts";
+import type { PakInstallResult } from "../../shared/index.ts";
+import { COMPANION, digestsOf, filesIn, installedIn } from "../dashboard/bundle.ts";
+import { SDK_MODS } from "../game_root.ts";
+import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
+import { planEnabled, settingsFile, settingsFolder } from "./mod_settings.ts";
+
+interface PakPlan {
+  step: Step;
+  /** For when all is written. */
+  result: PakInstallResult;
+}
+
+/** The dashboard with its mod, which it switches on. Whatever stands in their place is replaced, and kept. */
+export async function planPak(bundleRoot: string, gameRoot: string): Promise<PakPlan> {
+  const digests = await digestsOf(bundleRoot);
+  const shipped = filesIn(bundleRoot);
+  const places = installedIn(gameRoot);
+  const plan = async (kind: keyof typeof shipped, failure: string): Promise<FileChange[]> => {
+    const contents = await readFile(shipped[kind]);
+    if ((await sha256(contents)) !== digests[kind]) throw new Error(failure);
+    return changeTo(places[kind], contents);
+  };
+  const sdkMods = join(gameRoot, SDK_MODS);
+  const pak = await plan("pak", "Bundled AFK SHiFT PAK failed verification.");
+  const companion = await plan("companion", "Bundled SHiFT storage companion failed verification.");
+  const settings = await planEnabled(sdkMods, COMPANION).catch(() => {
+    throw new Error("Invalid SHiFT companion settings; existing file preserved.");
+  });
+
+  const backups: FileChange[] = [];
+  /** Gives where the old contents are kept; empty when there are none. */
+  const keep = async ([change]: readonly FileChange[], extension: string): Promise<string> => {
+    if (!change?.before) return "";
+    const backup = await backupOf(gameRoot, "afk-shift", change.before, extension);
+    backups.push(...backup.changes);
+    return backup.path;
+  };
+  const path = settingsFile(sdkMods, COMPANION);
+  const result: PakInstallResult = {
+    installed: true,
+    unchanged: !pak.length && !companion.length,
+    destination: places.pak,
+    companionDestination: places.companion,
+    backup: await keep(pak, "pak"),
+    companionBackup: await keep(companion, "sdkmod"),
+    settingsBackup: await keep(settings, "json"),
+    enabled: {
+      ok: true,
+      path: sdkMods,
+      settingsDir: settingsFolder(sdkMods),
+      mods: [{ moduleName: COMPANION, label: COMPANION, path, enabled: true }],
+      message: `Enabled ${COMPANION} via sdk_mods/settings/*.json.`,
+    },
+  };
+  const changed = (file: string) =>
+    `SHiFT ${basename(file)} changed during installation; installation stopped.`;
+  return { step: { backups, changes: [...pak, ...companion, ...settings], undo: true, changed }, result };
+}

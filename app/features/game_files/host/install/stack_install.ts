@@ -1,0 +1,227 @@
+/** Puts all that the application needs into a game's folder. What stands in the way is found before the first write. */
+
+import { readFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { log } from "../../../../host/log.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import type {
+  EnableModsResult,
+  Oak2InstallResult,
+  SdkInstallReply,
+  SdkManagerOptions,
+  SdkManagerReply,
+  SdkModsReply,
+} from "../../shared/index.ts";
+import type { FindTarget } from "../find_target.ts";
+import type { GameMachine } from "../game_machine.ts";
+import { SDK_MODS } from "../game_root.ts";
+import { GameBusy } from "../running/game_idle.ts";
+import type { RunningGames } from "../running/running_games.ts";
+import { MOD_FILE, type Shipped } from "../shipped.ts";
+import { isQuillarn, type StackReport } from "../stack_report.ts";
+import { backupOf, changeTo, type Step } from "./file_changes.ts";
+import type { GameFolders } from "./game_folder.ts";
+import { enabledMods, planRequiredMods } from "./mod_settings.ts";
+import { buildOak2CopyPairs, type Oak2Plan, planOak2 } from "./oak2_install.ts";
+import { bundledOak2, ensureOak2ZipCached, OAK2_LICENSE_SPDX } from "./oak2_release.ts";
+import { planPak } from "./pak_install.ts";
+import { planQuillarn } from "./quillarn_install.ts";
+
+interface Tools {
+  machine: GameMachine;
+  games: RunningGames;
+  shipped: Shipped;
+  profile: string;
+  findTarget: FindTarget;
+  report: StackReport;
+  folders: GameFolders;
+}
+
+export function createStackInstall(tools: Tools) {
+  const { machine, games, shipped, profile, findTarget, report, folders } = tools;
+  const sources = () => ({
+    publisher: shipped.publisher,
+    bundledZip: shipped.oak2Zip,
+    cacheFolder: join(profile, "oak2-cache"),
+  });
+
+  /** Finds the game's folder for an installation. Fails with what the player has to do first. */
+  async function prepare(sdkModsPath: string | undefined, what: string, allowGameRunning?: boolean) {
+    const gameWasRunning = await games.isRunning();
+    // Only Windows can replace the files of a running game.
+    if (gameWasRunning && !(allowGameRunning === true && machine.platform === "win32")) {
+      throw new Error(closeTheGame(what));
+    }
+    const target = await findTarget(sdkModsPath);
+    if (!target.ok) throw new Refusal(target);
+    return { gameWasRunning, gameRoot: target.gameRoot ?? "", path: target.path };
+  }
+
+  /** The player's own file under our name may be a newer one, so it is kept. */
+  async function planModFile(sdkMods: string): Promise<{ step: Step; modBackup: string }> {
+    const changes = await changeTo(join(sdkMods, MOD_FILE), await readFile(shipped.modFile));
+    const before = changes[0]?.before;
+    const kept = before && (await backupOf(dirname(sdkMods), "mods", before, "sdkmod"));
+    const changed = (path: string) => `${path} changed during installation; installation stopped.`;
+    return { step: { changes, changed, backups: kept?.changes ?? [] }, modBackup: kept?.path ?? "" };
+  }
+
+  async function installBundledSdkMods(
+    sdkModsPath?: string,
+    { allowGameRunning }: SdkManagerOptions = {},
+  ): Promise<SdkInstallReply> {
+    const bundled = await report.bundledSdkmodInfo();
+    if (!bundled.available) throw new Error("Bundled Plovrin.sdkmod was not found in this app build.");
+    if (!(await isQuillarn(shipped.quillarn))) {
+      throw new Error("Bundled Quillarn folder was not found in this app build.");
+    }
+    const { gameRoot, path, gameWasRunning } = await prepare(
+      sdkModsPath,
+      "or updating the SDK mod",
+      allowGameRunning,
+    );
+
+    return folders.open(gameRoot, async ({ wasCutOff, write }) => {
+      const oak2 = await planOak2({
+        ...{ gameRoot, wasCutOff, sources: sources() },
+        archive: () => bundledOak2(sources()),
+      });
+      if (oak2.isRefused) return oak2.result(false);
+      const pak = await planPak(shipped.dashboard, gameRoot);
+      const { step: modFile, modBackup } = await planModFile(path);
+      const { earlierQuillarnSha256 } = shipped.publisher;
+      const quillarn = await planQuillarn(shipped.quillarn, join(path, "Quillarn"), earlierQuillarnSha256);
+      const required = await planRequiredMods(path);
+      const elevated = await write(...oak2.steps, pak.step, modFile, quillarn, required);
+
+      const installed = await report.sdkModsPathInfo(path);
+      const isDone =
+        installed.installedSdkmod?.matchesBundled === true && installed.requiredMods?.ok === true;
+      const open = "Borderlands 4 was open; fully restart the game before testing live actions.";
+      const message = isDone
+        ? `Plovrin.sdkmod and Quillarn installed/updated and marked enabled${gameWasRunning ? `. ${open}` : " in sdk_mods/settings."}`
+        : "Game integration verification failed. The update is not complete.";
+      return {
+        ...installed,
+        ...{ ok: isDone, message, gameWasRunning, modBackup, pak: pak.result },
+        sha256: installed.installedSdkmod?.sha256 ?? "",
+        runtime: await oak2.result(elevated),
+        enabledMods: await enabledMods(path),
+      };
+    });
+  }
+
+  /** Where nothing of it is, installs the SDK manager, then the rest. */
+  async function installOak2SdkManager(
+    sdkModsPath?: string,
+    { allowGameRunning = false, dryRun = false, installZorv = true }: SdkManagerOptions = {},
+  ): Promise<SdkManagerReply> {
+    const { gameRoot, path, gameWasRunning } = await prepare(
+      sdkModsPath,
+      "oak2-mod-manager",
+      allowGameRunning,
+    );
+    const plan = (wasCutOff: boolean) =>
+      planOak2({
+        ...{ gameRoot, wasCutOff, sources: sources() },
+        archive: () => ensureOak2ZipCached(sources()),
+      });
+    const oak2Install = dryRun
+      ? await trial(await plan(false), gameRoot)
+      : await folders.open(gameRoot, async ({ wasCutOff, write }) => {
+          const { steps, result } = await plan(wasCutOff);
+          return result(await write(...steps));
+        });
+    if (!oak2Install.ok && !dryRun) return oak2Install;
+
+    const sdkModInstall =
+      dryRun || !installZorv
+        ? null
+        : await told(() => installBundledSdkMods(path, { allowGameRunning: true }));
+    const enabling = dryRun || installZorv ? sdkModInstall?.enabledMods : await enableRequiredMods(path);
+    const detection = await report.detectOak2Status(path);
+    const { sdkProject: repoUrl, sdkLicense: licenseUrl } = shipped.publisher;
+    const restart = gameWasRunning
+      ? "Borderlands 4 was open; fully restart the game after install."
+      : "Restart Borderlands 4 so oak2 and ZORV load.";
+    const messages = [
+      oak2Install.message,
+      ...(dryRun ? [] : [sdkModInstall?.message, enabling?.ok === false && enabling.message, restart]),
+    ];
+    const isDone = detection.hasOak2 === true && enabling?.ok !== false && sdkModInstall?.ok !== false;
+    return {
+      ok: dryRun ? oak2Install.ok : isDone,
+      ...{ gameWasRunning, gameRoot, oak2Install, sdkModInstall, detection },
+      enabledMods: enabling ?? null,
+      noticePath: oak2Install.noticePath ?? "",
+      license: { spdx: OAK2_LICENSE_SPDX, repoUrl, licenseUrl },
+      message: messages.filter(Boolean).join(" "),
+    };
+  }
+
+  /** What an installation of the SDK manager would do. */
+  async function trial({ steps, result }: Oak2Plan, gameRoot: string): Promise<Oak2InstallResult> {
+    if (!steps.length) return result(false);
+    return {
+      ...{ ok: true, dryRun: true, gameRoot, sdkModsPath: join(gameRoot, SDK_MODS) },
+      copyPairs: buildOak2CopyPairs(gameRoot),
+      sha256: shipped.publisher.sdkArchiveSha256,
+      message: "Dry-run: oak2 zip verified; no files were written to the game folder.",
+    };
+  }
+
+  /** Settings alone can change while the game runs. */
+  async function enableRequiredMods(sdkMods: string): Promise<EnableModsResult> {
+    const enable = async () => {
+      const step = await planRequiredMods(sdkMods);
+      await folders.open(dirname(sdkMods), ({ write }) => write(step), { whileGameRuns: true });
+    };
+    const failure = await enable().then(() => "", messageOf);
+    return enabledMods(sdkMods, failure);
+  }
+
+  return {
+    installBundledSdkMods: (path?: string, options?: SdkManagerOptions) =>
+      told(() => installBundledSdkMods(path, options)),
+    installOak2SdkManager: (path?: string, options?: SdkManagerOptions) =>
+      told(() => installOak2SdkManager(path, options)),
+    enableRequiredMods,
+
+    /** Goes on with what was cut off, as by a power failure. */
+    async finish(): Promise<void> {
+      for (const gameRoot of await folders.cutOff()) {
+        const { ok, message } = await told(() => installBundledSdkMods(join(gameRoot, SDK_MODS)));
+        log(`An installation was cut off in ${gameRoot}. ${ok ? "It is complete now." : message}`);
+      }
+    },
+  };
+}
+
+/** The player has to do something first; nothing was written. */
+class Refusal extends Error {
+  readonly reply: SdkModsReply;
+
+  constructor(reply: SdkModsReply) {
+    super(reply.message);
+    this.reply = reply;
+  }
+}
+
+const closeTheGame = (what: string): string =>
+  `Borderlands 4 is running or its stopped state could not be verified. Close the game before installing ${what}.`;
+
+/** Whatever goes wrong is said in the reply: whoever asked waits for one. */
+async function told<Reply extends SdkModsReply>(
+  install: () => Promise<Reply>,
+): Promise<Partial<Reply> & SdkModsReply> {
+  try {
+    return await install();
+  } catch (error) {
+    if (error instanceof Refusal) return error.reply as Partial<Reply> & SdkModsReply;
+    // Nobody else tries it again.
+    const message = error instanceof GameBusy ? CLOSE_THE_SESSION : messageOf(error);
+    return { ok: false, message } as Partial<Reply> & SdkModsReply;
+  }
+}
+
+const CLOSE_THE_SESSION = "Close Borderlands 4 and its Proton session normally, then install again.";

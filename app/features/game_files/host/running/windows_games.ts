@@ -1,0 +1,46 @@
+import { win32 } from "node:path";
+import { POWERSHELL_REPLY, powershell, windowsProgram } from "../../../../desktop/system/commands.ts";
+import type { GameMachine } from "../game_machine.ts";
+import type { GameProcessScan } from "./linux_runtime.ts";
+
+const GAME = "Borderlands4.exe";
+const LIMIT_MS = 10_000;
+
+const PATHS_SCRIPT = `${POWERSHELL_REPLY}
+$games = @(Get-CimInstance Win32_Process -Filter "Name='${GAME}'" | Select-Object ProcessId, ExecutablePath)
+Reply (ConvertTo-Json -Compress -InputObject $games)`;
+
+/**
+ * Which games run on Windows. A list of processes costs little; to ask for their paths starts PowerShell, which a player
+ * would feel, so that is done once for each game that has started.
+ */
+export function createWindowsGames(machine: GameMachine) {
+  let folders = new Map<string, string>();
+
+  /** The numbers of their processes. Fails when nobody can tell. */
+  async function ids(): Promise<string[]> {
+    const args = ["/FI", `IMAGENAME eq ${GAME}`, "/FO", "CSV", "/NH"];
+    const file = windowsProgram("System32\\tasklist.exe", machine);
+    const list = await machine.run({ file, args }, LIMIT_MS);
+    const rows = list.split("\n").filter((row) => row.toLowerCase().includes(GAME.toLowerCase()));
+    return rows.map((row) => row.split(",")[1]?.replace(/\D/g, "") ?? "");
+  }
+
+  async function askPaths(): Promise<Map<string, string>> {
+    const reply = await machine.run(powershell(PATHS_SCRIPT, machine), LIMIT_MS);
+    const games: { ProcessId: number; ExecutablePath: string | null }[] = JSON.parse(reply || "[]");
+    return new Map(games.map(({ ProcessId: id, ExecutablePath: path }) => [`${id}`, gameRootOf(path)]));
+  }
+
+  return {
+    isRunning: async () => (await ids()).length > 0,
+    async scan(): Promise<GameProcessScan> {
+      const running = await ids();
+      if (running.some((id) => !folders.has(id))) folders = await askPaths();
+      return { processes: running.map((id) => ({ gameRoot: folders.get(id) ?? "" })), queryFailed: false };
+    },
+  };
+}
+
+/** Empty for a game that belongs to an administrator, whose path is not told. */
+const gameRootOf = (path: string | null): string => (path ? win32.resolve(path, "../../../..") : "");
