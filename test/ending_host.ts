@@ -1,5 +1,6 @@
 import files from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
+import net from "node:net";
 
 type Operation = (...args: unknown[]) => Promise<unknown>;
 
@@ -12,11 +13,13 @@ table.writeFile = (path: string, contents: string, options: object) =>
 
 const real = { ...table };
 
+const { createServer } = net;
+
 const forEver = () => new Promise<never>(() => {});
 
 /**
  * Runs what a host does, and ends it after so many steps on the disk: nothing that it waits for ever comes, and nothing
- * that it would have tidied up is tidied up. To write a file takes two steps, all else one. Says whether it has ended
+ * that it would have tidied up is tidied up; nobody listens any more where it did. To write a file takes two steps, all else one. Says whether it has ended
  * before it was done.
  */
 export async function endHostAfter(steps: number, run: () => Promise<unknown>): Promise<boolean> {
@@ -46,11 +49,20 @@ export async function endHostAfter(steps: number, run: () => Promise<unknown>): 
   for (const [name, operation] of Object.entries(real)) {
     if (typeof operation === "function") table[name] = dying(name, operation as Operation);
   }
+  const servers: net.Server[] = [];
+  net.createServer = (...args: unknown[]) => {
+    const server = createServer(...(args as []));
+    servers.push(server);
+    return server;
+  };
   syncBuiltinESMExports();
   try {
-    return await Promise.race([ended, run().then(() => false)]);
+    const hasEnded = await Promise.race([ended, run().then(() => false)]);
+    if (hasEnded) await Promise.all(servers.map((server) => new Promise((closed) => server.close(closed))));
+    return hasEnded;
   } finally {
     Object.assign(table, real);
+    net.createServer = createServer;
     syncBuiltinESMExports();
   }
 }

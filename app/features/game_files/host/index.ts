@@ -1,6 +1,6 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
-import { printJson } from "../../../host/log.ts";
+import { log, printJson } from "../../../host/log.ts";
 import { editorPrefs } from "../../tarv_editor/host/index.ts";
 import { inspectPak } from "./dashboard/inspect_pak.ts";
 import { createPakPriority } from "./dashboard/shift_pak_priority.ts";
@@ -71,7 +71,9 @@ export function gameFiles(core: HostCore) {
       },
     },
     start: desktopPriority.start,
-    opened: install.finish,
+    async opened() {
+      for (const outcome of await install.finish()) log(outcome);
+    },
     hold: desktopPriority.stop,
   } satisfies HostFeature & Record<string, unknown>;
 }

@@ -4,9 +4,8 @@
  */
 
 import { createHash } from "node:crypto";
-import { readFile, rm } from "node:fs/promises";
+import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
-import { folderEntries } from "../../../../host/files/folder_entries.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -67,8 +66,9 @@ export function createGameFolders(machine: GameMachine, profile: string) {
 
     /** The games in which an installation was cut off. */
     async cutOff(): Promise<string[]> {
-      const found = await folderEntries(notes).catch(() => []);
-      return Promise.all(found.map(({ path }) => readFile(path, "utf8")));
+      const found = await readdir(notes).catch(() => []);
+      const games = found.map((name) => readFile(join(notes, name), "utf8").catch(() => ""));
+      return (await Promise.all(games)).filter(Boolean);
     },
   };
 }

@@ -2,7 +2,6 @@
 
 import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { log } from "../../../../host/log.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type {
   EnableModsResult,
@@ -187,12 +186,14 @@ export function createStackInstall(tools: Tools) {
       told(() => installOak2SdkManager(path, options)),
     enableRequiredMods,
 
-    /** Goes on with what was cut off, as by a power failure. */
-    async finish(): Promise<void> {
+    /** Goes on with what was cut off, as by a power failure, and tells how that went. */
+    async finish(): Promise<string[]> {
+      const outcomes: string[] = [];
       for (const gameRoot of await folders.cutOff()) {
         const { ok, message } = await told(() => installBundledSdkMods(join(gameRoot, SDK_MODS)));
-        log(`An installation was cut off in ${gameRoot}. ${ok ? "It is complete now." : message}`);
+        outcomes.push(`An installation was cut off in ${gameRoot}. ${ok ? "It is complete now." : message}`);
       }
+      return outcomes;
     },
   };
 }

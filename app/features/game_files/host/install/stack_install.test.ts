@@ -1,0 +1,173 @@
+import assert from "node:assert/strict";
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { dirname, join, relative, resolve } from "node:path";
+import { test } from "node:test";
+import { isDeepStrictEqual } from "node:util";
+import { writeGameFolder } from "../../../../../practice/game_folder.ts";
+import { endHostAfter } from "../../../../../test/ending_host.ts";
+import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { createFindTarget } from "../find_target.ts";
+import { type GameMachine, thisGameMachine } from "../game_machine.ts";
+import type { RunningGames } from "../running/running_games.ts";
+import { shippedWith } from "../shipped.ts";
+import { createStackReport } from "../stack_report.ts";
+import { createGameFolders } from "./game_folder.ts";
+import { createStackInstall } from "./stack_install.ts";
+
+const disk = temporaryFolder();
+const bare = await writeGameFolder(disk);
+const profile = join(disk, "profile");
+const idle = join(disk, "processes");
+mkdirSync(idle);
+
+const closed: RunningGames = {
+  isRunning: async () => false,
+  scan: async () => ({ processes: [], queryFailed: false }),
+};
+
+/** The application, as it is after a start. */
+function startHost({ games = closed, machine = {} as Partial<GameMachine> } = {}) {
+  const computer = { ...thisGameMachine(true), processFolder: idle, ...machine };
+  const shipped = shippedWith({ resources: ".", appResources: resolve("app/resources") });
+  const findTarget = createFindTarget({ machine: computer, games, remembered: async () => "" });
+  const tools = { machine: computer, games, shipped, profile, findTarget };
+  return createStackInstall({
+    ...tools,
+    report: createStackReport(shipped, findTarget),
+    folders: createGameFolders(computer, profile),
+  });
+}
+
+type Files = Readonly<Record<string, string>>;
+
+/** The game's folder as a player has it, with what he has put there himself. */
+function reset(gameRoot: string, own: Files): void {
+  rmSync(gameRoot, { recursive: true, force: true });
+  cpSync(bare, gameRoot, { recursive: true });
+  for (const [path, text] of Object.entries(own)) {
+    mkdirSync(dirname(join(gameRoot, path)), { recursive: true });
+    writeFileSync(join(gameRoot, path), text);
+  }
+}
+
+function newGame(own: Files = {}) {
+  const gameRoot = join(temporaryFolder(), "Borderlands 4");
+  reset(gameRoot, own);
+  return { gameRoot, sdkMods: join(gameRoot, "sdk_mods") };
+}
+
+function contentsOf(folder: string): Files {
+  const entries = readdirSync(folder, { recursive: true, withFileTypes: true });
+  // What a write that was cut off has left goes by itself, once its process has ended.
+  const isWhole = (name: string) => !name.endsWith(".tmp");
+  const files = entries
+    .filter((entry) => entry.isFile() && isWhole(entry.name))
+    .map(({ path, name }) => join(path, name));
+  return Object.fromEntries(
+    files.sort().map((file) => [relative(folder, file).replaceAll("\\", "/"), readFileSync(file, "latin1")]),
+  );
+}
+
+const shippedText = (path: string): string => readFileSync(join("app/resources", path), "latin1");
+
+const { gameRoot: readyGame, sdkMods: readyMods } = newGame();
+const installed = await startHost().installBundledSdkMods(readyMods);
+const ready = contentsOf(readyGame);
+
+test("a bare game gets all it needs, and a second installation changes nothing", async () => {
+  assert.equal(installed.ok, true, installed.message);
+  assert.equal(ready["sdk_mods/Plovrin.sdkmod"], shippedText("sdkmod/Plovrin.sdkmod"));
+  assert.equal(ready["sdk_mods/settings/Quillarn.json"], '{\n    "enabled": true\n}\n');
+  const changedAt = () => Object.keys(ready).map((path) => [path, statSync(join(readyGame, path)).mtimeMs]);
+  const before = changedAt();
+  const again = await startHost().installBundledSdkMods(readyMods);
+  assert.equal(again.ok, true);
+  assert.equal(again.pak?.unchanged, true);
+  assert.deepEqual(changedAt(), before);
+  assert.deepEqual(contentsOf(readyGame), ready);
+});
+
+test("what is the player's own stays as it is, and he is told", async () => {
+  const cases: [own: Files, message: RegExp][] = [
+    [{ "sdk_mods/console_mod_menu.sdkmod": "" }, /^Incomplete SDK installation preserved/],
+    [
+      // Also when it comes from the very release that ships.
+      { "OakGame/Binaries/Win64/dsound.dll": ready["OakGame/Binaries/Win64/dsound.dll"] ?? "" },
+      /^Incomplete SDK installation preserved/,
+    ],
+    [{ "sdk_mods/Quillarn/LICENSE": "Mine" }, /^Setup preserved your version of .*LICENSE/],
+    [{ "sdk_mods/Plovrin.sdkmod/notes.txt": "Mine" }, /^Setup preserved .*Plovrin\.sdkmod\. Move this/],
+    [{ "sdk_mods/settings/Plovrin.json": "{broken" }, /^Repair or restore .*Plovrin\.json/],
+    [{ "sdk_mods/settings/VuzurEvoravevar.json": "null" }, /existing file preserved\.$/],
+  ];
+  for (const [own, message] of cases) {
+    const { gameRoot, sdkMods } = newGame(own);
+    const before = contentsOf(gameRoot);
+    const reply = await startHost().installBundledSdkMods(sdkMods);
+    assert.equal(reply.ok, false);
+    assert.match(reply.message, message);
+    assert.deepEqual(contentsOf(gameRoot), before);
+  }
+});
+
+test("a file that has to make room is kept, and settings are only switched", async () => {
+  const own = {
+    "sdk_mods/Plovrin.sdkmod": "an older one",
+    "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak": "another dashboard",
+    "sdk_mods/settings/mods_base.json": '{"key": "F5"}',
+    "sdk_mods/settings/Plovrin.json": '\uFEFF{"speed": 1.0, "enabled": false}',
+    // With other line ends it is the same text.
+    "sdk_mods/Quillarn/LICENSE": shippedText("sdkmods/Quillarn/LICENSE").replaceAll("\n", "\r\n"),
+  };
+  const { gameRoot, sdkMods } = newGame(own);
+  const reply = await startHost().installBundledSdkMods(sdkMods);
+  assert.equal(reply.ok, true, reply.message);
+  assert.equal(readFileSync(reply.modBackup ?? "", "utf8"), "an older one");
+  assert.equal(readFileSync(reply.pak?.backup ?? "", "utf8"), "another dashboard");
+  const settings = readFileSync(join(sdkMods, "settings/Plovrin.json"), "utf8");
+  assert.equal(settings, '\uFEFF{"speed": 1.0, "enabled": true}');
+  const now = contentsOf(gameRoot);
+  for (const path of ["sdk_mods/settings/mods_base.json", "sdk_mods/Quillarn/LICENSE"] as const) {
+    assert.equal(now[path], own[path]);
+  }
+});
+
+test("nothing is touched while the game runs, or may run", async () => {
+  const { gameRoot, sdkMods } = newGame();
+  const games = { ...closed, isRunning: async () => true };
+  const refusals = [
+    startHost({ games }).installBundledSdkMods(sdkMods),
+    startHost({ games }).installOak2SdkManager(sdkMods),
+    // It has started since.
+    startHost({ machine: { processFolder: join(disk, "none") } }).installBundledSdkMods(sdkMods),
+  ];
+  for (const { ok, message } of await Promise.all(refusals)) {
+    assert.equal(ok, false);
+    assert.match(message, /^(Borderlands 4 is running|Close Borderlands 4)/);
+  }
+  assert.deepEqual(contentsOf(gameRoot), contentsOf(bare));
+});
+
+test("an installation that is cut off anywhere is as good as done, or as none, after the next start", async () => {
+  const own = {
+    "sdk_mods/Plovrin.sdkmod": "an older one",
+    "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak": "another dashboard",
+  };
+  const { gameRoot, sdkMods } = newGame(own);
+  const before = contentsOf(gameRoot);
+  await startHost().installBundledSdkMods(sdkMods);
+  const done = contentsOf(gameRoot);
+
+  const seen = new Set<string>();
+  let steps = 0;
+  for (let hasEnded = true; hasEnded; steps++) {
+    reset(gameRoot, own);
+    hasEnded = await endHostAfter(steps, () => startHost().installBundledSdkMods(sdkMods));
+    await startHost().finish();
+    const now = contentsOf(gameRoot);
+    const outcome = isDeepStrictEqual(now, before) ? "none" : "done";
+    if (outcome === "done") assert.deepEqual(now, done, `after ${steps} steps`);
+    seen.add(outcome);
+  }
+  assert.deepEqual([...seen], ["none", "done"]);
+});
