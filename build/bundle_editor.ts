@@ -11,6 +11,9 @@ const policy = (script: string): string[] => [
   "default-src 'none'",
   `script-src ${script}`,
   "style-src 'unsafe-inline'",
+  // The page around it has the type faces and drawings.
+  "font-src https://app.zorv.localhost",
+  "img-src https://app.zorv.localhost data:",
   "connect-src 'self'",
   "base-uri 'none'",
   "form-action 'none'",
@@ -25,6 +28,7 @@ export async function bundleEditor(common: BuildOptions): Promise<BuiltFile> {
     format: "esm",
     write: false,
     sourcemap: false,
+    external: ["/art/*"],
     minifyWhitespace: true,
     minifySyntax: true,
   });

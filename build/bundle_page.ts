@@ -1,3 +1,5 @@
+import { readdir, readFile } from "node:fs/promises";
+import { join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import type { BuiltFile } from "./built_file.ts";
 import { joinPage, pageStyles } from "./join_page.ts";
@@ -20,6 +22,20 @@ const policy = (script: string): string[] => [
   "form-action 'none'",
 ];
 
+/** Drawings and type faces, each under the address that style sheets and markup have for it: "/art/party.svg". */
+async function bundlePictures(): Promise<BuiltFile[]> {
+  const folders = ["art", "fonts"].map(async (folder) => {
+    const names = await readdir(join("app/page", folder), { recursive: true });
+    return names.filter((name) => /\.(svg|woff2|txt)$/.test(name)).map((name) => join(folder, name));
+  });
+  return Promise.all(
+    (await Promise.all(folders)).flat().map(async (file) => ({
+      path: join("dist/page", file),
+      contents: await readFile(join("app/page", file)),
+    })),
+  );
+}
+
 export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {
   // It goes to the browser at every start. Names stay, for the warnings that tell them.
   const small = { minifyWhitespace: true, minifySyntax: true } as const;
@@ -38,6 +54,7 @@ export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {
       ...output,
       stdin: { contents: imports, loader: "css", resolveDir: ".", sourcefile: "styles.css" },
       entryNames: "styles",
+      external: ["/art/*"],
     }),
   ]);
   const files = built.flatMap(({ outputFiles }) => outputFiles);
@@ -51,5 +68,6 @@ export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {
     { path: "dist/page/renderer.html", contents: page },
     ...files.filter(({ path }) => path.endsWith(".map")),
     ...late.files,
+    ...(await bundlePictures()),
   ];
 }

@@ -5,6 +5,7 @@ import { version } from "../package.json";
 
 const PAGE = "app/page/renderer.html";
 const STYLES = "app/page/styles.css";
+const LOOK = "app/page/look/";
 
 /** The files of the page's core and of every feature's page folder, as an import names them. */
 export async function pageFiles(extension: string): Promise<string[]> {
@@ -21,8 +22,11 @@ export async function pageFiles(extension: string): Promise<string[]> {
     .sort();
 }
 
-/** Every feature's styles; the page's own come first. */
-export const pageStyles = async (): Promise<string[]> => [...new Set([STYLES, ...(await pageFiles(".css"))])];
+/** Every feature's styles; the page's own come first, which name those of the look in their order. */
+export async function pageStyles(): Promise<string[]> {
+  const others = (await pageFiles(".css")).filter((file) => file !== STYLES && !file.startsWith(LOOK));
+  return [STYLES, ...others];
+}
 
 const escapeMarkup = (text: string): string =>
   text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -28,7 +28,6 @@ const openGroups = () =>
 
 test("a new user begins on Home, with every tool two or three clicks away", async () => {
   await heading("Home");
-  await heading("Your tools, organized by task");
   assert.equal(await page.$$eval("#workspaceNavigation details", (groups) => groups.length), 7);
   assert.deepEqual(await openGroups(), []);
   assert.deepEqual(await shownPanels(), ["boost-essentials"]);

@@ -27,6 +27,8 @@ export function servePageFiles(folder: string, first: string): OriginHandler {
     if (found === ready) ready = undefined;
     const body = type && (await found);
     if (!body) return undefined;
-    return { headers: { "Content-Type": type, "Cache-Control": "no-store" }, body };
+    // The editor in its frame has an origin of its own, and the same type faces.
+    const headers = { "Content-Type": type, "Cache-Control": "no-store", "Access-Control-Allow-Origin": "*" };
+    return { headers, body };
   };
 }

@@ -2,7 +2,6 @@
 
 import { html, render } from "lit-html";
 import type { StatusView } from "../game/status_views.ts";
-import { icon } from "./icons.ts";
 import { HOME, type Place, routeTo, sectionOf } from "./navigation.ts";
 import { ANSWERS, isShared, isShownIn, needsAnswers } from "./routes.ts";
 
@@ -50,7 +49,7 @@ export function showPage(place: Place): void {
   // A result alone would be an answer to nothing.
   root.hidden = visible === 0;
   // Some tabs have more than panels.
-  drawHeading(tab, place, root.hidden && tab.childElementCount === 2);
+  drawHeading(tab, place, root.hidden && tab.childElementCount <= 2);
 
   if (section && shown.get(place.tab) !== section.id) {
     shown.set(place.tab, section.id);
@@ -75,14 +74,18 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
   if (!heading) return;
   render(
     html`
-      ${icon(group?.icon ?? "home")}
-      <h2 tabindex="-1">${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}</h2>
-      <p class="quiet when-connected">${group?.label ?? "Your tools, organized by task"}</p>
+      <h2 tabindex="-1">
+        ${group ? html`<small>${group.label}</small>` : ""}${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}
+      </h2>
       <p class="bad when-closed">Game not connected: start Borderlands 4 and load a character.</p>
       ${isEmpty ? html`<p>These tools are not part of this version yet.</p>` : ""}
     `,
     heading,
   );
+  // A page may have something to offer beside its title.
+  const head = [...tab.querySelectorAll(".head")].find((one) => one.checkVisibility());
+  const at = head ?? tab;
+  if (heading.parentElement !== at) at.prepend(heading);
 }
 
 export const focusHeading = (tab: string): void =>
