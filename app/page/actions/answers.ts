@@ -84,8 +84,10 @@ const nameOf = (control: Element): string =>
 /** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
 function keepInSight(change: () => void, changing: HTMLElement): void {
   const seen = [newest, changing].find((line) => line && beginsInSight(line));
+  const end = seen?.getBoundingClientRect().bottom ?? 0;
   change();
-  seen?.scrollIntoView({ block: "nearest" });
+  // One that stays where it is moves nothing under the pointer, however little of it is in sight.
+  if (seen && seen.getBoundingClientRect().bottom > end) seen.scrollIntoView({ block: "nearest" });
 }
 
 function beginsInSight(line: HTMLElement): boolean {
