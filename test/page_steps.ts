@@ -1,7 +1,12 @@
 import type { ElementHandle, Page } from "puppeteer-core";
 
+/** News open by themselves, over whatever a story does meanwhile. */
+export const withoutNews = (page: Page): Promise<void> =>
+  page.evaluate(() => localStorage.setItem("zorv.mobileAnnounce.dismissed.v2", "1"));
+
 /** A new profile greets first. */
 export async function pastWelcome(page: Page): Promise<void> {
+  await withoutNews(page);
   await page.keyboard.press("Escape");
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 }

@@ -280,7 +280,10 @@ export const tabs: readonly TabLayout[] = [
     page: "Mobile Pairing",
     kind: "shell",
     searchAliases: "phone|apk|qr pair|mobile",
-    panels: [],
+    panels: [
+      panel("mobile-pairing", "Mobile Gateway · same Wi‑Fi", 6),
+      panel("remote-afk", "Remote AFK · away from home", 6),
+    ],
   },
   {
     id: "report",

@@ -11,6 +11,7 @@ import { hoardRuns } from "../features/hoard/page/index.ts";
 import { itemPools } from "../features/item_pools/page/index.ts";
 import { movement } from "../features/movement/page/index.ts";
 import { party } from "../features/party/page/index.ts";
+import { phoneAnnouncement } from "../features/phone/page/announcement/index.ts";
 import { quickMenu } from "../features/quick_menu/page/index.ts";
 import { rarity } from "../features/rarity/page/index.ts";
 import { travel } from "../features/travel/page/index.ts";
@@ -56,6 +57,7 @@ const features: readonly PageFeature[] = [
   hoardRuns,
   quickMenu,
   spawnerPins,
+  phoneAnnouncement,
   late({
     name: "dev spawner",
     place: "[data-dev-shell]",
@@ -116,6 +118,11 @@ const features: readonly PageFeature[] = [
     name: "Tarv Editor",
     place: "[data-zorv-panel=tarv-editor-main]",
     bring: async () => (await import("../features/tarv_editor/page/index.ts")).tarvEditor,
+  }),
+  late({
+    name: "mobile pairing",
+    place: "[data-zorv-panel=mobile-pairing]",
+    bring: async () => (await import("../features/phone/page/pairing/index.ts")).mobilePairing,
   }),
   late({
     name: "code submission",

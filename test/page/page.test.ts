@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
-import { openPage, says } from "../page_steps.ts";
+import { openPage, says, withoutNews } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -20,6 +20,7 @@ const textOf = (selector: string) => page.$eval(selector, (element) => element.t
 
 test("the welcome covers the page until it is closed, and stays away when told to", async () => {
   assert.ok(await page.$("#app[inert]"));
+  await withoutNews(page);
   await page.click("#bootWelcomeDontShow");
   await page.click("#bootWelcomeCloseBtn");
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));

@@ -3,7 +3,7 @@ import { appendActivity } from "../activity/activity_log.ts";
 import { onClick } from "../controls/clicks.ts";
 
 /** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */
-const SITE = "https://example.com/garv";
+export const SITE = "https://example.com/garv";
 const DONATIONS = `${SITE}/donate`;
 const SUPPORT_CHAT = `${SITE}/chat`;
 
@@ -22,7 +22,7 @@ const LINKS: Readonly<Record<string, string>> = {
 };
 
 /** Opens a page in the user's own browser; ours shows the application alone. */
-async function openLink(address: string): Promise<void> {
+export async function openLink(address: string): Promise<void> {
   try {
     if (!(await zorv.openExternal(address))) appendActivity(`This link can't be opened: ${address}`);
   } catch (error) {

@@ -159,10 +159,6 @@ export const arrangements: readonly Arrangement[] = [
     tab: "quick-menu",
     pieces: ["qm-slots", "qm-slot-editor", "qm-pin", "qm-modules"],
   },
-  {
-    tab: "mobile-gateway",
-    pieces: ["mobile-notice"],
-  },
   { tab: "updates", pieces: ["update-notice"] },
   {
     panel: "inv-main",

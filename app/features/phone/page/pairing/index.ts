@@ -1,0 +1,143 @@
+/** The panel with which a phone in the same network is paired. */
+
+import { appendActivity } from "../../../../page/activity/activity_log.ts";
+import { whileDisabled } from "../../../../page/controls/buttons.ts";
+import { onClick } from "../../../../page/controls/clicks.ts";
+import { copyAndTell, setLine } from "../../../../page/controls/lines.ts";
+import { setRows } from "../../../../page/controls/list_rows.ts";
+import { elementGroup } from "../../../../page/elements.ts";
+import { newestAnswers } from "../../../../page/newest_answer.ts";
+import type { PageFeature } from "../../../../page/page_feature.ts";
+import { onTabShown, tabState } from "../../../../page/tabs.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import type { MobileGatewayInfo } from "../../shared/mobile_gateway.ts";
+import { buildMobilePairingPayload, formatMobileGatewayDetails } from "./pairing_details.ts";
+
+const TAB = "mobile-gateway";
+
+/** The network may change, and a phone may ask for a new code. */
+const LOOK_MS = 5000;
+
+const els = elementGroup({
+  mobileGatewayStatus: "p",
+  mobileGatewayQr: "img",
+  mobileGatewayCode: "output",
+  mobileGatewayCodeNotice: "p",
+  mobileGatewayNewCodeBtn: "button",
+  mobileGatewayHost: "select",
+  mobileGatewayPort: "input",
+  mobileGatewayAnswer: "p",
+  mobileGatewayByHand: "details",
+  mobileGatewayDetails: "textarea",
+});
+
+const infos = newestAnswers();
+const pictures = newestAnswers();
+
+/** What the QR code on the page says; a code that no longer holds is gone before the new one is drawn. */
+let drawn = "";
+
+async function drawQr(payload: ReturnType<typeof buildMobilePairingPayload>): Promise<void> {
+  const text = JSON.stringify(payload);
+  if (text === drawn) return;
+  drawn = text;
+  const { mobileGatewayQr: image } = els;
+  image.removeAttribute("src");
+  if (!payload.code || !payload.hosts.length) {
+    pictures.drop();
+    image.alt = "Pairing QR unavailable until a LAN address and code are ready";
+    return;
+  }
+  const reply = await pictures.wait(
+    zorv.mobileGatewayMakeQr(text).catch((error) => ({ ok: false as const, message: messageOf(error) })),
+  );
+  if (!reply) return;
+  if (reply.ok) image.src = reply.dataUrl;
+  else drawn = "";
+  image.alt = reply.ok
+    ? "Scan with Brassfern Mobile to pair"
+    : reply.message || "Could not render pairing QR";
+}
+
+function drawHosts(addresses: readonly string[]): void {
+  const { mobileGatewayHost: list } = els;
+  const rows = addresses.map((address, at) =>
+    at ? { value: address, text: address } : { value: address, text: `${address} (preferred)`, isOurs: true },
+  );
+  setRows(list, rows.length ? rows : [{ value: "", text: "No LAN IPv4 detected", isOurs: true }]);
+  list.disabled = addresses.length < 2;
+}
+
+function show(info: MobileGatewayInfo): void {
+  const { enabled, port, pairingCode, codeNotice, lanAddresses, lastError } = info;
+  drawHosts(lanAddresses);
+  const payload = buildMobilePairingPayload(info, els.mobileGatewayHost.value);
+  els.mobileGatewayCode.value = pairingCode || "------";
+  setLine(els.mobileGatewayCodeNotice, codeNotice, "warning");
+  els.mobileGatewayCodeNotice.hidden = !codeNotice;
+  els.mobileGatewayPort.value = String(payload.port);
+  els.mobileGatewayDetails.value = formatMobileGatewayDetails(payload);
+  void drawQr(payload);
+  if (enabled) {
+    const text = `Gateway online on port ${port}. Scan the QR in Brassfern Mobile (code ${pairingCode}).`;
+    setLine(els.mobileGatewayStatus, text, "ok");
+  } else {
+    setLine(els.mobileGatewayStatus, `Gateway offline: ${lastError || "could not bind LAN port"}.`, "bad");
+  }
+}
+
+/** Gives whether the page shows how things stand now. */
+async function take(request: Promise<MobileGatewayInfo>): Promise<boolean> {
+  try {
+    const info = await infos.wait(request);
+    if (info) show(info);
+    return true;
+  } catch (error) {
+    setLine(els.mobileGatewayStatus, `Gateway offline: ${messageOf(error)}.`, "bad");
+    return false;
+  }
+}
+
+const look = () => take(zorv.mobileGatewayGetInfo());
+
+const open = () =>
+  take(zorv.mobileGatewayGetInfo().then((info) => (info.enabled ? info : zorv.mobileGatewayStart())));
+
+async function replaceCode(): Promise<void> {
+  const isDone = await whileDisabled([els.mobileGatewayNewCodeBtn], () =>
+    take(zorv.mobileGatewayRotateCode()),
+  );
+  if (!isDone) return;
+  setLine(els.mobileGatewayAnswer, "Phones with the old code are out. Scan the new QR with yours.", "ok");
+  appendActivity("Mobile gateway pairing code rotated to new code.");
+}
+
+async function copyDetails(): Promise<void> {
+  await look();
+  const { mobileGatewayDetails: details, mobileGatewayAnswer: answer, mobileGatewayByHand: fold } = els;
+  const refused = "The clipboard can't be used now. The details are marked below: press Ctrl+C.";
+  await copyAndTell(details.value, answer, "Pairing details copied to clipboard.", refused);
+  if (!answer.classList.contains("bad")) return;
+  fold.open = true;
+  details.focus();
+  details.select();
+}
+
+async function refresh(): Promise<void> {
+  if (await open()) setLine(els.mobileGatewayAnswer, "This is how it is now.");
+}
+
+export const mobilePairing: PageFeature = {
+  name: "mobile pairing",
+  wire() {
+    onClick("#mobileGatewayRefreshBtn", refresh);
+    onClick("#mobileGatewayNewCodeBtn", replaceCode);
+    onClick("#mobileGatewayCopyBtn", copyDetails);
+    els.mobileGatewayHost.addEventListener("change", look);
+    onTabShown((tab) => tab === TAB && open());
+    if (tabState.activeTab === TAB) void open();
+    setInterval(() => {
+      if (tabState.activeTab === TAB && !document.hidden) void look();
+    }, LOOK_MS);
+  },
+};
