@@ -1,4 +1,4 @@
-import { execFile } from "node:child_process";
+import { type ChildProcess, execFile } from "node:child_process";
 import { posix, win32 } from "node:path";
 import { promisify } from "node:util";
 import type { Machine } from "./machine.ts";
@@ -35,12 +35,19 @@ const POWERSHELL_LIMIT_MS = 15_000;
 /** Runs a script that shows nothing, and gives its reply. */
 export async function askPowershell(script: string, machine: Pick<Machine, "env">): Promise<string> {
   const { file, args } = powershell(script, machine);
-  const { stdout } = await promisify(execFile)(file, args, {
+  const running = promisify(execFile)(file, args, {
     env: machine.env,
     windowsHide: true,
     timeout: POWERSHELL_LIMIT_MS,
   });
-  return stdout;
+  endInput(running.child);
+  return (await running).stdout;
+}
+
+/** PowerShell goes on after its script until nothing more can come to it. */
+export function endInput({ stdin }: ChildProcess): void {
+  // A program that could not be started has none, or a broken one.
+  stdin?.on("error", () => {}).end();
 }
 
 export function powershell(script: string, machine: Pick<Machine, "env">): Command {

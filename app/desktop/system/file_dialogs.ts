@@ -1,7 +1,14 @@
 import { execFile } from "node:child_process";
 import { posix } from "node:path";
 import { promisify } from "node:util";
-import { type Command, findCommand, POWERSHELL_OWNER, POWERSHELL_REPLY, powershell } from "./commands.ts";
+import {
+  type Command,
+  endInput,
+  findCommand,
+  POWERSHELL_OWNER,
+  POWERSHELL_REPLY,
+  powershell,
+} from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
 interface FileType {
@@ -33,6 +40,7 @@ export async function choosePath(
     maxBuffer: Number.POSITIVE_INFINITY,
     windowsHide: true,
   });
+  endInput(running.child);
   // Nobody would hear the answer to a dialog that outlives us.
   const endWithUs = () => running.child.kill();
   process.once("exit", endWithUs);

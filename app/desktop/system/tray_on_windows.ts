@@ -1,0 +1,75 @@
+import { spawn } from "node:child_process";
+import { randomUUID } from "node:crypto";
+import { once } from "node:events";
+import { createServer, type Socket } from "node:net";
+import { powershell } from "./commands.ts";
+import type { Machine } from "./machine.ts";
+import type { TrayIcon } from "./tray.ts";
+
+/** Both last as long as the PowerShell that has them, which we reach over a pipe: it ends when the pipe does. */
+export async function stayOnWindows(
+  { title, picture, menu }: TrayIcon,
+  machine: Pick<Machine, "env">,
+): Promise<() => void> {
+  const pipe = `zorv-tray-${randomUUID()}`;
+  const server = createServer().listen(`\\\\.\\pipe\\${pipe}`);
+  await once(server, "listening");
+  const { file, args } = powershell(TRAY_SCRIPT, machine);
+  const shown = spawn(file, args, {
+    stdio: "ignore",
+    windowsHide: true,
+    env: {
+      ...machine.env,
+      ZORV_TRAY_PIPE: pipe,
+      ZORV_TRAY_TITLE: title,
+      ZORV_TRAY_PICTURE: picture,
+      ZORV_TRAY_MENU: menu.map(({ label }) => label).join("|"),
+    },
+  });
+  const isGone = once(shown, "exit").then(() => {
+    throw new Error("The icon in the tray could not be shown.");
+  });
+  try {
+    const [socket] = (await Promise.race([once(server, "connection"), isGone])) as [Socket];
+    socket.on("error", () => {});
+    socket.on("data", (clicked) => {
+      for (const item of clicked) menu[item]?.run();
+    });
+    return () => void socket.destroy();
+  } finally {
+    isGone.catch(() => {});
+    server.close();
+  }
+}
+
+const TRAY_SCRIPT = `$ErrorActionPreference = 'Stop'
+Add-Type -AssemblyName System.Windows.Forms, System.Drawing
+Add-Type -Namespace Zorv -Name Sleep -MemberDefinition @'
+[DllImport("kernel32.dll")] static extern uint SetThreadExecutionState(uint flags);
+const uint ES_CONTINUOUS = 0x80000000, ES_SYSTEM_REQUIRED = 1;
+public static void HoldOff() { SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED); }
+'@
+$pipe = New-Object System.IO.Pipes.NamedPipeClientStream '.', $env:ZORV_TRAY_PIPE, 'InOut', 'Asynchronous'
+$pipe.Connect(10000)
+$ended = $pipe.ReadAsync((New-Object byte[] 1), 0, 1)
+[Zorv.Sleep]::HoldOff()
+
+$picture = New-Object System.Drawing.Bitmap $env:ZORV_TRAY_PICTURE
+$tray = New-Object System.Windows.Forms.NotifyIcon -Property @{
+  Icon = [System.Drawing.Icon]::FromHandle($picture.GetHicon()); Text = $env:ZORV_TRAY_TITLE
+  ContextMenuStrip = New-Object System.Windows.Forms.ContextMenuStrip
+}
+$env:ZORV_TRAY_MENU.Split('|') | ForEach-Object {
+  $item = $tray.ContextMenuStrip.Items.Add($_)
+  $item.Tag = $tray.ContextMenuStrip.Items.Count - 1
+  $item.add_Click({ $pipe.WriteByte($this.Tag) })
+}
+$tray.add_DoubleClick({ $pipe.WriteByte(0) })
+$tray.Visible = $true
+
+$watch = New-Object System.Windows.Forms.Timer -Property @{ Interval = 500 }
+$watch.add_Tick({ if ($ended.IsCompleted) { [System.Windows.Forms.Application]::Exit() } })
+$watch.Start()
+[System.Windows.Forms.Application]::Run()
+# Left to itself, the icon would stay until the mouse comes near it.
+$tray.Dispose()`;
