@@ -14,6 +14,7 @@ import { writePracticeSaves } from "./saves.ts";
 import { startCodeSite } from "./services/code_site.ts";
 import { startCommunityLibrary } from "./services/community_library.ts";
 import { startDownloadServer } from "./services/download_server.ts";
+import { startRelay } from "./services/relay.ts";
 import { startReportInbox } from "./services/report_inbox.ts";
 import { startRollSite } from "./services/roll_site.ts";
 import { sharedFolders } from "./services/shared_folders.ts";
@@ -57,6 +58,9 @@ process.stdout.write(`Code site at ${codeSite.address}\n`);
 
 const rollSite = await startRollSite();
 
+const relay = await startRelay();
+process.stdout.write(`Relay for phones that are away from home at ${relay.address}\n`);
+
 const downloads = await startDownloadServer();
 process.stdout.write(`Download server with ${downloads.files.size} data catalogs at ${downloads.address}\n`);
 
@@ -75,6 +79,7 @@ process.exitCode = await runNode(
     ZORV_DOWNLOADS_URL: downloads.address,
     ZORV_CODE_SITE_URL: codeSite.address,
     ZORV_ROLL_SITE_URL: rollSite.address,
+    ZORV_RELAY_URL: relay.address,
     ZORV_SAVE_ROOT: saves.root,
     ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
     ZORV_KEYRING_FILE: resolve(home, "keyring.json"),
@@ -84,4 +89,4 @@ process.exitCode = await runNode(
 );
 stopPlaying();
 // The game goes last: the application takes leave of it.
-await Promise.all([game, inbox, library, codeSite, rollSite, downloads].map(({ stop }) => stop()));
+await Promise.all([game, inbox, library, codeSite, rollSite, relay, downloads].map(({ stop }) => stop()));

@@ -9,6 +9,7 @@ import { createFailures } from "./failures.ts";
 import { wantsHeadless } from "./launch/browser_choice.ts";
 import { chooseKeyring } from "./launch/keyring_choice.ts";
 import type { Launch } from "./launch/launch.ts";
+import { createQuitSequence } from "./launch/quit_sequence.ts";
 import { log } from "./log.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
 import { createPythonTools } from "./python/python_tools.ts";
@@ -25,6 +26,7 @@ export function createHostCore(launch: Launch) {
   const toolFolder = join(resources, "app", "python");
 
   const failures = createFailures();
+  const quit = createQuitSequence(log);
   const registry = createOperationRegistry();
   const notifier = createNotifier();
   const bridge = createBridgeClient({
@@ -55,7 +57,9 @@ export function createHostCore(launch: Launch) {
     services: serviceAddresses(launch),
     /** Windows open without a screen. */
     headless: wantsHeadless(packaged, process.platform, process.env),
-    ...{ failures, registry, notifier, bridge, window },
+    ...{ failures, registry, notifier, bridge, window, quit },
+    /** Ends the application, in order. */
+    leave: (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode)),
     /** The way to the game for what the host itself asks of it; the page and the phone have one each. */
     requestBridge,
     ...createTwoAims(requestBridge),

@@ -15,8 +15,10 @@ export interface HostFeature {
   modes?: Partial<Record<CommandLineMode, () => Promise<number>>>;
   /** Runs while the browser starts, and must not keep it from doing so. */
   start?(): unknown;
-  /** Runs once the page is there. */
+  /** Runs once the page is there, or when none is to come for now. */
   opened?(): unknown;
+  /** Whether somebody needs the host although its window has crashed. */
+  isNeeded?(): boolean;
   /** The quit waits for it. */
   hold?(): unknown;
   /** Runs once nothing holds the quit any more. */

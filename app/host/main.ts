@@ -15,17 +15,16 @@ import type { Launch } from "./launch/launch.ts";
 import { keepMemoryModest } from "./launch/modest_memory.ts";
 import { hearProcessErrors } from "./launch/process_errors.ts";
 import { PRODUCT_NAME } from "./launch/product_identity.ts";
-import { createQuitSequence } from "./launch/quit_sequence.ts";
 import { linkHandlers } from "./link_operations.ts";
 import { log } from "./log.ts";
-import { APP_ORIGIN, type BegunWindow, PAGE } from "./window/begin_window.ts";
+import { APP_ORIGIN, type OwnWindow, PAGE } from "./window/begin_window.ts";
 import { servePageFiles } from "./window/page_files.ts";
 import { windowHandlers } from "./window/window_operations.ts";
 
 /** `beginning` is the window that the browser already opens, unless the command line asks for something else. */
-export async function runHost(launch: Launch, beginning?: Promise<BegunWindow | undefined>): Promise<void> {
+export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | undefined>): Promise<void> {
   const core = createHostCore(launch);
-  const { commandLine, profile, window } = core;
+  const { commandLine, profile, window, quit, leave } = core;
   noteWritesOf(profile);
   hearProcessErrors(commandLine.mode, core.failures.desktopFailure);
   const features = joinFeatures(core);
@@ -39,14 +38,12 @@ export async function runHost(launch: Launch, beginning?: Promise<BegunWindow | 
   );
 
   // The way out.
-  const quit = createQuitSequence(log);
   quit.hold(window.end);
   for (const { hold, shutDown } of features) {
     if (hold) quit.hold(hold);
     if (shutDown) quit.shutDown(shutDown);
   }
   quit.shutDown(settingsWritten);
-  const leave = (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode));
 
   const { mode } = commandLine;
   const runMode = mode && features.find(({ modes }) => modes?.[mode])?.modes?.[mode];
@@ -56,8 +53,8 @@ export async function runHost(launch: Launch, beginning?: Promise<BegunWindow | 
   }
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => leave());
   try {
-    const begun = await beginning;
-    if (begun) leave((await showWindow(begun, core, features)) ? 1 : 0);
+    const own = await beginning;
+    if (own) leave((await showWindow(own, core, features)) ? 1 : 0);
     // The other launch has the window that this one was for.
     else await bringForward(PRODUCT_NAME);
   } catch (error) {
@@ -66,16 +63,20 @@ export async function runHost(launch: Launch, beginning?: Promise<BegunWindow | 
   }
 }
 
-/** Until the window has gone; says how, unless the user closed it. */
+/** Until the window has gone for good; says how, unless the user closed it. */
 async function showWindow(
-  begun: BegunWindow,
+  own: OwnWindow,
   { window, built, profile }: HostCore,
   features: readonly HostFeature[],
 ): Promise<string> {
-  begun.onOtherLaunch = window.show;
+  const { begun } = own;
+  own.onOtherLaunch = window.show;
   const page = { [APP_ORIGIN]: servePageFiles(built("page"), PAGE) };
-  const opened = window.open(begun, Object.assign(page, ...features.map(({ origins }) => origins)));
+  const origins = Object.assign(page, ...features.map(({ origins }) => origins));
+  const openAnew = async () => window.open(await own.begin(), origins);
+  const opened = begun ? window.open(begun, origins) : window.wanted().then(openAnew);
   for (const { start } of features) attempt(start);
+  if (!begun) for (const { opened } of features) attempt(opened);
 
   const opening = await opened;
   if (opening) {
@@ -87,10 +88,16 @@ async function showWindow(
     ];
     log(`Page ready after ${loaded.toFixed(0)} ms: ${parts.join(", ")}.`);
     keepMemoryModest();
-    for (const { opened } of features) attempt(opened);
+    if (begun) for (const { opened } of features) attempt(opened);
     void clearUnfinishedWrites(profile);
   }
-  return window.closed;
+  let trouble = await window.closed();
+  while (trouble && features.some(({ isNeeded }) => isNeeded?.())) {
+    await window.wanted();
+    await openAnew();
+    trouble = await window.closed();
+  }
+  return trouble;
 }
 
 /** No feature keeps the window, or another feature, from starting. */

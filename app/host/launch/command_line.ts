@@ -8,7 +8,11 @@ export interface CommandLine {
   reportDumps: boolean;
   forceTour: boolean;
   missionsReview: boolean;
+  /** Started at sign-in for a phone that is away from home: the window waits until somebody wants it. */
+  inBackground: boolean;
 }
+
+export const IN_BACKGROUND = "--remote-afk-background";
 
 const SDK_MODS_PATH = "--sdk-mods-path=";
 
@@ -27,5 +31,6 @@ export function readCommandLine(args: readonly string[]): CommandLine {
     reportDumps: reporting?.endsWith("dumps") ?? false,
     forceTour: has("--force-tour"),
     missionsReview: has("--missions-review"),
+    inBackground: has(IN_BACKGROUND),
   };
 }

@@ -18,16 +18,26 @@ export interface BegunWindow {
   saved: SavedWindow;
   /** Counted from the start of this process. */
   startedAt: number;
+}
+
+/** The application's one window, which no other launch has. */
+export interface OwnWindow {
+  /** Already opening, unless nobody needs to see it yet. */
+  begun: BegunWindow | undefined;
+  /** Opens it later, or once more. */
+  begin(): Promise<BegunWindow>;
   /** Runs when the user starts the application once more. */
   onOtherLaunch?(): unknown;
 }
 
 /** Opens the window where the user left it; undefined when another launch has it. */
-export async function beginWindow(launch: Launch): Promise<BegunWindow | undefined> {
-  let begun: BegunWindow | undefined;
-  const choice = await chooseBrowser(launch.profile, launch.packaged, () => begun?.onOtherLaunch?.());
-  if (choice) begun = await beginIn(choice, launch);
-  return begun;
+export async function beginWindow(launch: Launch): Promise<OwnWindow | undefined> {
+  let own: OwnWindow | undefined;
+  const choice = await chooseBrowser(launch.profile, launch.packaged, () => own?.onOtherLaunch?.());
+  if (!choice) return undefined;
+  const begin = () => beginIn(choice, launch);
+  own = { begin, begun: launch.commandLine.inBackground ? undefined : await begin() };
+  return own;
 }
 
 export async function beginIn(

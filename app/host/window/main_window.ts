@@ -59,13 +59,15 @@ interface Opening {
 interface HostWindow extends WindowControl {
   /** Brings the page into the window; undefined when the user closes it meanwhile. */
   open(begun: BegunWindow, origins: PrivateOrigins): Promise<Opening | undefined>;
-  /** Brings the open window to the front. */
+  /** Brings the open window to the front. Whoever waits for somebody to want one hears of it. */
   show(): Promise<void>;
+  /** Forgets a window that has gone, and settles when somebody wants to see one. */
+  wanted(): Promise<void>;
   notify(notification: string, payload: unknown): void;
   /** Of the main display. */
   pixelRatio(): number;
   /** Settles when the window has gone; says how, unless the user closed it. */
-  closed: Promise<string>;
+  closed(): Promise<string>;
   /** Ends the browser. */
   end(): Promise<void>;
 }
@@ -79,12 +81,18 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   let place: WindowSnapshot | undefined;
   let isClosed = false;
   let tellClosed = (_trouble: string) => {};
-  const closed = new Promise<string>((resolve) => {
-    tellClosed = (trouble) => {
-      isClosed = true;
-      resolve(trouble);
-    };
-  });
+  let closed = Promise.resolve("");
+  let tellWanted = () => {};
+
+  function expectClosing(): void {
+    isClosed = false;
+    closed = new Promise((resolve) => {
+      tellClosed = (trouble) => {
+        isClosed = true;
+        resolve(trouble);
+      };
+    });
+  }
 
   const save = async (): Promise<boolean> =>
     place !== undefined && saveWindowState(statePath, { ...place, opacity }, log);
@@ -151,8 +159,15 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   }
 
   return {
-    closed,
+    closed: () => closed,
+    wanted() {
+      window = undefined;
+      return new Promise((resolve) => {
+        tellWanted = resolve;
+      });
+    },
     async open(begun, origins) {
+      expectClosing();
       try {
         const opening = await Promise.race([open(begun, origins), refuseAfter(LOADING_MS, begun.executable)]);
         return window?.placement.isOpen() ? opening : undefined;
@@ -164,7 +179,10 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
         throw error;
       }
     },
-    show: async () => window?.focus(),
+    async show() {
+      tellWanted();
+      await window?.focus();
+    },
     notify: (notification, payload) => window?.notify(notification, payload),
     pixelRatio: () => primaryDisplay(window?.displays ?? [])?.pixelRatio ?? 1,
     end: async () => browser?.close(),

@@ -1,4 +1,3 @@
-import WebSocket from "ws";
 import { askService } from "../../../../host/services/ask_service.ts";
 import { parseForeignJson } from "../../../../host/services/foreign_json.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
@@ -58,6 +57,8 @@ export const revokeRoom = (relay: string, pairing: RemotePairing): Promise<void>
 export async function holdLink(options: LinkOptions): Promise<boolean> {
   const { relay, pairing, signal, heartbeatMs, silentMs, renewMs } = options;
   await tell(relay, pairing, "register", { phoneHash: digestOf(pairing.phone) }, signal);
+  // Most players never need it.
+  const { WebSocket } = await import("ws");
   signal.throwIfAborted();
 
   const socket = new WebSocket(roomAt(relay, pairing, "host").replace(/^http/, "ws"), {
@@ -95,7 +96,7 @@ export async function holdLink(options: LinkOptions): Promise<boolean> {
       }
       const reply = await options.answer(packet);
       // The phone asks again where its answer was lost.
-      if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify({ id, packet: reply }));
+      if (socket.readyState === socket.OPEN) socket.send(JSON.stringify({ id, packet: reply }));
     } catch {
       if (!signal.aborted) options.rejected();
     }

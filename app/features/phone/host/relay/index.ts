@@ -1,0 +1,59 @@
+import { join } from "node:path";
+import { onWakeUp } from "../../../../desktop/system/on_wake_up.ts";
+import type { HostCore } from "../../../../host/core.ts";
+import type { HostFeature } from "../../../../host/host_feature.ts";
+import { log } from "../../../../host/log.ts";
+import { handlersOf } from "../../../../host/operation_registry.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import { remoteAfkOperations } from "../../shared/remote_afk.ts";
+import type { PhoneServices } from "../phone_services.ts";
+import { createRemoteAfk } from "./remote_afk.ts";
+import { createRemoteBackground } from "./remote_background.ts";
+import { pairingStore } from "./remote_pairing.ts";
+
+/** The way for a phone that is away from home. It is open for as long as the user wants it, also after a restart. */
+export function remoteAccess(core: HostCore, services: PhoneServices): HostFeature {
+  const { packaged, profile, secureStrings, appResources, window, leave, commandLine } = core;
+  const background = createRemoteBackground({
+    packaged,
+    picture: join(appResources, "branding", "gv-logo.png"),
+    show: window.show,
+    disable: () => remote.stop(),
+    quit: leave,
+  });
+  const remote = createRemoteAfk({
+    relay: core.services.relay.replace(/\/+$/, ""),
+    store: pairingStore(profile, secureStrings),
+    services,
+    onChange: background.update,
+  });
+
+  return {
+    handlers: [
+      handlersOf(remoteAfkOperations, {
+        remoteAfkInfo: remote.info,
+        remoteAfkStart: () =>
+          remote.start().catch((error) => ({ enabled: false, lastError: messageOf(error) })),
+        remoteAfkStop: remote.stop,
+        async remoteAfkQr() {
+          const payload = JSON.stringify(remote.pairing());
+          const { default: qrcode } = await import("qrcode");
+          return qrcode.toDataURL(payload, { margin: 2, width: 280 });
+        },
+      }),
+    ],
+    async start() {
+      onWakeUp(remote.reconnect);
+      const restored = await remote.restore().catch((error) => {
+        log(`Restore failed: ${messageOf(error)}`, "[ZORV Remote]");
+      });
+      // Started for a phone that can't come, we are there for nobody.
+      if (commandLine.inBackground && !restored?.enabled) await window.show();
+    },
+    isNeeded: () => remote.info().enabled,
+    shutDown() {
+      remote.shutdown();
+      background.end();
+    },
+  };
+}

@@ -1,0 +1,60 @@
+import { setLoginItem } from "../../../../desktop/system/login_item.ts";
+import { stayAvailable } from "../../../../desktop/system/stay_available.ts";
+import type { TrayIcon } from "../../../../desktop/system/tray.ts";
+import { IN_BACKGROUND } from "../../../../host/launch/command_line.ts";
+import { log } from "../../../../host/log.ts";
+import { messageOf } from "../../../../shared/errors.ts";
+import type { RemoteAfkInfo } from "../../shared/remote_afk.ts";
+
+interface BackgroundOptions {
+  packaged: boolean;
+  /** The path of the icon. */
+  picture: string;
+  show(): Promise<void>;
+  disable(): Promise<unknown>;
+  quit(): void;
+}
+
+/** While a phone may want something at any time, the application is there: also at night, and after a restart. */
+export function createRemoteBackground({ packaged, picture, show, disable, quit }: BackgroundOptions) {
+  /** There is one exactly while remote access is on. */
+  let endStay: (() => void) | undefined;
+
+  const warn = (what: string) => (error: unknown) => log(`${what}: ${messageOf(error)}`);
+  const open = () => void show().catch(warn("The window can't be shown"));
+  const icon: TrayIcon = {
+    title: "Brassfern — Remote AFK",
+    picture,
+    menu: [
+      { label: "Open Brassfern", run: open },
+      {
+        label: "Disable remote access",
+        run() {
+          // There the user reads how it went.
+          open();
+          void disable().catch(warn("Remote access can't be disabled"));
+        },
+      },
+      { label: "Quit (remote unavailable until next launch)", run: quit },
+    ],
+  };
+
+  function end(): void {
+    endStay?.();
+    endStay = undefined;
+  }
+
+  return {
+    update({ enabled }: RemoteAfkInfo): void {
+      if (enabled === Boolean(endStay)) return;
+      if (packaged) {
+        const item = { name: "ZORVRemoteAFK", program: process.execPath, argument: IN_BACKGROUND };
+        setLoginItem(item, enabled).catch(warn("The start at sign-in can't be changed"));
+      }
+      if (enabled) endStay = stayAvailable(icon, warn("There is no icon in the tray"));
+      else end();
+    },
+    /** For this time: the next start finds remote access as it is. */
+    end,
+  };
+}
