@@ -120,6 +120,11 @@ const features: readonly PageFeature[] = [
     bring: async () => (await import("../features/tarv_editor/page/index.ts")).tarvEditor,
   }),
   late({
+    name: "remote access",
+    place: "[data-zorv-panel=remote-afk]",
+    bring: async () => (await import("../features/phone/page/remote/index.ts")).remoteAfk,
+  }),
+  late({
     name: "mobile pairing",
     place: "[data-zorv-panel=mobile-pairing]",
     bring: async () => (await import("../features/phone/page/pairing/index.ts")).mobilePairing,

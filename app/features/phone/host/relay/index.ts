@@ -38,7 +38,9 @@ export function remoteAccess(core: HostCore, services: PhoneServices): HostFeatu
         async remoteAfkQr() {
           const payload = JSON.stringify(remote.pairing());
           const { default: qrcode } = await import("qrcode");
-          return qrcode.toDataURL(payload, { margin: 2, width: 280 });
+          // Nothing on a screen is damaged: the code can do with fewer squares, which a camera finds sooner.
+          const look = { margin: 2, width: 280, color: { dark: "#0b1220", light: "#ffffff" } };
+          return qrcode.toDataURL(payload, { ...look, errorCorrectionLevel: "L" });
         },
       }),
     ],
