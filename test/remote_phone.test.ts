@@ -2,34 +2,43 @@ import assert from "node:assert/strict";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import type { PhoneDesktopReply } from "../app/features/phone/shared/desktop_api.ts";
+import type { BridgeStatus } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { startRelay } from "../practice/services/relay.ts";
 import { remotePhone } from "../practice/services/remote_phone.ts";
+import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
 import { launch, newHome, startApplication } from "./application.ts";
 import { noDesktop, startDesktop } from "./linux_desktop.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { scanQr } from "./scan_qr.ts";
 import { until } from "./until.ts";
 
+const ITEM = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
+
 const relay = await startRelay();
 after(relay.stop);
 
+/** As a player does who has the phone in his other hand. */
 async function pair(page: Page) {
-  await page.evaluate(() => zorv.remoteAfkStart());
-  await until("the relay has the computer", () =>
-    page.evaluate(async () => (await zorv.remoteAfkInfo()).connected),
-  );
-  return remotePhone(JSON.parse(scanQr(await page.evaluate(() => zorv.remoteAfkQr()))));
+  await pastWelcome(page);
+  await openPage(page, "Mobile Pairing");
+  await page.click("#remoteAfkEnable");
+  await says(page, "#remoteAfkStatus", "Remote AFK connected");
+  await page.waitForSelector("#remoteAfkQr[src]", { visible: true });
+  const picture = await page.$eval("#remoteAfkQr", (image) => (image as HTMLImageElement).src);
+  return remotePhone(JSON.parse(scanQr(picture)));
 }
 
 test("a phone away from home gets in, whatever becomes of the window, until it is thrown out", {
   skip: noDesktop,
 }, async () => {
-  const desktop = await startDesktop();
-  const panel = await desktop.startPanel();
+  const session = await startDesktop();
+  const panel = await session.startPanel();
   const user = await newHome();
   const env = {
-    ...{ ...user.env, ...desktop.env, ZORV_RELAY_URL: relay.address },
+    ...{ ...user.env, ...session.env, ZORV_RELAY_URL: relay.address },
     ZORV_KEYRING_FILE: join(user.folder, "keyring.json"),
   };
   const home = { ...user, env };
@@ -43,6 +52,17 @@ test("a phone away from home gets in, whatever becomes of the window, until it i
     return (data.players as { name: string }[]).map(({ name }) => name);
   };
   assert.deepEqual(await party(), ["Alice", "Bob"]);
+  await phone.ask("/action", { action: "set_target_player", payload: { target_player: "1|Bob" } });
+  await phone.ask("/action", { action: "give_serial_selected", payload: { serial_text: ITEM } });
+  await until("Bob has the item", async () => {
+    const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;
+    return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
+  });
+  const desktop = createScriptedPhone(
+    async (request) => (await phone.ask("/desktop", request)) as PhoneDesktopReply,
+  );
+  assert.equal((await desktop.call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
+
   assert.deepEqual(await panel.menuItems(), [
     "Open Brassfern",
     "Disable remote access",
