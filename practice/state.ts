@@ -8,6 +8,7 @@ import type { ActionReply, BridgeStatus } from "../app/shared/bridge.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { withoutPasswords } from "../app/shared/without_passwords.ts";
 import type { Action, Feature, Payload, RememberedBy, SaveFolder } from "./feature.ts";
+import { afkLobby } from "./features/afk_lobby.ts";
 import { backpacks } from "./features/backpacks.ts";
 import { capacity } from "./features/capacity.ts";
 import { challenges } from "./features/challenges.ts";
@@ -76,6 +77,7 @@ const list = [
   dialogueSkip,
   characterSaves,
   saveReplay,
+  afkLobby,
 ] as const;
 
 type GameState = RememberedBy<(typeof list)[number]> & {

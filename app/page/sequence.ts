@@ -89,6 +89,12 @@ const features: readonly PageFeature[] = [
     bring: async () => (await import("../features/inventory/page/index.ts")).inventory,
   }),
   late({
+    name: "AFK lobby",
+    // Other pages hand items over to it.
+    place: "[data-zorv-panel=afk-lobby], .afk-handoff, #bl4AddThisToAfkBtn",
+    bring: async () => (await import("../features/afk_lobby/page/index.ts")).afkLobby,
+  }),
+  late({
     name: "missions",
     place: "[data-zorv-panel=boost-missions]",
     bring: async () => (await import("../features/missions/page/index.ts")).missions,

@@ -51,13 +51,10 @@ export const favoritesStore = <Favorite>(
     filename,
     { ...format, recognizes: fileWith({ favorites: isRecord }) },
     {
-      entriesOf: ({ favorites }) => Object.entries(favorites),
-      merged: (payload, { favorites }, { isNews, isUntouched }) => ({
+      keysOf: ({ favorites }) => Object.keys(favorites),
+      withNews: (payload, { favorites }, isNews) => ({
         favorites: Object.fromEntries([
-          ...favoritesIn(payload).flatMap(([key, favorite]): [string, unknown][] => {
-            if (!isUntouched(key)) return [[key, favorite]];
-            return Object.hasOwn(favorites, key) ? [[key, favorites[key]]] : [];
-          }),
+          ...favoritesIn(payload),
           ...Object.entries(favorites).filter(([key]) => isNews(key)),
         ]),
       }),

@@ -25,6 +25,8 @@ export interface Command {
   /** Names it in the log, where the game itself has no name for it. */
   label?: string;
   waitMs?: number;
+  /** Brings it to the game, where one request can't hold it. */
+  post?: typeof bridgeAction;
   /** Why the player no longer wants it by the time that its turn comes; `stop_switch.ts` has one. */
   withdrawn?: () => string;
   /** Where the player reads how it goes. */
@@ -132,9 +134,9 @@ export async function send(command: Command): Promise<ActionResult> {
 
 /** Never fails: what could not be sent has an answer too. */
 export async function exchange(command: Command, onPutOff?: () => void): Promise<ActionResult> {
-  const { action, payload = {}, waitMs = WAIT_MS } = command;
+  const { action } = command;
   appendActivity(`Sending ${labelOf(command)}...`);
-  const result = await ask(action, payload, waitMs, onPutOff).catch(
+  const result = await ask(command, onPutOff).catch(
     (error): ActionResult => ({ ok: false, message: messageOf(error) }),
   );
   appendActivity(`${action}: ${loggedReply(result)}`);
@@ -143,14 +145,12 @@ export async function exchange(command: Command, onPutOff?: () => void): Promise
 }
 
 async function ask(
-  action: string,
-  payload: NonNullable<Command["payload"]>,
-  waitMs: number,
+  { action, payload = {}, waitMs = WAIT_MS, post = bridgeAction }: Command,
   onPutOff?: () => void,
 ): Promise<ActionResult> {
   const content = typeof payload === "function" ? await payload() : payload;
   const reply = await sendWithPassword(action, (unlocking) =>
-    bridgeAction(action, { ...content, ...unlocking }, waitMs, onPutOff),
+    post(action, { ...content, ...unlocking }, waitMs, onPutOff),
   );
   return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
 }

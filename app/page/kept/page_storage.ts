@@ -24,11 +24,14 @@ export function readStoredRecord(key: string): Record<string, unknown> {
   }
 }
 
-export function store(key: string, value: string): void {
+/** False when it holds only until the window closes. */
+export function store(key: string, value: string): boolean {
   try {
     localStorage.setItem(key, value);
     unstored.delete(key);
+    return true;
   } catch {
     unstored.set(key, value);
+    return false;
   }
 }

@@ -16,6 +16,9 @@ import { openLibrary, openSavedItems, savedItemsPanel, shareFolder, turnTo } fro
 import { clearSelection, clickTile, copySelectedCodes, selectAllItems, tickItem } from "./select_items.ts";
 import { allowSubmission, chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
 
+export { askLibrary } from "./ask_library.ts";
+export { createFolderListing, type PageStep } from "./folder_listing.ts";
+
 const clicks: Readonly<Record<string, (button: HTMLElement, event: MouseEvent) => unknown>> = {
   "#savedItemsLocalBtn": openSavedItems,
   "#communityOpenBtn": openLibrary,

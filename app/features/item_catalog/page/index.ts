@@ -34,6 +34,7 @@ import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./s
 import { pinSelectedCodes, sendBl4Serial } from "./send_codes.ts";
 import { validateBl4ActiveSerial } from "./validate_code.ts";
 
+export { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 export { setBl4Status } from "./load_catalog.ts";
 
 const { bl4DataMenu, bl4RefreshCatalogsBtn, bl4DataCatalogStatus } = elementGroup({

@@ -59,7 +59,7 @@ export {
   savedList,
 } from "./held_list.ts";
 export { keepCodes } from "./keep_codes.ts";
-export { newBookmark } from "./saved_list.ts";
+export { foldersOf, newBookmark } from "./saved_list.ts";
 
 const buttons: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   "#bookmarkNewBtn": clearBookmarkForm,

@@ -4,5 +4,5 @@ const DISMISSED_KEY = "zorv.mobileAnnounce.dismissed.v2";
 
 export const isMobileAnnounceDismissed = (): boolean => readStored(DISMISSED_KEY) === "1";
 
-export const setMobileAnnounceDismissed = (isDismissed: boolean): void =>
+export const setMobileAnnounceDismissed = (isDismissed: boolean) =>
   store(DISMISSED_KEY, isDismissed ? "1" : "");

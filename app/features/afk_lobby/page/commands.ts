@@ -1,0 +1,94 @@
+/** Starts and stops the lobby, and steers the menu through which friends come. */
+
+import {
+  type PressedCommand,
+  pressCommand,
+  wireActionButtons,
+} from "../../../page/actions/action_buttons.ts";
+import { forgetAnswersIn } from "../../../page/actions/answers.ts";
+import { isCancelled, outcomeOf, toGameAtOnce } from "../../../page/actions/command.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
+import { readForm } from "./form.ts";
+import { lobbyState } from "./lobby_state.ts";
+import { drawControls, lobbyEls, takeReply } from "./lobby_view.ts";
+import { CANCELLED, sendConfig } from "./send_config.ts";
+import { startProblem } from "./start_checks.ts";
+
+const { afkTransfer, afkTransferBar, afkTransferCancel } = elementGroup({
+  afkTransfer: "div",
+  afkTransferBar: "progress",
+  afkTransferCancel: "button",
+});
+
+/** Long lists take their time: the player sees how far they are, and may think better of it. */
+const postStart: typeof bridgeAction = async (action, payload = {}, waitMs, onPutOff) => {
+  const cancel = new AbortController();
+  const { signal } = cancel;
+  afkTransferCancel.addEventListener("click", () => cancel.abort(), { signal });
+  try {
+    return await sendConfig(action, payload, {
+      request: (name, part) => bridgeAction(name, part, waitMs, onPutOff),
+      isSupported: lobbyState.afkLobby?.config_upload_supported === true,
+      arrived(parts, all) {
+        afkTransfer.hidden = false;
+        afkTransferBar.value = parts / all;
+      },
+      cancelled: signal,
+    });
+  } finally {
+    afkTransfer.hidden = true;
+  }
+};
+
+function setBusy(isBusy: boolean): void {
+  lobbyState.afkIsBusy = isBusy;
+  drawControls();
+}
+
+async function run(button: HTMLElement, command: PressedCommand): Promise<void> {
+  if (lobbyState.afkIsBusy) return;
+  setBusy(true);
+  try {
+    const result = await pressCommand(button, { ...command, show: takeReply });
+    // The lobby itself tells of it from now on.
+    if (actionSucceeded(result)) forgetAnswersIn(lobbyEls.afkState);
+    await bridgeStatus({ quiet: true });
+  } finally {
+    setBusy(false);
+  }
+}
+
+const start = (isTest: boolean) => (button: HTMLElement) =>
+  run(button, {
+    action: "afk_lobby_start",
+    payload: () => ({ ...readForm(), ...(isTest && { test_host: true }) }),
+    problem: () => startProblem({ chosen: readForm(), lobby: lobbyState.afkLobby ?? {}, isTest }),
+    post: postStart,
+    outcome: (result) =>
+      isCancelled(result) ? { text: CANCELLED, kind: "warning" } : outcomeOf(result, "afk_lobby_start"),
+  });
+
+const SHIFT_MODES = {
+  "#afkCloseShift": "close",
+  "#afkBackgroundStart": "background_start",
+  "#afkBackgroundShow": "background_show",
+  "#afkBackgroundStop": "background_stop",
+};
+
+export function wireCommands(): void {
+  onClick("#afkStart", start(false));
+  onClick("#afkTestHost", start(true));
+  onClick("#afkStop", (button) => run(button, { action: "afk_lobby_stop", route: toGameAtOnce }));
+  wireActionButtons(
+    Object.entries(SHIFT_MODES).map(([button, mode]) => ({
+      button,
+      action: "shift_overlay_control",
+      payload: () => ({ mode }),
+      show: takeReply,
+    })),
+  );
+}

@@ -1,0 +1,63 @@
+/** The player's own choice in the form, which is saved with each change and comes back with the next start. */
+
+import { answerIn } from "../../../page/actions/answers.ts";
+import { setTextValue } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
+import type { AfkLobbySelection } from "../shared/index.ts";
+import type { Loose } from "./fields.ts";
+import { controlOf, fillForm, readForm } from "./form.ts";
+import { keptSelection } from "./kept_selection.ts";
+import { isLocked } from "./lobby_state.ts";
+import { selectionDatabase } from "./selection_database.ts";
+
+const KEY = "zorv.afk-lobby.v1";
+const SLOW_MS = 2000;
+
+const { afkAnswer } = elementGroup({ afkAnswer: "p" });
+
+const kept = keptSelection({
+  readSmall: () => readStoredRecord(KEY),
+  writeSmall: (text) => store(KEY, text),
+  large: selectionDatabase,
+});
+
+let tellLoaded = () => {};
+/** Until then the form may lack a long list, which a change would leave out. */
+export const draftLoaded = new Promise<void>((resolve) => {
+  tellLoaded = resolve;
+});
+
+export async function loadDraft(): Promise<void> {
+  const slow = new Promise((resolve) => setTimeout(resolve, SLOW_MS));
+  await Promise.race([kept.load(fillForm, () => !isLocked()), slow]);
+  tellLoaded();
+}
+
+export async function saveDraft(): Promise<void> {
+  const problem = await kept.save(readForm());
+  if (!problem) return;
+  const text = `Could not save AFK lists: ${problem}. Keep this window open and copy your lists before closing.`;
+  answerIn(afkAnswer).tell({ text, kind: "bad" });
+}
+
+/** As it was before the form showed what runs. */
+let own: AfkLobbySelection | undefined;
+
+export function showRunning(config: Loose): void {
+  own ??= readForm();
+  fillForm(config);
+}
+
+const LISTS = ["guaranteed_codes", "codes", "kick_exempt_names"] as const;
+
+/** What has run is the choice from now on. Of a lobby without lists, started from a phone, the player keeps his own. */
+export function takeOverRun(): void {
+  if (!own) return;
+  for (const list of LISTS) {
+    const field = controlOf(list) as HTMLTextAreaElement;
+    if (!field.value.trim()) setTextValue(field, own[list]);
+  }
+  own = undefined;
+  void saveDraft();
+}

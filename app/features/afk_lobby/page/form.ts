@@ -1,0 +1,50 @@
+import { setTextValue } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import type { AfkLobbySelection } from "../shared/index.ts";
+import { fields, type Loose, readValue, type Shown } from "./fields.ts";
+
+export const { afkForm } = elementGroup({ afkForm: "fieldset" });
+
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+const names = Object.keys(fields) as (keyof AfkLobbySelection)[];
+export const controlOf = (name: keyof AfkLobbySelection) => afkForm.elements.namedItem(name) as Control;
+
+export const readForm = (): AfkLobbySelection =>
+  Object.fromEntries(
+    names.map((name) => [name, readValue(name, controlOf(name))]),
+  ) as unknown as AfkLobbySelection;
+
+/** What it does not say stays as it is. */
+export function fillForm(selection: Loose): void {
+  for (const name of names) put(controlOf(name), fields[name](selection[name], selection));
+  for (const slider of sliders()) drawSlider(slider);
+}
+
+function put(control: Control, shown: Shown): void {
+  if (shown === undefined) return;
+  if (typeof shown === "boolean") (control as HTMLInputElement).checked = shown;
+  else if (control instanceof HTMLTextAreaElement) {
+    // Written anew, a long list would lose its place.
+    if (control.value !== shown) setTextValue(control, shown);
+  } else control.value = shown;
+}
+
+const sliders = () => afkForm.querySelectorAll<HTMLInputElement>("[type=range]");
+const numberBeside = (slider: HTMLInputElement) => slider.nextElementSibling as HTMLInputElement;
+
+/** It can't show a number beyond its ends; the field beside it does. */
+function drawSlider(slider: HTMLInputElement): void {
+  slider.value = numberBeside(slider).value;
+}
+
+export function wireForm(): void {
+  for (const slider of sliders()) {
+    drawSlider(slider);
+    const number = numberBeside(slider);
+    number.addEventListener("input", () => drawSlider(slider));
+    slider.addEventListener("input", () => {
+      number.value = slider.value;
+    });
+  }
+}

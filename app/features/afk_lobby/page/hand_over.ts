@@ -1,0 +1,103 @@
+/** "Prepare AFK items": takes items for the lobby from wherever the player has found them. */
+
+import { html, render } from "lit-html";
+import { answerTo } from "../../../page/actions/answers.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { readStored, store } from "../../../page/kept/page_storage.ts";
+import { reveal } from "../../../page/reveal.ts";
+import { serialValidationMessage } from "../../../shared/item_serial.ts";
+import { invSelectedEntries } from "../../inventory/page/index.ts";
+import { activeBl4Entry, bl4SelectedEntries } from "../../item_catalog/page/index.ts";
+import { savedDelivery } from "../../saved_items/page/index.ts";
+import { linesOf } from "../shared/index.ts";
+import { appendLoot, type LootList, listField, listOf } from "./loot_lists.ts";
+
+interface Place {
+  items(): readonly { serial: string }[];
+  help: string;
+}
+
+const SELECT = "Select items here, then add them to your AFK setup. Review the list before starting AFK.";
+const PASTE = "Use one encoded @U serial per line. Adds to your saved setup; review it before starting AFK.";
+
+const fieldText = (field: string) => (): readonly { serial: string }[] =>
+  getValue(field) ? [{ serial: getValue(field) }] : [];
+
+const places: Readonly<Record<string, Place>> = {
+  catalog: { items: bl4SelectedEntries, help: SELECT },
+  bookmarks: {
+    items: () => savedDelivery().items,
+    help: "Select items here, then add them to your AFK setup. For a folder, use Select All in that folder first.",
+  },
+  inventory: { items: () => invSelectedEntries().map(({ serial = "" }) => ({ serial })), help: SELECT },
+  serials: { items: fieldText("boostSerialText"), help: PASTE },
+  converter: { items: fieldText("serialToolsSerialized"), help: PASTE },
+};
+
+const NOTHING = "Select items or enter serials first. Nothing added.";
+const NOT_ENCODED =
+  "One or more entries are not encoded @U serials. Nothing added. Convert decoded text in Serial Converter first.";
+
+/** All of them, or none: half a selection would be missed by nobody until a guest lacks it. */
+async function add(button: HTMLElement, items: readonly { serial: string }[], list: LootList) {
+  const answer = answerTo(button);
+  const texts = items.map(({ serial }) => linesOf(serial));
+  const isWrong = texts.some((codes) => !codes.length || codes.some(serialValidationMessage));
+  if (!items.length || isWrong) {
+    answer.tell({ text: items.length ? NOT_ENCODED : NOTHING, kind: "warning" });
+    return false;
+  }
+  const told = await appendLoot(texts.flat(), list);
+  answer.tell(told);
+  return told.ok;
+}
+
+const OPEN_KEY = "zorv.afk-hand-over.v1";
+
+const folds = () => document.querySelectorAll<HTMLDetailsElement>(".afk-handoff");
+
+/** Whoever prepares a lobby wants them on every page. */
+function keepOpen(isOpen: boolean): void {
+  store(OPEN_KEY, String(isOpen));
+  for (const fold of folds()) fold.open = isOpen;
+}
+
+function wireFold(fold: HTMLDetailsElement): void {
+  const place = places[fold.dataset.afkSource ?? ""];
+  if (!place) return;
+  /** Where the last items went. */
+  let newest: LootList = "pool";
+  const addTo = (list: LootList) => async (event: Event) => {
+    if (await add(event.currentTarget as HTMLElement, place.items(), list)) newest = list;
+  };
+  const review = (): void => {
+    const field = listField(newest);
+    reveal(field);
+    field.scrollIntoView({ block: "center" });
+    field.focus({ preventScroll: true });
+  };
+  fold.dataset.answers = "latest";
+  render(
+    html`<div class="stack">
+      <p class="quiet">${place.help}</p>
+      <div class="row">
+        <button data-afk-handoff="pool" @click=${addTo("pool")}>Add to AFK loot pool</button>
+        <button data-afk-handoff="guaranteed" @click=${addTo("guaranteed")}>Add to guaranteed items</button>
+        <button data-afk-handoff="review" class="plain" @click=${review}>Review AFK list</button>
+      </div>
+      <p class="line answer" role="status"></p>
+    </div>`,
+    fold,
+  );
+  fold.open = readStored(OPEN_KEY) === "true";
+  fold.addEventListener("toggle", () => keepOpen(fold.open));
+}
+
+export function wireHandOver(): void {
+  for (const fold of folds()) wireFold(fold);
+  onClick("#bl4AddThisToAfkBtn", (button) => {
+    const entry = activeBl4Entry();
+    return add(button, entry ? [entry] : [], listOf("pool"));
+  });
+}

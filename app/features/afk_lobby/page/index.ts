@@ -1,0 +1,32 @@
+import { onClick } from "../../../page/controls/clicks.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { wireCommands } from "./commands.ts";
+import { wireCommunityPicker } from "./community_picker.ts";
+import { loadDraft, saveDraft } from "./draft.ts";
+import { afkForm, wireForm } from "./form.ts";
+import { wireHandOver } from "./hand_over.ts";
+import { drawChoice, drawLobby, lobbyView, toggleSettings } from "./lobby_view.ts";
+import { wireSavedItemPicker } from "./saved_item_picker.ts";
+
+export const afkLobby: Omit<PageFeature, "jobs"> = {
+  name: "AFK lobby",
+  wire() {
+    wireForm();
+    wireCommands();
+    wireSavedItemPicker();
+    wireCommunityPicker();
+    wireHandOver();
+    onClick("#afkShowSettings", toggleSettings);
+    for (const change of ["input", "change"]) {
+      afkForm.addEventListener(change, () => {
+        drawChoice();
+        void saveDraft();
+      });
+    }
+  },
+  async load() {
+    await loadDraft();
+    drawLobby();
+  },
+  statusViews: [lobbyView],
+};

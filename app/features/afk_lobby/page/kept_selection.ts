@@ -1,0 +1,51 @@
+/**
+ * The player's choice for his lobby is kept twice: in the small storage, which is there at once, and in the large one,
+ * which also takes long lists. Whichever is newer holds.
+ */
+
+import { messageOf } from "../../../shared/errors.ts";
+import { numberOf, recordOf } from "../../../shared/loose_values.ts";
+import type { Loose } from "./fields.ts";
+
+interface Storages {
+  readSmall(): Loose;
+  /** False when there is no room. */
+  writeSmall(text: string): boolean;
+  large: { load(): Promise<unknown>; save(selection: object): Promise<unknown> };
+  now?: () => number;
+}
+
+const savedAt = ({ saved_at }: Loose): number => numberOf(saved_at) ?? 0;
+const isThere = (selection: Loose): boolean => Object.keys(selection).length > 0;
+
+export function keptSelection({ readSmall, writeSmall, large, now = Date.now }: Storages) {
+  let newest = 0;
+  let isEdited = false;
+
+  return {
+    /** `mayShow` is asked for the large storage, which may answer late. */
+    async load(show: (selection: Loose) => void, mayShow: () => boolean): Promise<void> {
+      const small = readSmall();
+      newest = savedAt(small);
+      if (isThere(small)) show(small);
+      const found = recordOf(await large.load().catch(() => null));
+      if (!isThere(found) || savedAt(found) < newest || isEdited || !mayShow()) return;
+      newest = savedAt(found);
+      show(found);
+    },
+
+    /** Gives what went wrong; empty when it is safe in one of them. */
+    async save(selection: object): Promise<string> {
+      isEdited = true;
+      newest = Math.max(now(), newest + 1);
+      const stamped = { ...selection, saved_at: newest };
+      const isInSmall = writeSmall(JSON.stringify(stamped));
+      try {
+        await large.save(stamped);
+        return "";
+      } catch (error) {
+        return isInSmall ? "" : messageOf(error);
+      }
+    },
+  };
+}

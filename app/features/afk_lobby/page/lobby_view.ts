@@ -1,0 +1,144 @@
+/** The lobby as it is seen from across the room: how it stands, who is there and what each of them gets. */
+
+import { html, render } from "lit-html";
+import { setLine, spaced, textElement } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import type { StatusView } from "../../../page/game/status_views.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { isRecord } from "../../../shared/plain_data.ts";
+import { giftsOf, guestsLine, hostLine, lootLine } from "./describe_choice.ts";
+import { backgroundParts, shiftLine } from "./describe_lobby.ts";
+import { showRunning, takeOverRun } from "./draft.ts";
+import type { Loose } from "./fields.ts";
+import { afkForm, readForm } from "./form.ts";
+import { drawGuests, drawHistory, drawJoins } from "./guests_view.ts";
+import { isLocked, isRunning, lobbyState } from "./lobby_state.ts";
+
+export const lobbyEls = elementGroup({
+  afkLobby: "div",
+  afkState: "div",
+  afkStart: "button",
+  afkStop: "button",
+  afkTestHost: "button",
+});
+const els = elementGroup({
+  afkTitle: "h2",
+  afkShiftStatus: "p",
+  afkStatus: "p",
+  afkGiven: "ul",
+  afkBackgroundStatus: "p",
+  afkSettings: "details",
+  afkShiftFold: "details",
+  afkPast: "div",
+  afkGives: "div",
+  afkLootSummary: "span",
+  afkGuestsSummary: "span",
+  afkHostSummary: "span",
+});
+
+function drawGifts(): void {
+  const gifts = giftsOf(readForm());
+  const row = ({ label, amount }: (typeof gifts)[number]) =>
+    html`<li><span>${label}</span> <b>${amount}</b></li>`;
+  render(gifts.map(row), els.afkGiven);
+}
+
+/** What each fold holds, in its line. */
+export function drawChoice(): void {
+  const chosen = readForm();
+  setLine(els.afkLootSummary, lootLine(chosen));
+  setLine(els.afkGuestsSummary, guestsLine(chosen));
+  setLine(els.afkHostSummary, hostLine(chosen));
+}
+
+const NO_LOBBY: Loose = {};
+
+export function drawControls(): void {
+  const { afkLobby: lobby, afkIsBusy } = lobbyState;
+  const { afkStart, afkStop, afkTestHost } = lobbyEls;
+  afkForm.disabled = isLocked();
+  afkStart.disabled = !lobby || isLocked();
+  afkStart.hidden = isRunning();
+  afkTestHost.disabled = lobby?.host_test_supported !== true;
+  // God Mode may have to be given back after the lobby has ended.
+  afkStop.hidden = !isRunning() && lobby?.god_mode_restore_pending !== true;
+  afkStop.disabled = afkIsBusy;
+}
+
+/** The form shows what runs. A game that has gone may still have its lobby when it answers again. */
+function followRun(): void {
+  const { afkLobby: lobby } = lobbyState;
+  if (lobby && !isRunning()) takeOverRun();
+  else if (isRecord(lobby?.config)) showRunning(lobby.config);
+}
+
+let wasRunning = false;
+
+/** Whoever watches the lobby does not want its settings; whoever prepares it wants nothing else. */
+function drawSettings(): void {
+  if (isRunning() === wasRunning) return;
+  wasRunning = isRunning();
+  els.afkSettings.open = !wasRunning;
+  (wasRunning ? els.afkGives : els.afkPast).append(els.afkShiftFold);
+}
+
+/** A look at them while the lobby runs. */
+export function toggleSettings(): void {
+  els.afkSettings.open = !els.afkSettings.open;
+  if (els.afkSettings.open) els.afkSettings.scrollIntoView({ block: "nearest" });
+}
+
+function titleOf(lobby: Loose | null): string {
+  if (!lobby) return "Waiting for the game";
+  return isRunning() ? "AFK Lobby is running" : "AFK stopped";
+}
+
+export function drawLobby(): void {
+  const { afkLobby } = lobbyState;
+  const lobby = afkLobby ?? NO_LOBBY;
+  followRun();
+  drawSettings();
+  drawControls();
+  drawChoice();
+  lobbyEls.afkLobby.dataset.runs = String(isRunning());
+  lobbyEls.afkState.classList.toggle("good", isRunning());
+  setLine(els.afkTitle, titleOf(afkLobby));
+  setLine(els.afkShiftStatus, afkLobby ? shiftLine(lobby) : "");
+  setLine(els.afkStatus, afkLobby ? textOf(lobby.message) : "Waiting for the game's AFK lobby status.");
+  els.afkBackgroundStatus.replaceChildren(
+    ...spaced(backgroundParts(lobby).map(({ text, isData }) => textElement("span", text, isData))),
+  );
+  drawGuests(lobby);
+  drawGifts();
+  drawJoins(afkLobby);
+  drawHistory(afkLobby);
+}
+
+let changedAt = 0;
+let isBehind = false;
+
+/** A reply tells at once how the lobby stands by now; a status that was asked for earlier does not know it yet. */
+export function takeReply(reply: unknown): void {
+  const { afk_lobby } = recordOf(reply);
+  if (!isRecord(afk_lobby)) return;
+  changedAt = performance.now();
+  lobbyState.afkLobby = { ...lobbyState.afkLobby, ...afk_lobby };
+  drawLobby();
+}
+
+export const lobbyView: StatusView = {
+  name: "afkLobby",
+  part: ({ afk_lobby }) => afk_lobby,
+  isBehind: () => isBehind,
+  show({ afk_lobby }) {
+    isBehind = bridgeState.statusAskedAt < changedAt;
+    if (isBehind) return;
+    lobbyState.afkLobby = isRecord(afk_lobby) ? afk_lobby : null;
+    drawLobby();
+  },
+  clear() {
+    lobbyState.afkLobby = null;
+    drawLobby();
+  },
+};

@@ -1,0 +1,140 @@
+import assert from "node:assert/strict";
+import { readdir, readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { codeOfText } from "../../practice/features/item_codes.ts";
+import type { PracticeGame } from "../../practice/game.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { restart, startSession } from "../session.ts";
+
+let page: Page;
+let game: PracticeGame;
+let profile: string;
+/** The game's clock stands still until a story moves it. */
+let time = Date.now();
+
+before(async () => {
+  ({ page, game, profile } = await startSession(["Alice", "Bob"], () => time));
+  await openPage(page, "AFK Lobby");
+  await says(page, "#afkStatus", "The AFK lobby is ready.");
+});
+
+const code = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
+const textIn = (field: string) => page.$eval(field, (field) => (field as HTMLTextAreaElement).value);
+const sent = () =>
+  game.requests.map(({ body }) => String(body.action)).filter((action) => action.startsWith("afk_"));
+
+/** As if it had been pasted. */
+const paste = (field: string, text: string) =>
+  page.$eval(
+    field,
+    (field, text) => {
+      (field as HTMLTextAreaElement).value = text;
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    },
+    text,
+  );
+
+test("a number that the game can't take is told, and nothing is sent", async () => {
+  await paste("[name=mayhem_amount]", "21");
+  await page.click("#afkStart");
+  await answered(page, "Target Mayhem rank must be a whole number from 1 to 20.");
+  assert.deepEqual(sent(), []);
+  await paste("[name=mayhem_amount]", "20");
+});
+
+test("items of every page join the lobby's lists with a click, and are there after a restart", async () => {
+  await openPage(page, "Give Items by Serial");
+  await page.click("[data-afk-source=serials] summary");
+  const add = (source: string, list: string) =>
+    page.click(`[data-afk-source=${source}] [data-afk-handoff=${list}]`);
+  await paste("#boostSerialText", `${code(1)}\n7, 0, 1, 50| 2, 1|| {1}|`);
+  await add("serials", "pool");
+  await answered(page, "One or more entries are not encoded @U serials. Nothing added.");
+  await paste("#boostSerialText", `${code(1)}\n\n ${code(2)}`);
+  await add("serials", "pool");
+  await answered(page, "Added 2 item code(s) to AFK loot pool.");
+
+  await openPage(page, "Item Catalog");
+  await page.waitForSelector(".bl4-code-card");
+  await add("catalog", "pool");
+  await answered(page, "Added 1 item code(s) to AFK loot pool.");
+
+  await openPage(page, "Saved Items & Community");
+  await page.click("#bookmarkNewBtn");
+  await page.locator("#bookmarkSerial").fill([code(3), code(4)].join("\n"));
+  await page.click("#bookmarkSaveBtn");
+  await says(page, "#savedDeliverySelection", "2 item(s) selected");
+  await add("bookmarks", "guaranteed");
+  await answered(page, "Added 2 item code(s) to AFK guaranteed items.");
+  await add("bookmarks", "review");
+  await page.waitForFunction(() => document.activeElement?.id === "afkGuaranteedCodes");
+
+  const pool = await textIn("#afkCodes");
+  assert.deepEqual(pool.split("\n").slice(0, 2), [code(1), code(2)]);
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, "AFK Lobby");
+  await says(page, "#afkLootSummary", "5 item(s) for everyone");
+  assert.deepEqual(
+    [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
+    [pool, `${code(3)}\n${code(4)}`],
+  );
+});
+
+test("5,000 codes are handed over in parts, and can be called back", async () => {
+  await paste(
+    "#afkCodes",
+    Array.from({ length: 5000 }, (_, at) => `${code(at)}${"A".repeat(100)}`).join("\n"),
+  );
+  await page.$$eval(".afk-folds > details", (folds) =>
+    folds.map((fold) => fold.toggleAttribute("open", true)),
+  );
+  await page.select("#afkLootMode", "random70");
+  await page.locator("#afkRandomCount").fill("100");
+  await says(page, "#afkLootSummary", "then a random fill up to 100 from a pool of 5,000");
+  const begin = game.holdNext("afk_config_upload");
+  await page.click("#afkStart");
+  const beginNow = await begin;
+  const firstPart = game.holdNext("afk_config_upload");
+  beginNow();
+  const goOn = await firstPart;
+  await page.click("#afkTransferCancel");
+  await answered(page, "AFK start cancelled.");
+  goOn();
+  assert.equal(game.state.afk_lobby.lobby, null);
+});
+
+const SECRET = "hush-hush-4711";
+
+test("the password for many items is asked for once, and kept nowhere", async () => {
+  await page.click("#afkStart");
+  await page.waitForSelector("#backpackPasswordField");
+  await page.type("#backpackPasswordField", SECRET);
+  await page.keyboard.press("Enter");
+  await says(page, "#afkTitle", "AFK Lobby is running");
+  const request = game.requests.findLast(({ body }) => body.action === "afk_lobby_start_uploaded");
+  assert.ok(request && game.state.afk_lobby.isUnlocked);
+
+  const files = await readdir(profile, { recursive: true, withFileTypes: true });
+  const texts = files
+    .filter((file) => file.isFile())
+    .map(({ parentPath, name }) => readFile(join(parentPath, name)).catch(() => Buffer.alloc(0)));
+  const holding = (await Promise.all(texts)).filter((text) => text.includes(SECRET));
+  assert.equal(holding.length, 0);
+  assert.ok(!(await page.content()).includes(SECRET));
+});
+
+test("whoever comes back after ten hours reads what his guests have got", async () => {
+  await says(page, "#afkQueue", "Bob");
+  assert.ok(await page.$("#afkForm:disabled"));
+  time += 10 * 3_600_000;
+  await says(page, "#afkHistorySummary", "8 needs review");
+  await page.click(".afk-past summary");
+  await says(page, "#afkLog", "2,147,483,647");
+  await page.click("#afkStop");
+  await says(page, "#afkTitle", "AFK stopped");
+  await page.waitForSelector("#afkStart:enabled");
+  assert.equal((await textIn("#afkCodes")).split("\n").length, 5000);
+});
