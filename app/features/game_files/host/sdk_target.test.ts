@@ -1,0 +1,89 @@
+import assert from "node:assert/strict";
+import { mkdirSync, symlinkSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { test } from "node:test";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { loadedSdkState, selectSdkTarget } from "./sdk_target.ts";
+
+const root = temporaryFolder();
+const game = (name: string): string => {
+  mkdirSync(join(root, name, "OakGame"), { recursive: true });
+  return join(root, name, "sdk_mods");
+};
+const [one, two, gone] = [game("one"), game("two"), join(root, "gone", "sdk_mods")];
+type Choices = Parameters<typeof selectSdkTarget>[0];
+const nothing: Choices = {
+  explicit: "",
+  running: [],
+  remembered: "",
+  candidates: [],
+  platform: process.platform,
+};
+
+test("one installation is chosen, or none: never another one than was meant", async () => {
+  const cases: [choices: Partial<Choices>, path: string, other: unknown][] = [
+    [{ candidates: [gone, one] }, one, false],
+    [{ candidates: [one, two] }, "", /^Multiple/],
+    [{ candidates: [gone] }, "", /^Choose your/],
+    [{ running: [one], remembered: two }, one, false],
+    [{ running: [one], explicit: two }, two, true],
+    [{ running: [one, two], remembered: two }, two, true],
+    [{ running: [one, two], candidates: [one] }, "", /^Choose your/],
+    [{ remembered: gone, candidates: [one] }, gone, /^The selected game installation is unavailable/],
+    // The game's own folder is none of its "sdk_mods".
+    [{ explicit: join(root, "one") }, join(root, "one"), /unavailable/],
+    [{ remembered: two, candidates: [one, two] }, two, false],
+  ];
+  for (const [choices, path, other] of cases) {
+    const target = await selectSdkTarget({ ...nothing, ...choices });
+    assert.equal(target.path, path);
+    assert.equal(target.ok, typeof other === "boolean");
+    if (other instanceof RegExp) assert.match(target.message, other);
+    else assert.equal(target.runningMismatch, other);
+  }
+});
+
+test("a link to a game is that game", { skip: notOnWindows.links }, async () => {
+  symlinkSync(join(root, "one"), join(root, "link"));
+  const link = join(root, "link", "sdk_mods");
+  const target = await selectSdkTarget({ ...nothing, candidates: [link, one] });
+  assert.equal(target.path, one);
+});
+
+test("the running game tells whether it has loaded what is installed", {
+  skip: notOnWindows.links,
+}, async () => {
+  const installed = { path: join(one, "Plovrin.sdkmod"), sha256: "ab" };
+  mkdirSync(one);
+  writeFileSync(installed.path, "");
+  const prefix = join(root, "pfx");
+  mkdirSync(join(prefix, "dosdevices"), { recursive: true });
+  symlinkSync(join(root, "one"), join(prefix, "dosdevices", "g:"));
+  const target = { ok: true, path: one, gameRoot: join(root, "one"), message: "" };
+  const process = { gameRoot: "", protonPrefix: prefix, protonGameRoot: target.gameRoot };
+  const question = { isRunning: true, installed, target, platform: "linux", processes: [process] } as const;
+  const here = { sdkmod_path: "G:\\sdk_mods\\Plovrin.sdkmod", sha256: "ab", version: "1.0" };
+
+  const cases: [Partial<Parameters<typeof loadedSdkState>[0]>, status: string][] = [
+    [{ isRunning: false }, "not_running"],
+    [{ runtime: here }, "current"],
+    [{ runtime: { ...here, sha256: "cd" } }, "restart_required"],
+    [{ runtime: { ...here, sdkmod_path: installed.path } }, "current"],
+    [{ runtime: { ...here, sdkmod_path: "/" } }, "wrong_installation"],
+    [{ runtime: { version: "0.9" } }, "unverified"],
+    [{ runtime: here, target: { ...target, runningMismatch: true } }, "wrong_installation"],
+    [{ runtime: here, processes: [] }, "unverified"],
+    [{ runtime: here, processes: [process, { ...process, protonPrefix: root }] }, "unverified"],
+    [{ runtime: here, installed: { path: "", sha256: "" } }, "unverified"],
+    [{ runtime: here, platform: "win32" }, "wrong_installation"],
+    [
+      { runtime: here, platform: "win32", installed: { path: "g:/SDK_MODS/plovrin.sdkmod", sha256: "ab" } },
+      "current",
+    ],
+  ];
+  for (const [changes, status] of cases) {
+    const state = await loadedSdkState({ runtime: undefined, ...question, ...changes });
+    assert.equal(state.status, status, JSON.stringify(changes));
+  }
+});
