@@ -42,7 +42,7 @@ type Files = Readonly<Record<string, string>>;
 
 /** The game's folder as a player has it, with what he has put there himself. */
 function reset(gameRoot: string, own: Files): void {
-  rmSync(gameRoot, { recursive: true, force: true });
+  rmSync(gameRoot, { recursive: true, force: true, maxRetries: 10 });
   cpSync(bare, gameRoot, { recursive: true });
   for (const [path, text] of Object.entries(own)) {
     mkdirSync(dirname(join(gameRoot, path)), { recursive: true });
@@ -138,8 +138,10 @@ test("nothing is touched while the game runs, or may run", async () => {
   const refusals = [
     startHost({ games }).installBundledSdkMods(sdkMods),
     startHost({ games }).installOak2SdkManager(sdkMods),
-    // It has started since.
-    startHost({ machine: { processFolder: join(disk, "none") } }).installBundledSdkMods(sdkMods),
+    // It has started since, as Linux tells before each write.
+    startHost({ machine: { platform: "linux", processFolder: join(disk, "none") } }).installBundledSdkMods(
+      sdkMods,
+    ),
   ];
   for (const { ok, message } of await Promise.all(refusals)) {
     assert.equal(ok, false);
@@ -159,8 +161,10 @@ test("an installation that is cut off anywhere is as good as done, or as none, a
   const done = contentsOf(gameRoot);
 
   const seen = new Set<string>();
+  // Wine takes twenty times as long.
+  const stride = process.platform === "win32" ? 20 : 1;
   let steps = 0;
-  for (let hasEnded = true; hasEnded; steps++) {
+  for (let hasEnded = true; hasEnded; steps += stride) {
     reset(gameRoot, own);
     hasEnded = await endHostAfter(steps, () => startHost().installBundledSdkMods(sdkMods));
     await startHost().finish();

@@ -55,7 +55,7 @@ async function protonPrefix(gameRoot: string): Promise<string> {
 
 /** Whether a program of Windows runs in this prefix, or may do so. */
 async function prefixBusy(prefix: string, machine: GameMachine): Promise<boolean> {
-  const { processes, complete } = await ownProcesses(machine);
+  const { processes, complete } = ownProcesses(machine);
   if (!complete) return true;
   const ofWine = processes.filter(({ args }) => args.some((arg) => WINE.test(arg)));
   if (!prefix) return ofWine.length > 0;
@@ -67,8 +67,8 @@ async function mayUse(process: OwnProcess, prefix: string): Promise<boolean> {
     !isAbsolute(folder) || (await realpath(folder).catch(() => prefix)) === prefix;
   try {
     const folders = [
-      ...(await settingsOf(process, "WINEPREFIX")),
-      ...(await settingsOf(process, "STEAM_COMPAT_DATA_PATH")).map((data) => join(data, "pfx")),
+      ...settingsOf(process, "WINEPREFIX"),
+      ...settingsOf(process, "STEAM_COMPAT_DATA_PATH").map((data) => join(data, "pfx")),
     ];
     return !folders.length || (await Promise.all(folders.map(mayBeOurs))).includes(true);
   } catch (error) {

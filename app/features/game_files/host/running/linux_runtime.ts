@@ -1,6 +1,7 @@
 /** On Linux the game is a Windows program under Steam's Proton: which one runs, and what its paths mean here. */
 
-import { lstat, readdir, readFile, readlink, realpath, stat } from "node:fs/promises";
+import { readdirSync, readFileSync, statSync } from "node:fs";
+import { lstat, readlink, realpath } from "node:fs/promises";
 import { isAbsolute, join, posix } from "node:path";
 import { codeOf } from "../../../../shared/errors.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -36,41 +37,41 @@ const ON_A_DRIVE = /^[a-z]:[\\/]/i;
 
 export const hasEnded = (error: unknown): boolean => ["ENOENT", "ESRCH"].includes(codeOf(error));
 
-const listOf = async (process: string, list: "cmdline" | "environ"): Promise<string[]> =>
-  (await readFile(join(process, list), "utf8")).split("\0").filter(Boolean);
+const listOf = (process: string, list: "cmdline" | "environ"): string[] =>
+  readFileSync(join(process, list), "utf8").split("\0").filter(Boolean);
 
-/** The user's own processes. `complete` is false when one of them could not be looked at. */
-export async function ownProcesses({ processFolder, userId }: Processes) {
+/**
+ * The user's own processes. `complete` is false when one of them could not be looked at. There are hundreds, and Linux
+ * has them in its memory: to read them at once takes a fraction of what it costs to wait for each.
+ */
+export function ownProcesses({ processFolder, userId }: Processes) {
+  const processes: OwnProcess[] = [];
+  let names: string[] = [];
   let complete = true;
-  const names = await readdir(processFolder).catch((): string[] => {
+  try {
+    names = readdirSync(processFolder).filter((name) => /^\d+$/.test(name));
+  } catch {
     complete = false;
-    return [];
-  });
-  const processes = names
-    .filter((name) => /^\d+$/.test(name))
-    .map(async (name): Promise<OwnProcess[]> => {
-      const folder = join(processFolder, name);
-      try {
-        const { uid } = await stat(folder);
-        return uid === userId ? [{ folder, args: await listOf(folder, "cmdline") }] : [];
-      } catch (error) {
-        complete &&= hasEnded(error);
-        return [];
-      }
-    });
-  return { processes: (await Promise.all(processes)).flat(), complete };
+  }
+  for (const folder of names.map((name) => join(processFolder, name))) {
+    try {
+      if (statSync(folder).uid === userId) processes.push({ folder, args: listOf(folder, "cmdline") });
+    } catch (error) {
+      complete &&= hasEnded(error);
+    }
+  }
+  return { processes, complete };
 }
 
 /** What the environment of a process says under a name, which may stand there more than once. */
-export async function settingsOf({ folder }: OwnProcess, name: string): Promise<string[]> {
-  const environment = await listOf(folder, "environ");
-  return environment
+export function settingsOf({ folder }: OwnProcess, name: string): string[] {
+  return listOf(folder, "environ")
     .filter((setting) => setting.startsWith(`${name}=`))
     .map((setting) => setting.slice(name.length + 1));
 }
 
 export async function inspectGameProcesses(machine: Processes): Promise<GameProcessScan> {
-  const { processes, complete } = await ownProcesses(machine);
+  const { processes, complete } = ownProcesses(machine);
   const games = processes.filter(({ args }) => args.some((arg) => GAME.test(arg)));
   return { processes: await Promise.all(games.map(gameOf)), queryFailed: !complete };
 }
@@ -100,10 +101,10 @@ export function gameRootFromArgument(argument: string, startedIn: string): strin
 
 /** The prefix in which a game runs; empty when its own settings leave a doubt. */
 async function prefixOf(process: OwnProcess): Promise<string> {
-  const [data = "", ...others] = await settingsOf(process, "STEAM_COMPAT_DATA_PATH");
+  const [data = "", ...others] = settingsOf(process, "STEAM_COMPAT_DATA_PATH");
   if (others.length || !isAbsolute(data) || posix.basename(posix.normalize(data)) !== STEAM_APP) return "";
   const prefix = await realpath(join(data, "pfx"));
-  const [named, ...more] = await settingsOf(process, "WINEPREFIX");
+  const [named, ...more] = settingsOf(process, "WINEPREFIX");
   if (named === undefined) return prefix;
   return !more.length && isAbsolute(named) && (await realpath(named)) === prefix ? prefix : "";
 }
