@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { parseJsonText } from "../../shared/json_text.ts";
 
 /** What only whoever publishes the application can know. */
 export interface Publisher {
@@ -24,4 +25,4 @@ export interface Publisher {
 
 /** It ships beside `services.json`. */
 export const readPublisher = (resources: string): Publisher =>
-  JSON.parse(readFileSync(join(resources, "publisher.json"), "utf8"));
+  parseJsonText(readFileSync(join(resources, "publisher.json"), "utf8")) as Publisher;

@@ -125,7 +125,7 @@ test("nothing is written while a program runs in the game's Windows, or may do s
   }
 });
 
-test("on Windows, PowerShell is asked once for each game that has started", async () => {
+test("Windows is asked for its processes once, as long as the same games run", async () => {
   const asked: string[] = [];
   let list = "";
   const windows: GameMachine = {
@@ -137,8 +137,8 @@ test("on Windows, PowerShell is asked once for each game that has started", asyn
       if (file.endsWith("tasklist.exe")) return list;
       const path = "D:\\Spiele für Zoë\\Borderlands 4\\OakGame\\Binaries\\Win64\\Borderlands4.exe";
       return JSON.stringify([
-        { ProcessId: 812, ExecutablePath: path },
-        { ProcessId: 7, ExecutablePath: null },
+        { ProcessId: process.pid, ExecutablePath: path },
+        { ProcessId: process.ppid, ExecutablePath: null },
       ]);
     },
   };
@@ -147,12 +147,13 @@ test("on Windows, PowerShell is asked once for each game that has started", asyn
   assert.deepEqual(await games.scan(), { processes: [], queryFailed: false });
   assert.equal(await games.isRunning(), false);
 
-  list =
-    '"Borderlands4.exe","812","Console","1","2,345,678 K"\r\n"borderlands4.exe","7","Console","1","1 K"\r\n';
+  const row = (name: string, id: number) => `"${name}","${id}","Console","1","2,345,678 K"\r\n`;
+  list = row("Borderlands4.exe", process.pid) + row("borderlands4.exe", process.ppid);
+  asked.length = 0;
   const found = { processes: [{ gameRoot: "D:\\Spiele für Zoë\\Borderlands 4" }, { gameRoot: "" }] };
   assert.deepEqual(await games.scan(), { ...found, queryFailed: false });
   assert.deepEqual(await games.scan(), { ...found, queryFailed: false });
-  assert.equal(asked.filter((name) => name === "powershell.exe").length, 1);
+  assert.deepEqual(asked, ["tasklist.exe", "powershell.exe"]);
 
   const broken = createRunningGames({ ...windows, run: async () => Promise.reject(new Error("Denied")) });
   assert.deepEqual(await broken.scan(), { processes: [], queryFailed: true });

@@ -1,5 +1,6 @@
 import { win32 } from "node:path";
 import { POWERSHELL_REPLY, powershell, windowsProgram } from "../../../../desktop/system/commands.ts";
+import { codeOf } from "../../../../shared/errors.ts";
 import type { GameMachine } from "../game_machine.ts";
 import type { GameProcessScan } from "./linux_runtime.ts";
 
@@ -10,12 +11,16 @@ const PATHS_SCRIPT = `${POWERSHELL_REPLY}
 $games = @(Get-CimInstance Win32_Process -Filter "Name='${GAME}'" | Select-Object ProcessId, ExecutablePath)
 Reply (ConvertTo-Json -Compress -InputObject $games)`;
 
+/** A number may belong to another program by then. */
+const KNOWN_MS = 60_000;
+
 /**
- * Which games run on Windows. A list of processes costs little; to ask for their paths starts PowerShell, which a player
- * would feel, so that is done once for each game that has started.
+ * Which games run on Windows. A player would feel what it costs to ask Windows for its processes, and even more to start
+ * PowerShell for their paths. So the list is kept while its games run, and the paths as long as no further game starts.
  */
 export function createWindowsGames(machine: GameMachine) {
   let folders = new Map<string, string>();
+  let known = { ids: [] as string[], at: 0 };
 
   /** The numbers of their processes. Fails when nobody can tell. */
   async function ids(): Promise<string[]> {
@@ -23,8 +28,12 @@ export function createWindowsGames(machine: GameMachine) {
     const file = windowsProgram("System32\\tasklist.exe", machine);
     const list = await machine.run({ file, args }, LIMIT_MS);
     const rows = list.split("\n").filter((row) => row.toLowerCase().includes(GAME.toLowerCase()));
-    return rows.map((row) => row.split(",")[1]?.replace(/\D/g, "") ?? "");
+    known = { ids: rows.map((row) => row.split(",")[1]?.replace(/\D/g, "") ?? ""), at: performance.now() };
+    return known.ids;
   }
+
+  const isKnown = (): boolean =>
+    known.ids.length > 0 && performance.now() - known.at < KNOWN_MS && known.ids.every(isAlive);
 
   async function askPaths(): Promise<Map<string, string>> {
     const reply = await machine.run(powershell(PATHS_SCRIPT, machine), LIMIT_MS);
@@ -35,11 +44,19 @@ export function createWindowsGames(machine: GameMachine) {
   return {
     isRunning: async () => (await ids()).length > 0,
     async scan(): Promise<GameProcessScan> {
-      const running = await ids();
+      const running = isKnown() ? known.ids : await ids();
       if (running.some((id) => !folders.has(id))) folders = await askPaths();
       return { processes: running.map((id) => ({ gameRoot: folders.get(id) ?? "" })), queryFailed: false };
     },
   };
+}
+
+function isAlive(id: string): boolean {
+  try {
+    return process.kill(Number(id), 0);
+  } catch (error) {
+    return codeOf(error) === "EPERM";
+  }
 }
 
 /** Empty for a game that belongs to an administrator, whose path is not told. */
