@@ -6,8 +6,8 @@ import { thisMachine } from "./machine.ts";
 
 const RUN = "HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run";
 
-const item: LoginItem = { name: "ZORVTest", program: "C:\\A & B\\brassfern.exe", argument: "--hidden" };
-const started = '"C:\\A & B\\brassfern.exe" --hidden';
+const item: LoginItem = { name: "ZORVTest", command: ["C:\\A & B\\brassfern.exe", "--hidden"] };
+const started = '"C:\\A & B\\brassfern.exe" "--hidden"';
 
 test("the program's path stays one, whatever is in it", () => {
   const { args } = loginItemCommand(item, true, thisMachine());

@@ -8,8 +8,8 @@ const STARTED_AT_SIGN_IN = "HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\
 /** A program that Windows starts when the user signs in. */
 export interface LoginItem {
   name: string;
-  program: string;
-  argument: string;
+  /** Its path, and what it is given. */
+  command: readonly string[];
 }
 
 /** Other systems than Windows have no such list that a program may write. */
@@ -26,11 +26,13 @@ export async function setLoginItem(
 }
 
 export function loginItemCommand(
-  { name, program, argument }: LoginItem,
+  { name, command }: LoginItem,
   isWanted: boolean,
   machine: Pick<Machine, "env">,
 ): Command {
-  const change = isWanted ? ["add", "/t", "REG_SZ", "/d", `"${program}" ${argument}`] : ["delete"];
+  const change = isWanted
+    ? ["add", "/t", "REG_SZ", "/d", command.map((part) => `"${part}"`).join(" ")]
+    : ["delete"];
   const [verb = "", ...value] = change;
   return {
     file: windowsProgram("System32\\reg.exe", machine),

@@ -51,8 +51,13 @@ public static void HoldOff() { SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM
 '@
 $pipe = New-Object System.IO.Pipes.NamedPipeClientStream '.', $env:ZORV_TRAY_PIPE, 'InOut', 'Asynchronous'
 $pipe.Connect(10000)
-$ended = $pipe.ReadAsync((New-Object byte[] 1), 0, 1)
+$ended = $pipe.ReadAsync([byte[]]::new(1), 0, 1)
 [Zorv.Sleep]::HoldOff()
+
+# Started hidden, Windows hides the first window that is shown. The menu must not be that one.
+$first = New-Object System.Windows.Forms.Form -Property @{ ShowInTaskbar = $false; Opacity = 0 }
+$first.Show()
+$first.Dispose()
 
 $picture = New-Object System.Drawing.Bitmap $env:ZORV_TRAY_PICTURE
 $tray = New-Object System.Windows.Forms.NotifyIcon -Property @{

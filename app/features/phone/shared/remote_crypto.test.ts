@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
+import { readFileSync } from "node:fs";
 import { test } from "node:test";
+import { createContext, runInContext } from "node:vm";
 import { open, type SealedPacket, seal } from "./remote_crypto.ts";
 
 const KEY = "0123456789abcdef".repeat(4);
@@ -13,6 +15,14 @@ test("what was sealed opens again, and never looks the same twice", async () => 
     assert.notEqual(first.data, second.data);
     for (const packet of [first, second]) assert.deepEqual(await open(KEY, packet, CONTEXT), value);
   }
+});
+
+test("the phone's page opens what this computer has sealed, and the other way round", async () => {
+  const page = createContext({ crypto, TextEncoder, TextDecoder, atob, btoa });
+  runInContext(readFileSync("dist/phone/remote_crypto.js", "utf8"), page);
+  const phone = page.zorvRemoteCrypto as { seal: typeof seal; open: typeof open };
+  assert.equal(await phone.open(KEY, await seal(KEY, "Zoë", CONTEXT), CONTEXT), "Zoë");
+  assert.equal(await open(KEY, await phone.seal(KEY, "Zoë", CONTEXT), CONTEXT), "Zoë");
 });
 
 test("a packet changed in one bit does not open", async () => {

@@ -1,6 +1,7 @@
 /**
  * What the phone and this computer say to each other across the relay, sealed so that the relay can neither read nor
- * change it. The phone's page uses these same two functions.
+ * change it. The phone's page has these two functions as well: the build puts them into `dist/phone`, as its
+ * `zorvRemoteCrypto`.
  */
 
 import { recordOf } from "../../../shared/loose_values.ts";

@@ -6,6 +6,12 @@ import { log } from "../../../../host/log.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { RemoteAfkInfo } from "../../shared/remote_afk.ts";
 
+/** Where the program and its script are one file, both have the same path. */
+const sameProgram = (...args: string[]): string[] => [
+  ...new Set([process.execPath, process.argv[1] ?? process.execPath]),
+  ...args,
+];
+
 interface BackgroundOptions {
   packaged: boolean;
   /** The path of the icon. */
@@ -48,8 +54,9 @@ export function createRemoteBackground({ packaged, picture, show, disable, quit 
     update({ enabled }: RemoteAfkInfo): void {
       if (enabled === Boolean(endStay)) return;
       if (packaged) {
-        const item = { name: "ZORVRemoteAFK", program: process.execPath, argument: IN_BACKGROUND };
-        setLoginItem(item, enabled).catch(warn("The start at sign-in can't be changed"));
+        setLoginItem({ name: "ZORVRemoteAFK", command: sameProgram(IN_BACKGROUND) }, enabled).catch(
+          warn("The start at sign-in can't be changed"),
+        );
       }
       if (enabled) endStay = stayAvailable(icon, warn("There is no icon in the tray"));
       else end();

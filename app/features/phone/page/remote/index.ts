@@ -74,6 +74,8 @@ async function change(run: () => Promise<Partial<RemoteAfkInfo>>, done: string):
   const { remoteAfkEnable, remoteAfkDisable, remoteAfkAnswer } = els;
   await whileDisabled([remoteAfkEnable, remoteAfkDisable], async () => {
     looks.drop();
+    // Where the service does not answer, it takes some seconds.
+    setLine(remoteAfkAnswer, "One moment…");
     try {
       const { lastError } = await run();
       setLine(remoteAfkAnswer, lastError || done, lastError ? "warning" : "ok");
