@@ -1,10 +1,10 @@
 /** The practice relay: it brings a phone and a computer together, and keeps all that it sees, for whoever looks for secrets. */
 
-import { createHash } from "node:crypto";
 import { once } from "node:events";
 import type { IncomingMessage } from "node:http";
 import { text } from "node:stream/consumers";
 import { type WebSocket, WebSocketServer } from "ws";
+import { sha256 } from "../../app/shared/sha256.ts";
 import { startLoopbackServer } from "./loopback_server.ts";
 
 interface Room {
@@ -17,7 +17,6 @@ export type PracticeRelay = Awaited<ReturnType<typeof startRelay>>;
 
 const ANSWER_MS = 30_000;
 
-const digestOf = (secret: string): string => createHash("sha256").update(secret).digest("hex");
 const secretOf = ({ headers }: IncomingMessage): string =>
   (headers.authorization ?? "").replace("Bearer ", "");
 
@@ -30,7 +29,7 @@ export async function startRelay() {
   let isDeaf = false;
 
   /** Whoever knows the text that the room is named after owns it. */
-  const ownedRoom = (request: IncomingMessage, name: string) => digestOf(secretOf(request)) === name;
+  const owns = async (request: IncomingMessage, name: string) => (await sha256(secretOf(request))) === name;
 
   async function passOn(computer: WebSocket, packet: unknown): Promise<unknown> {
     const id = ++lastFrame;
@@ -49,11 +48,11 @@ export async function startRelay() {
     const [, name = "", route] = /^\/room\/([0-9a-f]{64})\/(\w+)$/.exec(request.url ?? "") ?? [];
     const room = rooms.get(name);
     if (route === "phone") {
-      if (digestOf(secretOf(request)) !== room?.phoneHash) return [401];
+      if ((await sha256(secretOf(request))) !== room?.phoneHash) return [401];
       if (!room.computer) return [503];
       return [200, await passOn(room.computer, JSON.parse(body))];
     }
-    if (!ownedRoom(request, name)) return [401];
+    if (!(await owns(request, name))) return [401];
     if (refusal) return [refusal];
     if (route === "register") rooms.set(name, { ...room, phoneHash: JSON.parse(body).phoneHash });
     else if (route === "revoke") rooms.delete(name);
@@ -66,10 +65,10 @@ export async function startRelay() {
       const [status, answer] = await answerTo(request).catch((): [number] => [504]);
       response.writeHead(status, { "Content-Type": "application/json" }).end(JSON.stringify(answer));
     },
-    (request, socket, head) => {
+    async (request, socket, head) => {
       const [, name = ""] = /^\/room\/([0-9a-f]{64})\/host$/.exec(request.url ?? "") ?? [];
       const room = rooms.get(name);
-      if (!room || !ownedRoom(request, name)) return void socket.end("HTTP/1.1 401 Unauthorized\r\n\r\n");
+      if (!room || !(await owns(request, name))) return void socket.end("HTTP/1.1 401 Unauthorized\r\n\r\n");
       sockets.handleUpgrade(request, socket, head, (computer) => {
         room.computer = computer;
         computer.on("message", (said) => {

@@ -1,7 +1,8 @@
 import { askService } from "../../../../host/services/ask_service.ts";
 import { parseForeignJson } from "../../../../host/services/foreign_json.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
-import { digestOf, type RemotePairing } from "./remote_pairing.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
+import type { RemotePairing } from "./remote_pairing.ts";
 
 export interface LinkTimes {
   heartbeatMs: number;
@@ -56,7 +57,7 @@ export const revokeRoom = (relay: string, pairing: RemotePairing): Promise<void>
  */
 export async function holdLink(options: LinkOptions): Promise<boolean> {
   const { relay, pairing, signal, heartbeatMs, silentMs, renewMs } = options;
-  await tell(relay, pairing, "register", { phoneHash: digestOf(pairing.phone) }, signal);
+  await tell(relay, pairing, "register", { phoneHash: await sha256(pairing.phone) }, signal);
   // Most players never need it.
   const { WebSocket } = await import("ws");
   signal.throwIfAborted();

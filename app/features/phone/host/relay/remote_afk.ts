@@ -1,25 +1,27 @@
 /** The way for a phone that is away from home: one link to the relay, for as long as the user wants it. */
 
-import { setTimeout as delay } from "node:timers/promises";
 import { messageOf } from "../../../../shared/errors.ts";
 import { createJobQueue } from "../../../../shared/job_queue.ts";
-import { recordOf } from "../../../../shared/loose_values.ts";
-import { type RelayPairingPayload, type RemoteAfkInfo, sealingContexts } from "../../shared/remote_afk.ts";
-import { open, seal } from "../../shared/remote_crypto.ts";
+import type { RelayPairingPayload, RemoteAfkInfo } from "../../shared/remote_afk.ts";
 import type { PhoneServices } from "../phone_services.ts";
-import { holdLink, type LinkTimes, revokeRoom } from "./host_link.ts";
+import { revokeRoom } from "./host_link.ts";
+import { type KeptTimes, keepLink, type LinkNews } from "./keep_link.ts";
 import { makePairing, PairingDamaged, type PairingStore, type RemotePairing } from "./remote_pairing.ts";
 import { createRemoteRequests } from "./remote_requests.ts";
 
-interface RemoteAfkOptions extends Partial<LinkTimes> {
+interface RemoteAfkOptions extends Partial<KeptTimes> {
   relay: string;
   store: PairingStore;
   services: PhoneServices;
   onChange(info: RemoteAfkInfo): void;
-  retryMs?: number;
 }
 
-const TIMES: LinkTimes = { heartbeatMs: 25_000, silentMs: 65_000, renewMs: 6 * 60 * 60_000 };
+const TIMES: KeptTimes = {
+  heartbeatMs: 25_000,
+  silentMs: 65_000,
+  renewMs: 6 * 60 * 60_000,
+  retryMs: 5000,
+};
 
 /** By then the damaged pairing has gone, which is all that was asked for. */
 const ignoreDamage = (error: unknown): undefined => {
@@ -28,14 +30,7 @@ const ignoreDamage = (error: unknown): undefined => {
 
 const RELAY_AWAY = "Access disabled on this PC. Relay unavailable; the old pairing cannot control this PC.";
 
-export function createRemoteAfk({
-  relay,
-  store,
-  services,
-  onChange,
-  retryMs = 5000,
-  ...times
-}: RemoteAfkOptions) {
+export function createRemoteAfk({ relay, store, services, onChange, ...times }: RemoteAfkOptions) {
   const requests = createRemoteRequests(services);
   /** Switching on and off reads and writes the pairing's file. */
   const inTurn = createJobQueue(1);
@@ -52,47 +47,13 @@ export function createRemoteAfk({
     ...{ enabled: link !== undefined, connected, lastError },
     ...(isLeftBehind && { isLeftBehind }),
   });
-  function tell(news: { connected?: boolean; lastError?: string }): void {
+  function tell(news: LinkNews): void {
     connected = news.connected ?? connected;
     lastError = news.lastError ?? lastError;
     try {
       onChange(info());
     } catch (error) {
       lastError = messageOf(error);
-    }
-  }
-
-  /** Fails for what the phone has not sealed. */
-  async function answer(
-    { key, room }: RemotePairing,
-    signal: AbortSignal,
-    packet: unknown,
-  ): Promise<unknown> {
-    const contexts = sealingContexts(room);
-    const request = await open(key, packet, contexts.request);
-    // It may have been switched off while the packet was opened.
-    signal.throwIfAborted();
-    const result = await requests.answer(request).catch((error) => ({
-      ...{ ok: false, status: 400 },
-      data: { ok: false, message: messageOf(error) },
-    }));
-    return seal(key, { id: recordOf(request).id, result }, contexts.response);
-  }
-
-  async function keepLink(pairing: RemotePairing, signal: AbortSignal): Promise<void> {
-    while (!signal.aborted) {
-      const isDue = await holdLink({
-        ...{ ...TIMES, ...times, relay, pairing, signal },
-        answer: (packet) => answer(pairing, signal, packet),
-        opened: () => tell({ connected: true, lastError: "" }),
-        rejected: () => tell({ lastError: "Rejected an invalid remote request" }),
-      }).catch((error) => {
-        if (!signal.aborted) tell({ lastError: messageOf(error) });
-        return false;
-      });
-      if (signal.aborted) return;
-      tell({ connected: false });
-      if (!isDue) await delay(retryMs, undefined, { signal }).catch(() => {});
     }
   }
 
@@ -105,7 +66,8 @@ export function createRemoteAfk({
   function connect(pairing: RemotePairing): void {
     cutLink();
     link = new AbortController();
-    void keepLink(pairing, link.signal);
+    const { signal } = link;
+    void keepLink({ ...TIMES, ...times, relay, pairing, signal, answer: requests.answer, tell });
   }
 
   function enable({ pairsAnew }: { pairsAnew: boolean }): Promise<RemoteAfkInfo> {
@@ -114,11 +76,14 @@ export function createRemoteAfk({
     return inTurn(async () => {
       if (isStopped() || link) return info();
       try {
-        pairing = await store.load();
+        pairing = await store.load().catch((error) => {
+          isLeftBehind = !(error instanceof PairingDamaged);
+          throw error;
+        });
         if (isStopped()) return info();
         if (!pairing) {
           if (!pairsAnew) return info();
-          pairing = makePairing();
+          pairing = await makePairing();
           await store.save(pairing);
         }
       } catch (error) {

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from "node:crypto";
+import { randomBytes } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
@@ -6,6 +6,7 @@ import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
 
 /** What this computer and one phone share. Each is 64 hexadecimal digits. */
 export interface RemotePairing {
@@ -26,19 +27,17 @@ export interface PairingStore {
   remove(): Promise<void>;
 }
 
-export const digestOf = (text: string): string => createHash("sha256").update(text).digest("hex");
-
 const secret = (): string => randomBytes(32).toString("hex");
 
-export function makePairing(): RemotePairing {
+export async function makePairing(): Promise<RemotePairing> {
   const owner = secret();
-  return { owner, room: digestOf(owner), phone: secret(), key: secret() };
+  return { owner, room: await sha256(owner), phone: secret(), key: secret() };
 }
 
-function parsePairing(text: string): RemotePairing | undefined {
+async function parsePairing(text: string): Promise<RemotePairing | undefined> {
   const { owner, room, phone, key } = recordOf<RemotePairing>(JSON.parse(text));
   const isSecret = (value: unknown) => typeof value === "string" && /^[0-9a-f]{64}$/.test(value);
-  const isValid = [owner, room, phone, key].every(isSecret) && room === digestOf(String(owner));
+  const isValid = [owner, room, phone, key].every(isSecret) && room === (await sha256(String(owner)));
   return isValid ? ({ owner, room, phone, key } as RemotePairing) : undefined;
 }
 
