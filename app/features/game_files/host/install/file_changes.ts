@@ -143,7 +143,7 @@ async function writeInPlace(path: string, contents: Uint8Array, before: Uint8Arr
 
 async function verify({ path, contents }: FileChange): Promise<void> {
   if (!same(await currentFile(path), contents)) {
-    throw new Error(`Installed file verification failed: ${path}`);
+    throw new Error(`Installed file verification failed: ${path}. A virus scanner may have removed it.`);
   }
 }
 

@@ -9,6 +9,7 @@ import { join } from "node:path";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
+import { isThere } from "../game_root.ts";
 import { GameBusy, idleCheck } from "../running/game_idle.ts";
 import { type Step, writeSteps } from "./file_changes.ts";
 
@@ -22,37 +23,24 @@ export interface OpenFolder {
 export type GameFolders = ReturnType<typeof createGameFolders>;
 
 export function createGameFolders(machine: GameMachine, profile: string) {
+  const stagingFolder = join(profile, "oak2-cache");
   const notes = join(profile, "unfinished-installs");
   const noteOf = (gameRoot: string) =>
     join(notes, createHash("sha256").update(gameRoot).digest("hex").slice(0, 16));
 
   return {
-    open: <Result>(
-      gameRoot: string,
-      work: (folder: OpenFolder) => Promise<Result>,
-      { whileGameRuns = false } = {},
-    ): Promise<Result> =>
+    /** For an installation. */
+    open: <Result>(gameRoot: string, work: (folder: OpenFolder) => Promise<Result>): Promise<Result> =>
       withGameIntegrationLock(gameRoot, async () => {
-        const mustBeIdle = machine.platform === "linux" && !whileGameRuns;
-        const beforeWrite = mustBeIdle ? idleCheck(gameRoot, machine) : undefined;
-        await beforeWrite?.();
+        const beforeWrite = machine.platform === "linux" ? idleCheck(gameRoot, machine) : async () => {};
+        await beforeWrite();
         const note = noteOf(gameRoot);
-        const wasCutOff = await readFile(note).then(
-          () => true,
-          () => false,
-        );
         return work({
-          wasCutOff,
+          wasCutOff: await isThere(note),
           async write(...steps) {
-            const isNeeded = steps.some(({ changes }) => changes.length);
-            if (isNeeded) await writeFileWhole(note, gameRoot);
+            if (steps.some(({ changes }) => changes.length)) await writeFileWhole(note, gameRoot);
             try {
-              const stagingFolder = join(profile, "oak2-cache");
-              const elevated = await writeSteps(steps, {
-                machine,
-                stagingFolder,
-                ...(beforeWrite && { beforeWrite }),
-              });
+              const elevated = await writeSteps(steps, { machine, stagingFolder, beforeWrite });
               await rm(note, { force: true });
               return elevated;
             } catch (error) {
@@ -64,11 +52,18 @@ export function createGameFolders(machine: GameMachine, profile: string) {
         });
       }),
 
-    /** The games in which an installation was cut off. */
+    /** For settings, which may change while the game runs. */
+    change: (gameRoot: string, step: Step): Promise<boolean> =>
+      withGameIntegrationLock(gameRoot, () => writeSteps([step], { machine, stagingFolder })),
+
+    /** The games in which an installation was cut off, as far as they are still there. */
     async cutOff(): Promise<string[]> {
-      const found = await readdir(notes).catch(() => []);
-      const games = found.map((name) => readFile(join(notes, name), "utf8").catch(() => ""));
-      return (await Promise.all(games)).filter(Boolean);
+      const games: string[] = [];
+      for (const note of await readdir(notes).catch(() => [])) {
+        const gameRoot = await readFile(join(notes, note), "utf8").catch(() => "");
+        if (gameRoot && (await isThere(gameRoot))) games.push(gameRoot);
+      }
+      return games;
     },
   };
 }

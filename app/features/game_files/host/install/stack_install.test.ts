@@ -167,6 +167,8 @@ test("an installation that is cut off anywhere is as good as done, or as none, a
   for (let hasEnded = true; hasEnded; steps += stride) {
     reset(gameRoot, own);
     hasEnded = await endHostAfter(steps, () => startHost().installBundledSdkMods(sdkMods));
+    // Settings that are switched meanwhile don't make it forget.
+    if (steps % 150 === 149) await startHost().enableRequiredMods(sdkMods);
     await startHost().finish();
     const now = contentsOf(gameRoot);
     const outcome = isDeepStrictEqual(now, before) ? "none" : "done";

@@ -169,14 +169,9 @@ export function createStackInstall(tools: Tools) {
     };
   }
 
-  /** Settings alone can change while the game runs. */
   async function enableRequiredMods(sdkMods: string): Promise<EnableModsResult> {
-    const enable = async () => {
-      const step = await planRequiredMods(sdkMods);
-      await folders.open(dirname(sdkMods), ({ write }) => write(step), { whileGameRuns: true });
-    };
-    const failure = await enable().then(() => "", messageOf);
-    return enabledMods(sdkMods, failure);
+    const enable = async () => folders.change(dirname(sdkMods), await planRequiredMods(sdkMods));
+    return enabledMods(sdkMods, await enable().then(() => "", messageOf));
   }
 
   return {
