@@ -17,10 +17,13 @@ const { createServer } = net;
 
 const forEver = () => new Promise<never>(() => {});
 
+/** They leave the disk as it is: to end before one is to end before the next change. */
+const READING = ["access", "lstat", "readFile", "readdir", "readlink", "realpath", "stat"];
+
 /**
- * Runs what a host does, and ends it after so many steps on the disk: nothing that it waits for ever comes, and nothing
- * that it would have tidied up is tidied up; nobody listens any more where it did. To write a file takes two steps, all else one. Says whether it has ended
- * before it was done.
+ * Runs what a host does, and ends it after so many changes to the disk: nothing that it waits for ever comes, nothing that
+ * it would have tidied up is tidied up, and nobody listens any more where it did. To write a file is two changes, all else
+ * one. Says whether it has ended before it was done.
  */
 export async function endHostAfter(steps: number, run: () => Promise<unknown>): Promise<boolean> {
   let left = steps;
@@ -47,7 +50,8 @@ export async function endHostAfter(steps: number, run: () => Promise<unknown>): 
     };
 
   for (const [name, operation] of Object.entries(real)) {
-    if (typeof operation === "function") table[name] = dying(name, operation as Operation);
+    if (typeof operation === "function" && !READING.includes(name))
+      table[name] = dying(name, operation as Operation);
   }
   const servers: net.Server[] = [];
   net.createServer = (...args: unknown[]) => {

@@ -125,5 +125,5 @@ test("whenever a desktop is killed, the next one brings the dashboard back", asy
     await next.quit();
     assert.ok(isBack(), `after ${steps} steps`);
   }
-  assert.ok(steps > 30);
+  assert.ok(steps > 10);
 });

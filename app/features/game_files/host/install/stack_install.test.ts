@@ -168,7 +168,7 @@ test("an installation that is cut off anywhere is as good as done, or as none, a
     reset(gameRoot, own);
     hasEnded = await endHostAfter(steps, () => startHost().installBundledSdkMods(sdkMods));
     // Settings that are switched meanwhile don't make it forget.
-    if (steps % 150 === 149) await startHost().enableRequiredMods(sdkMods);
+    if (steps === 60) await startHost().enableRequiredMods(sdkMods);
     await startHost().finish();
     const now = contentsOf(gameRoot);
     const outcome = isDeepStrictEqual(now, before) ? "none" : "done";
