@@ -1,7 +1,8 @@
 import { readdir, readFile } from "node:fs/promises";
-import { join } from "node:path";
+import { extname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import type { BuiltFile } from "./built_file.ts";
+import { inRarityColours } from "./item_pictures.ts";
 import { joinPage, pageStyles } from "./join_page.ts";
 import { bundleLateParts, LATE, leaveLateParts } from "./late_parts.ts";
 import { onePage } from "./one_page.ts";
@@ -22,18 +23,30 @@ const policy = (script: string): string[] => [
   "form-action 'none'",
 ];
 
+const filesIn = async (folder: string): Promise<{ name: string; contents: Buffer }[]> => {
+  const names = (await readdir(join("app/page", folder))).filter((name) => extname(name));
+  return Promise.all(
+    names.map(async (name) => ({ name, contents: await readFile(join("app/page", folder, name)) })),
+  );
+};
+
 /** Drawings and type faces, each under the address that style sheets and markup have for it: "/art/party.svg". */
 async function bundlePictures(): Promise<BuiltFile[]> {
-  const folders = ["art", "fonts"].map(async (folder) => {
-    const names = await readdir(join("app/page", folder), { recursive: true });
-    return names.filter((name) => /\.(svg|woff2|txt)$/.test(name)).map((name) => join(folder, name));
-  });
-  return Promise.all(
-    (await Promise.all(folders)).flat().map(async (file) => ({
-      path: join("dist/page", file),
-      contents: await readFile(join("app/page", file)),
+  const [items = [], ...others] = await Promise.all(
+    ["art/items", "art", "fonts"].map(async (folder) =>
+      (await filesIn(folder)).map(({ name, contents }) => ({
+        path: join("dist/page", folder, name),
+        contents,
+      })),
+    ),
+  );
+  const coloured = items.flatMap(({ path, contents }) =>
+    inRarityColours(contents.toString()).map(([rarity, drawing]) => ({
+      path: path.replace(".svg", `-${rarity}.svg`),
+      contents: drawing,
     })),
   );
+  return [...others.flat(), ...coloured];
 }
 
 export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {

@@ -149,6 +149,7 @@ test("a code is saved once, and then brought up to date", async () => {
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
   await page.click(words(1));
+  await page.click("#bl4OpenCode > summary");
   await page.click("#bl4BookmarkBtn");
   await answered(page, "1 added, 0 updated, in the folder SMG");
   await page.click("#bl4BookmarkBtn");
@@ -210,7 +211,7 @@ test("what the validator says of a code goes when another one is opened", async 
 });
 
 test("what a catalog brings is text, and leads nowhere but to the web", async () => {
-  assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card b, #bl4Detail b"), null);
+  assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card strong b, #bl4Detail b"), null);
   await page.click("#bl4OpenLootlemonBtn");
   await answered(page, "This code has no public source link.");
 });

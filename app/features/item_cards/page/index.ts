@@ -4,11 +4,12 @@ import { drawRefusal } from "./card_refusal.ts";
 import { missingCards } from "./card_tiles.ts";
 import { addPreview } from "./serial_card_list.ts";
 
-export { invDisplayName, kindOf, rarityOf } from "./card_facts.ts";
+export { headlinesOf, invDisplayName, kindOf, rarityOf } from "./card_facts.ts";
 export { catalogImage, clearCatalog } from "./card_loader.ts";
 export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
 export { createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
 export { fillBl4ItemCard } from "./item_card.ts";
+export { itemArt, itemLines, kindWithElement, linesOf } from "./item_face.ts";
 export { itemWords } from "./item_words.ts";
 
 export const itemCards: PageFeature = {

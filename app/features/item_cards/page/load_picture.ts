@@ -21,7 +21,11 @@ export function loadPicture(address: string, name: string): Promise<HTMLImageEle
       clearTimeout(end);
       settle();
     };
-    picture.onload = endWith(() => resolve(picture));
+    picture.onload = endWith(() => {
+      // By which a list finds the part of it that shows the item itself.
+      picture.style.setProperty("--hundredth", `${picture.naturalWidth / 100}px`);
+      resolve(picture);
+    });
     picture.onerror = endWith(() => reject(new Error("Image unavailable")));
   });
   // The listeners above stay with the picture. They would keep the address, too, which may hold the whole file.

@@ -1,13 +1,14 @@
 /** The codes that a command is about: the ticked ones, or else the open one. The player reads beside it which they are. */
 
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
 import { grouped } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { itemArt, rarityOf } from "../../item_cards/page/index.ts";
 import { bl4SelectedEntries, catalogState } from "./catalog_state.ts";
 import { type CatalogItem, itemOf } from "./known_items.ts";
 import { bl4ValidSerialEntries } from "./select_codes.ts";
 
-const { bl4DeliveryItems } = elementGroup({ bl4DeliveryItems: "span" });
+const { bl4DeliveryItems } = elementGroup({ bl4DeliveryItems: "div" });
 
 export const chosenItems = (): readonly CatalogItem[] =>
   bl4ValidSerialEntries(bl4SelectedEntries()).map(itemOf);
@@ -36,17 +37,27 @@ export function hiddenNote(items: readonly CatalogItem[]): string {
     : `${grouped(hidden)} of them are hidden by the filters`;
 }
 
+/** Two of them have room; nothing below moves, however many there are. */
 export function drawChosenCodes(): void {
   const items = chosenItems();
-  const [first, ...others] = items;
   const note = hiddenNote(items);
+  const isAllShown = items.length <= (note ? 1 : 2);
+  const shown = items.slice(0, isAllShown ? 2 : 1);
+  const others = items.length - shown.length;
   render(
-    first && [
-      others.length
-        ? html`<span>${countOf(items)}</span>`
-        : html`<span data-i18n-skip>${nameOf(first)}</span>`,
-      note && html`<span class="warning">${note}</span>`,
+    [
+      ...shown.map(line),
+      (others || note) &&
+        html`<p class="small">
+          ${others ? html`<span class="quiet">${`and ${grouped(others)} more`}</span>` : nothing}
+          ${note && html`<span class="warning">${note}</span>`}
+        </p>`,
     ],
     bl4DeliveryItems,
   );
 }
+
+const line = (item: CatalogItem) =>
+  html`<div data-rarity=${rarityOf(item)} data-i18n-skip>
+    ${itemArt(item)}<span class="cut">${item.name}</span><span class="quiet">${item.item_level}</span>
+  </div>`;

@@ -8,7 +8,7 @@ import { activeBl4Entry, catalogState } from "./catalog_state.ts";
 import { itemOf } from "./known_items.ts";
 
 const { bl4DetailTitle, bl4Detail, bl4Serial } = elementGroup({
-  bl4DetailTitle: "h3",
+  bl4DetailTitle: "span",
   bl4Detail: "div",
   bl4Serial: "textarea",
 });

@@ -1,13 +1,19 @@
 /** Draws the codes of one page as cards, and says how many there are. */
 
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { markChosen } from "../../../page/controls/buttons.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { textOf } from "../../../shared/loose_values.ts";
-import { rarityOf, savedItemCard } from "../../item_cards/page/index.ts";
+import {
+  headlinesOf,
+  itemArt,
+  itemLines,
+  kindWithElement,
+  rarityOf,
+  savedItemCard,
+} from "../../item_cards/page/index.ts";
 import type { CatalogPage } from "../shared/catalog_pages.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, catalogState, shownPage } from "./catalog_state.ts";
@@ -90,30 +96,29 @@ function cardsOf(entries: readonly CodeCatalogEntry[]) {
 function card(item: CatalogItem, isTicked: boolean, isActive: boolean) {
   const { label, kind } = verdictOf(item);
   const [perk = ""] = (item.perk_lines ?? []).filter((line) => line.trim());
-  return html`<div class="bl4-code-card" data-code=${item.id} data-rarity=${rarityOf(item)}>
+  return html`<div class="bl4-code-card item tile" data-code=${item.id} data-rarity=${rarityOf(item)}>
+    ${guard([item.serial, item.rarity, item.type, catalogState.bl4CatalogLoads], () => itemArt(item, savedItemCard(item)))}
+    ${item.item_level ? html`<i data-i18n-skip>LVL ${item.item_level}</i>` : nothing}
     <label title="Select for bulk actions"><input type="checkbox" data-i18n-skip aria-label=${item.name} .checked=${isTicked}></label>
-    ${guard([item.serial, catalogState.bl4CatalogLoads], () => savedItemCard(item))}
-    <button class="item-words" aria-current=${isActive}>
-      <strong data-i18n-skip>${item.name || "Unnamed Code"}</strong>
-      <span><span class=${kind}>${label}</span> <span data-i18n-skip>${metaOf(item)}</span></span>
-      <span data-i18n-skip>${perk}</span>
+    <button aria-current=${isActive}>
+      ${itemLines({ name: item.name || "Unnamed Code", kind: kindOf(item), figure: headlineOf(item) })}
+      ${perk && html`<span class="cut" data-i18n-skip>${perk}</span>`}
+      <span class="row"><span class=${kind}>${label}</span><span data-i18n-skip>${item.rarity}</span><span class="cut" data-i18n-skip>${item.creator || item.listing}</span></span>
     </button>
   </div>`;
 }
 
-const metaOf = (item: CatalogItem): string => {
-  const { listing, character_class, type, rarity, element, damage_type, item_level, creator } = item;
-  // Some lists file a class mod under its class.
-  const kind = character_class === type ? type : `${character_class} ${type}`.trim();
-  return [
-    listing,
-    kind,
-    rarity,
-    textOf(element, damage_type),
-    item_level ? `Level ${item_level}` : "",
-    creator,
-  ]
-    .filter(Boolean)
-    .map((fact) => `| ${fact}`)
-    .join(" ");
-};
+/** Some lists file a class mod under its class. */
+function kindOf(item: CatalogItem): string {
+  const { character_class, type } = item;
+  return kindWithElement({
+    ...item,
+    item_type: type,
+    character_class: character_class === type ? "" : character_class,
+  });
+}
+
+function headlineOf(item: CatalogItem) {
+  const [headline] = headlinesOf({ ...item });
+  return headline && html`${headline.value} <small>${headline.label}</small>`;
+}

@@ -29,6 +29,8 @@ function fieldsOf(card: CardRecord, entry: Entry): Entry {
     ...(!entry.item_level && card.level && { item_level: card.level }),
     ...(!entry.manufacturer && card.manufacturer && { manufacturer: card.manufacturer }),
     ...fieldsFromCard(card),
+    // What the game says of gear, such as how much a shield holds.
+    ...(card.native_equipment && { native_equipment: card.native_equipment }),
   };
 }
 

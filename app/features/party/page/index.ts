@@ -3,6 +3,7 @@ import { aimView, partyView, spawnAnchorView, wireParty } from "./party.ts";
 import { partyState } from "./party_state.ts";
 import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
+import { wireWhom } from "./whom.ts";
 
 export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
@@ -24,11 +25,13 @@ export { boostScopeOf, namesInScope, playersForScope, type Scope } from "./scope
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { spokenLabel } from "./spoken_label.ts";
 export { syncTargets } from "./target_pickers.ts";
+export { namesReached, tellWhom } from "./whom.ts";
 
 export const party: PageFeature = {
   name: "party",
   wire() {
     wireTargetPickers();
+    wireWhom();
     wireParty();
   },
   statusViews: [partyView, aimView, spawnAnchorView, playerReadback],

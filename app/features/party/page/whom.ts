@@ -1,0 +1,50 @@
+/**
+ * Whom a click reaches, by name and right above its button. Markup says what it does, and for which choice:
+ * `<p class="whom" data-whom="boosts">Boosts go to</p>`.
+ */
+
+import { html, render } from "lit-html";
+import { originalText } from "../../../page/language/page_translator.ts";
+import { partyState } from "./party_state.ts";
+import { labelOfTarget, ME, playerLabel } from "./player_target.ts";
+import { playersForScope, type Scope } from "./scopes.ts";
+
+/** Their names as on every page; nobody as long as nobody is chosen. A list may choose for itself. */
+export function namesReached(scope: Scope, list?: HTMLSelectElement): readonly string[] {
+  if (scope === "local") return [ME];
+  if (scope === "selected" && list) return list.value ? [labelOfTarget(list.value, partyState)] : [];
+  return playersForScope(scope, partyState).map((player) => playerLabel(player, partyState));
+}
+
+/** "3 items go to Bob, Cara". */
+export function tellWhom(line: HTMLElement, words: string, names: readonly string[]): void {
+  line.classList.toggle("warning", !names.length);
+  render(
+    names.length ? html`<span>${words} ${names.map(nameAt)}</span>` : html`<span>Choose a player</span>`,
+    line,
+  );
+}
+
+const nameAt = (name: string, at: number) =>
+  html`${at ? ", " : ""}${name === ME ? html`<b>me</b>` : html`<b data-i18n-skip>${name}</b>`}`;
+
+const choices: Readonly<Record<string, () => readonly string[]>> = {
+  boosts: () => namesReached(partyState.publicBoostScope),
+  "party-actions": () => namesReached(partyState.boostTargetScope),
+  "named-player": () => namesReached("selected"),
+};
+
+export function wireWhom(): void {
+  const lines = Array.from(document.querySelectorAll<HTMLElement>("[data-whom]"), (line) => {
+    const names = choices[line.dataset.whom ?? ""];
+    if (!names) throw new Error(`There is no choice of players "${line.dataset.whom}"`);
+    const words = originalText(line).trim();
+    line.replaceChildren();
+    return () => tellWhom(line, words, names());
+  });
+  const draw = () => {
+    for (const tell of lines) tell();
+  };
+  window.addEventListener("zorv-targets-changed", draw);
+  draw();
+}
