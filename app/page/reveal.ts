@@ -20,7 +20,7 @@ export function reveal(element: HTMLElement): HTMLElement {
   const panel = element.closest<HTMLElement>("[data-zorv-panel]");
   const tab = tabOf(element);
   // Some panels stand on several pages: the player stays where he sees it.
-  if (tab && !(panel ?? element).checkVisibility()) {
+  if (tab && !(panel ?? element).checkVisibility({ visibilityProperty: true })) {
     if (panel) showPanel(panel, tab);
     else switchTab(tab);
   }

@@ -39,7 +39,7 @@ import { wireTabs } from "./tabs.ts";
 import { wireViewMenu } from "./view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "./welcome/welcome.ts";
 import { gameClosed } from "./workspace/task_page.ts";
-import { startWorkspace } from "./workspace/workspace.ts";
+import { startWorkspace, workspaceEnabled } from "./workspace/workspace.ts";
 
 const features: readonly PageFeature[] = [
   party,
@@ -168,6 +168,11 @@ export const statusViews: readonly StatusView[] = [
 
 const jobs: readonly GameJob[] = features.flatMap(({ jobs = [] }) => jobs);
 
+/** In the classic layout alone, and once the finder has noted what else the page has. */
+async function arrangePanels(): Promise<void> {
+  if (!workspaceEnabled) (await import("./panel_layout/panel_layout.ts")).startPanelLayout();
+}
+
 const loadFeatures = () =>
   Promise.all(
     features.map(({ name, load }) => attempt(`${name} could not load what was saved`, () => load?.())),
@@ -177,6 +182,7 @@ export const startUpSteps: readonly StartUpStep[] = [
   ...wiring.map((run) => ({ run, warning: `${run.name} failed` })),
   ...features.map(({ name, wire }) => ({ run: wire, warning: `${name} failed` })),
   { run: noteControls, warning: "finder failed" },
+  { run: arrangePanels, warning: "panel layout failed" },
   { run: () => showProgressOf(jobs), warning: "progress failed" },
   { run: startLanguage, warning: "language failed" },
   { run: loadWindowSettings, warning: "window settings load failed" },

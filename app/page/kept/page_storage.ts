@@ -35,3 +35,12 @@ export function store(key: string, value: string): boolean {
     return false;
   }
 }
+
+export function removeStored(key: string): void {
+  unstored.delete(key);
+  try {
+    localStorage.removeItem(key);
+  } catch {
+    // Where nothing can be taken away, nothing can be read either.
+  }
+}

@@ -2,10 +2,12 @@ import { onClick } from "../controls/clicks.ts";
 import { elementGroup } from "../elements.ts";
 import {
   applyCompactDensity,
+  applyLayoutToolbarVisible,
   applyTextScale,
   applyViewPreferences,
   bumpTextScale,
   loadCompactDensity,
+  loadLayoutToolbarVisible,
   loadTextScale,
   TEXT_SCALE_STEP,
 } from "./view_preferences.ts";
@@ -36,6 +38,7 @@ export function wireViewMenu(): void {
   );
   viewTextScale.addEventListener("input", () => applyTextScale(Number(viewTextScale.value) / 100));
   onClick("[data-zorv-density-toggle]", () => applyCompactDensity(!loadCompactDensity()));
+  onClick("[data-zorv-layout-toolbar-toggle]", () => applyLayoutToolbarVisible(!loadLayoutToolbarVisible()));
 
   document.querySelector("[data-zorv-view-menu]")?.addEventListener("toggle", showOpacity);
   for (const type of ["input", "change"]) {

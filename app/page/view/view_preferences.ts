@@ -24,7 +24,7 @@ export function clampTextScale(value: unknown): number {
 
 export const loadTextScale = (): number => clampTextScale(readStored(TEXT_SCALE_KEY) ?? 1);
 export const loadCompactDensity = (): boolean => readStored(DENSITY_KEY) === "compact";
-const loadLayoutToolbarVisible = (): boolean => readStored(TOOLBAR_KEY) === "1";
+export const loadLayoutToolbarVisible = (): boolean => readStored(TOOLBAR_KEY) === "1";
 
 const inPercent = (scale: number): string => `${Math.round(scale * 100)}%`;
 

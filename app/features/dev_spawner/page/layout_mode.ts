@@ -20,6 +20,10 @@ function applyDevSpawnerLayoutMode(mode: string): void {
       ?.append(part);
   }
   markChosen("data-dev-layout-mode", mode);
+  const tab = document.getElementById("tab-dev-spawner");
+  // The player arranges the panels as those of other tabs.
+  tab?.toggleAttribute("data-zorv-layout-tab", mode === "docked");
+  tab?.dispatchEvent(new Event("zorv-layout-tab", { bubbles: true }));
 }
 
 export function wireLayoutMode(): void {

@@ -1,0 +1,120 @@
+/** What the player has done with the panels of a tab, as plain data: each change gives a new arrangement. */
+
+import { compact, fit, type Place, roomFor, type Size } from "./grid.ts";
+
+export interface DockItem extends Place {
+  /** One, or several in the same place: a stack. */
+  panels: readonly string[];
+  /** The one of them that shows. */
+  active: string;
+  /** Which one is in front where two overlap. */
+  z: number;
+  collapsed: boolean;
+  /** The rows that the player wants it to take; without, it is as high as what it holds. */
+  ownHeight?: number;
+}
+
+export interface HiddenPanel {
+  panel: string;
+  /** Where it was, if that is still known. */
+  place?: Place;
+}
+
+export interface Arrangement {
+  items: readonly DockItem[];
+  hidden: readonly HiddenPanel[];
+}
+
+export const Z_BASE = 10;
+export const Z_MAX = 900;
+
+export const itemOf = (panel: string, place: Place, z = Z_BASE): DockItem => ({
+  ...place,
+  panels: [panel],
+  active: panel,
+  z,
+  collapsed: false,
+});
+
+export const itemWith = ({ items }: Arrangement, panel: string): DockItem | undefined =>
+  items.find(({ panels }) => panels.includes(panel));
+
+const isOf = (item: DockItem, other: DockItem | undefined): boolean => item.panels[0] === other?.panels[0];
+
+const replace = (items: readonly DockItem[], old: DockItem, ...by: DockItem[]): readonly DockItem[] =>
+  items.flatMap((item) => (isOf(item, old) ? by : [item]));
+
+/** Changes one place; a panel that has none leaves everything as it is. */
+export function changeItem(
+  arrangement: Arrangement,
+  panel: string,
+  change: (item: DockItem) => DockItem,
+): Arrangement {
+  const item = itemWith(arrangement, panel);
+  if (!item) return arrangement;
+  return { ...arrangement, items: replace(arrangement.items, item, change(item)) };
+}
+
+/** Numbers everything anew, so that there is always a next one in front. */
+export function bringToFront(arrangement: Arrangement, panel: string): Arrangement {
+  const front = itemWith(arrangement, panel);
+  const order = arrangement.items
+    .filter((item) => !isOf(item, front))
+    .sort((one, other) => one.z - other.z)
+    .concat(front ?? []);
+  const items = arrangement.items.map((item) => ({
+    ...item,
+    z: Math.min(Z_BASE + order.findIndex((one) => isOf(one, item)), Z_MAX),
+  }));
+  return { ...arrangement, items };
+}
+
+/** What is left of a place without the panel: of a stack, the first one shows. */
+function leave(item: DockItem, panel: string): DockItem[] {
+  const panels = item.panels.filter((other) => other !== panel);
+  return panels[0] ? [{ ...item, panels, active: panels[0] }] : [];
+}
+
+export function hide(arrangement: Arrangement, panel: string): Arrangement {
+  const item = itemWith(arrangement, panel);
+  if (!item) return arrangement;
+  const { x, y, w, h } = item;
+  return {
+    items: compact(replace(arrangement.items, item, ...leave(item, panel))),
+    hidden: [...arrangement.hidden, { panel, place: { x, y, w, h } }],
+  };
+}
+
+/** Where it was, and the others make room there; or else wherever there is some. */
+export function show(arrangement: Arrangement, panel: string, size: Size): Arrangement {
+  if (itemWith(arrangement, panel)) return arrangement;
+  const { items, hidden } = arrangement;
+  const place = hidden.find((one) => one.panel === panel)?.place ?? roomFor(items, size);
+  const shown = {
+    items: compact([itemOf(panel, place), ...items]),
+    hidden: hidden.filter((one) => one.panel !== panel),
+  };
+  return bringToFront(shown, panel);
+}
+
+/** Puts the panel, with all that are stacked with it, onto another one, whose place they take. */
+export function stackOnto(arrangement: Arrangement, source: string, target: string): Arrangement {
+  const from = itemWith(arrangement, source);
+  const to = itemWith(arrangement, target);
+  if (!from || !to || from === to) return arrangement;
+  const stack = { ...to, panels: [...to.panels, ...from.panels], active: source };
+  return { ...arrangement, items: replace(replace(arrangement.items, from), to, stack) };
+}
+
+/** A new place on the columns beside the stack, if nothing else is said. */
+const POP_COLS = 4;
+
+/** Takes a panel out of its stack, into a place of its own. */
+export function detach(arrangement: Arrangement, panel: string, place?: Partial<Place>): Arrangement {
+  const stack = itemWith(arrangement, panel);
+  if (!stack || stack.panels.length < 2) return arrangement;
+  const { x, y, w, h } = stack;
+  const alone = fit(itemOf(panel, { x: x + POP_COLS, y, w, h, ...place }));
+  const items = [...replace(arrangement.items, stack, ...leave(stack, panel)), alone];
+  return bringToFront({ ...arrangement, items }, panel);
+}

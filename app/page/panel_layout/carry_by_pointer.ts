@@ -1,0 +1,116 @@
+/** Panels are dragged by their titles, sized by their edges, and pulled out of a stack by their tabs. */
+
+import { bringToFront, detach, itemWith } from "./arrangement.ts";
+import { CELL_HEIGHT, coveredPart, type Point } from "./grid.ts";
+import { colWidth, type Edge, type Held, holdEdge, holdPanel } from "./held_panel.ts";
+import type { TabLayout } from "./tab_layout.ts";
+
+/** Nobody clicks without moving at all. */
+const DRAG_PX = 8;
+/** That close to the edge of the page, it scrolls. */
+const SCROLL_PX = 48;
+
+export interface PanelAt {
+  layout: TabLayout;
+  panel: string;
+}
+
+/** Gives nothing when what is pressed can't be held. */
+type Grab = () => Held | undefined;
+
+/** In columns and rows. */
+function pointOf(layout: TabLayout, { clientX, clientY }: PointerEvent): Point {
+  const { left, top } = layout.root.getBoundingClientRect();
+  return { x: (clientX - left) / colWidth(layout), y: (clientY - top) / CELL_HEIGHT };
+}
+
+function pullOut(layout: TabLayout, panel: string, press: PointerEvent): Held | undefined {
+  const before = layout.seen();
+  const { x, y } = pointOf(layout, press);
+  // So that its title is under the pointer.
+  layout.change((seen) => detach(seen, panel, { x: Math.floor(x) - 1, y: Math.floor(y) - 1 }));
+  const held = holdPanel(layout, panel);
+  if (!held) return undefined;
+  const cancel = () => {
+    held.cancel();
+    layout.change(() => before);
+  };
+  return { ...held, cancel };
+}
+
+function grabAt({ layout, panel }: PanelAt, press: PointerEvent): Grab | undefined {
+  const at = (selector: string) => (press.target as Element).closest<HTMLElement>(selector);
+  const tab = at(".zorv-stack-tab")?.dataset.panelId;
+  if (tab) return () => pullOut(layout, tab, press);
+  if (!layout.isMovable()) return undefined;
+  const edge = at("[data-edge]")?.dataset.edge as Edge | undefined;
+  if (edge) return () => holdEdge(layout, panel, edge);
+  return at(".zorv-panel-handle") ? () => holdPanel(layout, panel) : undefined;
+}
+
+function follow(layout: TabLayout, press: PointerEvent, grab: Grab): void {
+  const page = layout.root.closest(".tab-shell") ?? document.documentElement;
+  const { top, bottom } = page.getBoundingClientRect();
+  const start = pointOf(layout, press);
+  const end = new AbortController();
+  const { signal } = end;
+  let held: Held | undefined;
+  let last = press;
+
+  function move(event: PointerEvent): void {
+    last = event;
+    const way = Math.abs(event.clientX - press.clientX) + Math.abs(event.clientY - press.clientY);
+    if (!held && way < DRAG_PX) return;
+    if (!held) {
+      held = grab();
+      if (!held) {
+        end.abort();
+        return;
+      }
+      // Frames that it passes would keep the pointer to themselves.
+      layout.root.setPointerCapture(press.pointerId);
+      scroll();
+    }
+    const at = pointOf(layout, event);
+    held.move(at.x - start.x, at.y - start.y, at);
+  }
+  function scroll(): void {
+    if (signal.aborted) return;
+    const above = Math.min(0, last.clientY - top - SCROLL_PX);
+    const below = Math.max(0, last.clientY - bottom + SCROLL_PX);
+    if (above || below) {
+      page.scrollBy(0, (above + below) / 4);
+      move(last);
+    }
+    requestAnimationFrame(scroll);
+  }
+  const letGo = (how: "drop" | "cancel") => {
+    end.abort();
+    held?.[how]();
+  };
+  window.addEventListener("pointermove", move, { signal });
+  window.addEventListener("pointerup", () => letGo("drop"), { signal });
+  window.addEventListener("pointercancel", () => letGo("cancel"), { signal });
+  window.addEventListener("keydown", ({ key }) => key === "Escape" && letGo("cancel"), { signal });
+}
+
+/** Whatever the player presses on comes to the front, if anything covers it. */
+function raise({ layout, panel }: PanelAt): void {
+  layout.change((seen) => {
+    const item = itemWith(seen, panel);
+    const covers = (other: NonNullable<typeof item>) =>
+      item && other !== item && other.z >= item.z && coveredPart(other, item) > 0;
+    return seen.items.some(covers) ? bringToFront(seen, panel) : seen;
+  });
+}
+
+export function carryByPointer(panelAt: (element: Element) => PanelAt | undefined): void {
+  document.addEventListener("pointerdown", (event) => {
+    const { target } = event;
+    const pressed = event.button === 0 && target instanceof Element && panelAt(target);
+    if (!pressed) return;
+    if (!target.closest(".zorv-panel-actions, [data-edge]")) raise(pressed);
+    const grab = grabAt(pressed, event);
+    if (grab) follow(pressed.layout, event, grab);
+  });
+}

@@ -1,0 +1,114 @@
+/** One tab whose panels the player arranges: what he has done with them, and how that is kept. */
+
+import { type Arrangement, type DockItem, itemWith } from "./arrangement.ts";
+import { defaultArrangement, defaultCols, fixedArrangement } from "./default_places.ts";
+import { type Size, settle } from "./grid.ts";
+import {
+  applySavedLayout,
+  collectState,
+  layoutViewportKey,
+  loadState,
+  removeState,
+  saveState,
+} from "./saved_layout.ts";
+import { createSurface } from "./surface.ts";
+import { isLayoutLocked, type LayoutMode, setLayoutLocked } from "./tab_choices.ts";
+
+/** Of a panel that is folded up to its title. */
+const COLLAPSED_ROWS = 4;
+
+export type TabLayout = ReturnType<typeof createTabLayout>;
+
+interface TabLayoutOptions {
+  id: string;
+  tab: HTMLElement;
+  mode(): LayoutMode;
+  /** Hears of each change, whoever makes it. */
+  onChange(): void;
+}
+
+export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
+  const surface = createSurface(tab, () => draw());
+  const { panels, root, titleOf, holderOf } = surface;
+  let width = layoutViewportKey();
+  let arrangement: Arrangement = { items: [], hidden: [] };
+
+  const rowsOf = ({ collapsed, ownHeight, panels, h }: DockItem): number => {
+    if (collapsed) return COLLAPSED_ROWS;
+    // As high as the highest of a stack: nothing moves when the player looks at another one.
+    return ownHeight ?? Math.max(...panels.map((panel) => surface.rowsOf(panel) ?? h));
+  };
+  /** What is kept says how the panels stand to each other: how high they are changes with what they hold. */
+  const settled = (now: Arrangement): Arrangement => ({ ...now, items: settle(now.items, rowsOf) });
+  const isLocked = (): boolean => mode() === "panels" && isLayoutLocked(id);
+
+  function draw(now = arrangement): void {
+    root.classList.toggle("zorv-layout-locked", isLocked());
+    root.classList.toggle("zorv-static-root", mode() === "fixed");
+    surface.draw(settled(now));
+  }
+
+  const colsOf = (panel: string): number => defaultCols(surface.spanOf(panel), width);
+  const sizeOf = (panel: string): Size => ({ w: colsOf(panel), h: surface.rowsOf(panel) ?? 1 });
+
+  function load(): void {
+    width = layoutViewportKey();
+    root.dataset.zorvWidth = width;
+    const isFixed = mode() === "fixed";
+    const saved = isFixed ? undefined : loadState(id, panels);
+    if (isFixed) arrangement = fixedArrangement(panels, colsOf);
+    else if (saved) arrangement = applySavedLayout(saved, panels, sizeOf);
+    else arrangement = defaultArrangement(id, width, panels, colsOf);
+    draw();
+    onChange();
+  }
+
+  load();
+
+  return {
+    id,
+    root,
+    panels,
+    titleOf,
+    holderOf,
+    sizeOf,
+    mode,
+    load,
+    /** As the player sees it. */
+    seen: () => settled(arrangement),
+    shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
+    change(next: (seen: Arrangement) => Arrangement): void {
+      const seen = settled(arrangement);
+      const after = next(seen);
+      if (after === seen) return;
+      arrangement = after;
+      draw();
+      // In a set arrangement, what the player folds or hides is back the next time.
+      if (mode() === "panels") saveState(id, width, collectState(arrangement, panels));
+      onChange();
+    },
+    /** While the player holds something; without an arrangement, everything goes back to its place. */
+    preview: draw,
+    isLocked,
+    /** Not in a set arrangement, nor where the window has room for one column alone. */
+    isMovable: () => !isLocked() && surface.isPlaced(),
+    setLocked(locked: boolean): void {
+      setLayoutLocked(id, locked);
+      draw();
+      onChange();
+    },
+    /** Windows of another width have an arrangement of their own. */
+    fitWindow(): void {
+      if (layoutViewportKey() !== width) load();
+    },
+    /** What it gives takes that back. */
+    reset(): () => void {
+      const bringBack = removeState(id);
+      load();
+      return () => {
+        bringBack();
+        load();
+      };
+    },
+  };
+}

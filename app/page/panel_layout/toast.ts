@@ -1,0 +1,31 @@
+/** A short word at the lower edge of the window, for what has no place of its own. */
+
+import { answerButton } from "../actions/answers.ts";
+import { textElement } from "../controls/lines.ts";
+
+const SHOWN_MS = 4200;
+/** Time enough to see what has happened, and to press the button. */
+const UNDO_MS = 10_000;
+
+let toast: HTMLElement | undefined;
+let hiding: ReturnType<typeof setTimeout> | undefined;
+
+const hide = (): void => toast?.classList.remove("visible");
+
+export function showLayoutToast(text: string, undo?: () => void): void {
+  if (!toast) {
+    toast = document.createElement("div");
+    toast.id = "zorvLayoutToast";
+    toast.className = "zorv-layout-toast";
+    toast.role = "status";
+    document.body.append(toast);
+  }
+  const takeBack = () => {
+    hide();
+    undo?.();
+  };
+  toast.replaceChildren(textElement("span", text), ...(undo ? [answerButton("Undo", takeBack)] : []));
+  toast.classList.add("visible");
+  clearTimeout(hiding);
+  hiding = setTimeout(hide, undo ? UNDO_MS : SHOWN_MS);
+}

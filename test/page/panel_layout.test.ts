@@ -1,0 +1,226 @@
+import assert from "node:assert/strict";
+import { before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { changeLayout, pastWelcome } from "../page_steps.ts";
+import { newUser } from "../session.ts";
+
+let page: Page;
+
+before(async () => {
+  ({ page } = await newUser());
+  await pastWelcome(page);
+  await changeLayout(page);
+  await page.setViewport({ width: 1280, height: 1800 });
+  await openTab("player-movement");
+});
+
+const openTab = async (tab: string) => {
+  await page.click(`.tab-bar [data-tab="${tab}"]`);
+  await page.waitForSelector(`#tab-${tab}.active`);
+};
+
+/** The player has opened it the first time. */
+const reload = async () => {
+  await page.reload();
+  await pastWelcome(page);
+  await openTab("player-movement");
+};
+
+const at = (panel: string) => `[data-zorv-item]:has(> [data-zorv-panel="${panel}"])`;
+
+/** As the player sees them, by their names. */
+const shownPanels = () =>
+  page.$$eval(".tab-panel.active [data-zorv-item]", (items) =>
+    items
+      .filter((item) => item.checkVisibility({ visibilityProperty: true }))
+      .map((item) => {
+        const { left, top, right, bottom } = item.getBoundingClientRect();
+        const panel = item.querySelector<HTMLElement>("[data-zorv-panel]");
+        const cut = panel && panel.scrollHeight > panel.clientHeight + 1;
+        return { name: panel?.dataset.zorvPanel ?? "", left, top, right, bottom, cut };
+      }),
+  );
+
+interface Corner {
+  left: number;
+  top: number;
+}
+
+/** Within the tab, which may be scrolled; once nothing moves any more. */
+const placeOf = (panel: string): Promise<Corner> =>
+  page.$eval(at(panel), async (item) => {
+    const look = () => {
+      const { offsetLeft: left, offsetTop: top } = item as HTMLElement;
+      return { left, top };
+    };
+    for (let last = look(); ; ) {
+      await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+      const now = look();
+      if (now.left === last.left && now.top === last.top) return now;
+      last = now;
+    }
+  });
+
+/** What comes late into other panels may still push it. */
+const comesTo = (panel: string, { left, top }: Corner) =>
+  page.waitForFunction(
+    (selector, left, top) => {
+      const item = document.querySelector<HTMLElement>(selector);
+      return item?.offsetLeft === left && item.offsetTop === top;
+    },
+    {},
+    at(panel),
+    left,
+    top,
+  );
+
+const middleOf = async (selector: string) => {
+  const element = await page.$(selector);
+  await element?.scrollIntoView();
+  const { x = 0, y = 0, width = 0, height = 0 } = (await element?.boundingBox()) ?? {};
+  return { x: x + width / 2, y: y + height / 2 };
+};
+
+const drag = async (from: { x: number; y: number }, to: { x: number; y: number }) => {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 5 });
+  await page.mouse.up();
+};
+
+test("every tab shows all its panels whole, and none covers another, in windows of any width", async () => {
+  await page.evaluate(() => {
+    for (const tab of document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]")) tab.hidden = false;
+  });
+  const tabs = await page.$$eval("[data-zorv-layout-tab]", (all) =>
+    all.map(({ id }) => id.replace("tab-", "")),
+  );
+  assert.ok(tabs.length >= 6);
+  for (const width of [1920, 1280, 900]) {
+    await page.setViewport({ width, height: 1800 });
+    for (const tab of tabs) {
+      await openTab(tab);
+      await page.waitForFunction(
+        (kind) =>
+          document.querySelector(`.tab-panel.active [data-zorv-layout-root][data-zorv-width="${kind}"]`),
+        {},
+        width > 1180 ? "wide" : "compact",
+      );
+      const panels = await shownPanels();
+      const problems = panels.flatMap((one, index) => [
+        ...(one.cut ? [`${one.name} is cut`] : []),
+        ...panels
+          .slice(index + 1)
+          .filter(
+            (other) =>
+              one.left < other.right &&
+              other.left < one.right &&
+              one.top < other.bottom &&
+              other.top < one.bottom,
+          )
+          .map((other) => `${one.name} over ${other.name}`),
+      ]);
+      assert.deepEqual(problems, [], `${tab} at ${width}`);
+      assert.ok(panels.length > 1);
+    }
+  }
+  await page.setViewport({ width: 1280, height: 1800 });
+  await openTab("player-movement");
+});
+
+test("a hidden panel is back where it was, and the finder brings it as well", async () => {
+  const before = await placeOf("move-world");
+  for (const bringBack of [
+    async () => {
+      await page.click("[data-zorv-view-menu] > summary");
+      await page.locator("[data-zorv-view-panels-host] input:not(:checked)").click();
+      await page.click("[data-zorv-view-menu] > summary");
+    },
+    async () => {
+      await page.type("#appFinderInput", "World / Utility");
+      await page.keyboard.press("Enter");
+    },
+  ]) {
+    await page.hover(at("move-world"));
+    await page.click(`${at("move-world")} .zorv-panel-hide`);
+    assert.ok(!(await shownPanels()).some(({ name }) => name === "move-world"));
+    await bringBack();
+    await comesTo("move-world", before);
+  }
+});
+
+test("a dragged panel stays where it is put, also after a restart", async () => {
+  const title = await middleOf(`${at("move-infjump")} .zorv-panel-title`);
+  const before = await placeOf("move-infjump");
+  const lowest = Math.max(...(await shownPanels()).map(({ bottom }) => bottom));
+  await drag(title, { x: title.x - 100, y: lowest + 40 });
+  const moved = await placeOf("move-infjump");
+  assert.ok(moved.top > before.top && moved.left < before.left);
+  await reload();
+  await comesTo("move-infjump", moved);
+});
+
+test("dropped into the middle of another one, a panel joins it, and its tab pulls it out again", async () => {
+  await drag(await middleOf(`${at("move-speed")} .zorv-panel-title`), await middleOf(at("move-jump")));
+  const stack = async () =>
+    (await shownPanels()).map(({ name }) => name).filter((name) => /speed|jump$/.test(name));
+  assert.deepEqual(await stack(), ["move-speed", "move-infjump"]);
+  await page.click(`${at("move-speed")} [data-panel-id="move-jump"]`);
+  assert.deepEqual(await stack(), ["move-jump", "move-infjump"]);
+
+  const tab = await middleOf(`${at("move-jump")} [data-panel-id="move-speed"]`);
+  await drag(tab, { x: tab.x + 30, y: tab.y + 400 });
+  assert.deepEqual(await stack(), ["move-speed", "move-jump", "move-infjump"]);
+  await page.keyboard.press("Escape");
+});
+
+test("with the keyboard, a panel moves as well, and Escape takes it back", async () => {
+  const before = await placeOf("move-wall");
+  const grip = `${at("move-wall")} .zorv-panel-grip`;
+  for (const [end, hasMoved] of [
+    ["Escape", false],
+    ["Enter", true],
+  ] as const) {
+    await page.focus(grip);
+    for (let step = 0; step < 3; step++) await page.keyboard.press("ArrowDown");
+    await page.keyboard.press(end);
+    assert.equal((await placeOf("move-wall")).top, before.top + (hasMoved ? 54 : 0));
+  }
+});
+
+test("locked, nothing moves; in the set arrangement, everything has its old place, and the own one waits", async () => {
+  await page.click("[data-zorv-view-menu] > summary");
+  await page.click("[data-zorv-layout-toolbar-toggle]");
+  await page.click("[data-zorv-view-menu] > summary");
+  const active = "#tab-player-movement";
+  const own = await placeOf("move-infjump");
+  await page.click(`${active} [data-zorv-layout-lock="locked"]`);
+  const title = await middleOf(`${at("move-infjump")} .zorv-panel-title`);
+  await drag(title, { x: title.x + 200, y: title.y });
+  await comesTo("move-infjump", own);
+  await page.click(`${active} [data-zorv-layout-mode="fixed"]`);
+  assert.notDeepEqual(await placeOf("move-infjump"), own);
+  await page.click(`${active} [data-zorv-layout-mode="panels"]`);
+  await comesTo("move-infjump", own);
+
+  await page.click(`${active} .zorv-layout-reset`);
+  assert.notDeepEqual(await placeOf("move-infjump"), own);
+  await page.locator(".zorv-layout-toast button").click();
+  await comesTo("move-infjump", own);
+});
+
+test("the player chooses the tabs of the bar and their order", async () => {
+  const shown = () =>
+    page.$$eval(".tab-bar button:not([hidden])", (tabs) =>
+      tabs.slice(0, 3).map(({ dataset }) => dataset.tab),
+    );
+  assert.deepEqual(await shown(), ["boosting", "quick-menu", "serial-tools"]);
+  await page.click("[data-zorv-view-menu] > summary");
+  const row = (tab: string) => `.zorv-view-tab[data-nav-tab="${tab}"]`;
+  await page.locator(`${row("serial-tools")} button`).click();
+  await page.locator(`${row("quick-menu")} input`).click();
+  await page.click("[data-zorv-view-menu] > summary");
+  assert.deepEqual(await shown(), ["boosting", "serial-tools", "inventory"]);
+  await reload();
+  assert.deepEqual(await shown(), ["boosting", "serial-tools", "inventory"]);
+});
