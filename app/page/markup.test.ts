@@ -28,7 +28,7 @@ test("every block that may move is expected somewhere", async () => {
   const page = await joinPage();
   const named = [...page.matchAll(/ data-block="([^"]+)"/g)].map(([, name]) => name);
   const places = await Promise.all(
-    ["app/page/workspace/arrangement.ts", "app/page/workspace/app_menu.ts"].map((file) =>
+    ["app/page/workspace/arrangement.ts", "app/page/header/app_menu.ts"].map((file) =>
       readFile(file, "utf8"),
     ),
   );

@@ -27,7 +27,6 @@ import { bridgeStatus, wireStatus } from "./game/status.ts";
 import { startBridgeStatusPolling } from "./game/status_polling.ts";
 import type { GameJob, StatusView } from "./game/status_views.ts";
 import { wireLinks } from "./header/links.ts";
-import { wireSupportPanel } from "./header/support_panel.ts";
 import { loadWindowSettings, wireWindowOpacity } from "./header/window_opacity.ts";
 import { prepareLanguages, startLanguage } from "./language/start_language.ts";
 import { late, prepareLateFeatures } from "./late_feature.ts";
@@ -155,7 +154,6 @@ const wiring: readonly (() => void)[] = [
   wireStatus,
   wireWindowOpacity,
   wireViewMenu,
-  wireSupportPanel,
   wireLinks,
   wireActivity,
 ];

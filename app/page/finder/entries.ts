@@ -26,7 +26,7 @@ const PASSED_OVER = [
   "[data-inv-sort], [data-inv-category], [data-i18n-skip]",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
   ".app-finder *, .app-header h3, .workspace-menu-button, .workspace-app-menu > summary",
-  ".zorv-workspace .header-main-actions > .opacity",
+  ".header-main-actions > .opacity",
 ].join();
 
 /** Inside a control, they say what it is set to or have names of their own. */

@@ -2,6 +2,7 @@
 
 import { type Arrangement, changeItem, type DockItem, itemWith, stackOnto } from "./arrangement.ts";
 import { besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point, stackTarget } from "./grid.ts";
+import { GAP } from "./surface.ts";
 import type { TabLayout } from "./tab_layout.ts";
 
 const MIN_PANEL_ROWS = 8;
@@ -14,7 +15,7 @@ export interface Held {
   cancel(): void;
 }
 
-export const colWidth = ({ root }: TabLayout): number => root.clientWidth / COLS;
+export const colWidth = ({ root }: TabLayout): number => (root.clientWidth + GAP) / COLS;
 
 export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
   const seen = layout.seen();

@@ -56,14 +56,14 @@ export function loadNavTabsState(known: readonly string[]): NavTabsState {
     return enforceWipNavHidden({ order: known, hidden: DEFAULT_HIDDEN_NAV_TABS });
   }
   const order = readList(state.order).filter((tab) => known.includes(tab));
-  const hidden = readList(state.hidden).filter((tab) => known.includes(tab) && tab !== ALWAYS_SHOWN);
+  const hidden = readList(state.hidden).filter((tab) => tab !== ALWAYS_SHOWN);
   return enforceWipNavHidden({
     order: [...new Set([...order, ...known])],
     hidden: [...new Set([...hidden, ...(stored ? [] : DEFAULT_HIDDEN_NAV_TABS)])],
   });
 }
 
-export const saveNavTabsState = (state: NavTabsState): void => store(NAV_TABS_KEY, JSON.stringify(state));
+export const saveNavTabsState = (state: NavTabsState): boolean => store(NAV_TABS_KEY, JSON.stringify(state));
 
 /** To where the other one was: behind it when it comes from before, and before it when it comes from behind. */
 export function dropNavTab(state: NavTabsState, tab: string, target: string): NavTabsState {

@@ -5,8 +5,8 @@ import type { Arrangement, DockItem } from "./arrangement.ts";
 import { bottomOf, CELL_HEIGHT } from "./grid.ts";
 import { panelHeader } from "./panel_header.ts";
 
-/** Around each panel, in pixels. */
-const MARGIN = 8;
+/** Between panels, in pixels. */
+export const GAP = 16;
 const BORDER = 1;
 
 /** Its panels that hold something; of the spawner's two sets, the one that is made to be arranged. */
@@ -64,7 +64,7 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
     for (const [name, { holder, panel }] of holders) {
       // They say nothing about the panel itself.
       if (holder.matches(".zorv-panel-hidden, .zorv-panel-collapsed, .zorv-own-height")) continue;
-      const height = panel.hidden ? 0 : panel.offsetTop + panel.offsetHeight + BORDER + 2 * MARGIN;
+      const height = panel.hidden ? 0 : panel.offsetTop + panel.offsetHeight + BORDER + GAP;
       const taken = Math.ceil(height / CELL_HEIGHT);
       isNews ||= rows.get(name) !== taken;
       rows.set(name, taken);

@@ -9,7 +9,8 @@ import {
   setNavTabHidden,
 } from "./nav_tabs.ts";
 
-const buttons = () => [...document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]")];
+const bar = document.querySelector(".tab-bar");
+const buttons = () => [...(bar?.querySelectorAll<HTMLElement>("[data-tab]") ?? [])];
 
 /** A tab in which nothing is built yet stays out of everything. */
 const holdsSomething = ({ dataset }: HTMLElement): boolean =>
@@ -25,7 +26,6 @@ export const navTabLabel = (tab: string): string =>
 export const navTabs = (): NavTabsState => loadNavTabsState(known.map(({ dataset }) => dataset.tab ?? ""));
 
 function apply({ order, hidden }: NavTabsState): void {
-  const bar = document.querySelector(".tab-bar");
   const placed = order.flatMap((tab) => known.find(({ dataset }) => dataset.tab === tab) ?? []);
   // Taken out, a button would lose the focus.
   if (placed.some((button, at) => button !== buttons().filter((one) => known.includes(one))[at])) {
@@ -101,4 +101,6 @@ export function startTabBar(changed: () => void): void {
   }
   changeNavTabs((state) => state);
   wireDragging();
+  // Most mice have one wheel.
+  bar?.addEventListener("wheel", (event) => bar.scrollBy((event as WheelEvent).deltaY, 0), { passive: true });
 }

@@ -17,5 +17,5 @@ export function setLayoutLocked(tab: string, locked: boolean): void {
 export const storedLayoutMode = (tab: string): LayoutMode =>
   readStoredRecord(TAB_LAYOUT_MODE_KEY)[tab] === "fixed" ? "fixed" : "panels";
 
-export const storeLayoutMode = (tab: string, mode: LayoutMode): void =>
+export const storeLayoutMode = (tab: string, mode: LayoutMode): boolean =>
   store(TAB_LAYOUT_MODE_KEY, JSON.stringify({ ...readStoredRecord(TAB_LAYOUT_MODE_KEY), [tab]: mode }));

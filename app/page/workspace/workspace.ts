@@ -5,10 +5,10 @@
 
 import { reloadPage } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
+import { addAppMenu } from "../header/app_menu.ts";
 import { readStored, store } from "../kept/page_storage.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
-import { addAppMenu } from "./app_menu.ts";
 import { arrangeControls } from "./arrange.ts";
 import { drawHome } from "./home.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
@@ -32,10 +32,11 @@ export function startWorkspace(): void {
   addModeButton();
   const otherLayout = workspaceEnabled ? "classic" : "workspace";
   for (const element of document.querySelectorAll(`[data-only="${otherLayout}"]`)) element.remove();
+  // Whoever arranges panels has the View menu at hand.
+  addAppMenu(workspaceEnabled);
   if (!workspaceEnabled) return;
   document.body.classList.add("zorv-workspace");
   startNavigation();
-  addAppMenu();
   arrangeControls();
   drawHome();
   for (const tab of document.querySelectorAll<HTMLElement>(".tab-panel")) makeTaskPage(tab);

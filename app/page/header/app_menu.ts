@@ -7,14 +7,15 @@ const ITEMS = ["language", "walkthroughs", "developer-portal", "updates", "view-
 
 const named = (name: string) => document.querySelector<HTMLElement>(`.app-header [data-block="${name}"]`);
 
-export function addAppMenu(): void {
+export function addAppMenu(hasViewMenu: boolean): void {
   const menu = document.createElement("details");
   menu.className = "workspace-app-menu";
   const summary = document.createElement("summary");
   summary.textContent = "App";
   const body = document.createElement("div");
   body.className = "workspace-app-menu-body";
-  body.append(...ITEMS.map(named).filter((item) => item !== null));
+  const items = ITEMS.filter((name) => hasViewMenu || name !== "view-menu").map(named);
+  body.append(...items.filter((item) => item !== null));
   menu.append(summary, body);
   document.querySelector(".header-main-actions")?.append(menu);
 
