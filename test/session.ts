@@ -71,10 +71,10 @@ export async function restart(): Promise<Page> {
 
 /** A new user who is playing: the application is open, past its welcome, and has found the game with this party. */
 export async function startSession(party = ["Alice", "Bob", "Cara", "Dan"], now = Date.now) {
-  const { page, home } = await newUser(async ({ endpointFile }) => {
+  const { page, home, host } = await newUser(async ({ endpointFile }) => {
     game = await startPracticeGame({ endpointFile, party, now });
   });
   await pastWelcome(page);
   await says(page, "#liveSummary", `${party.length} players`);
-  return { page, game: game as PracticeGame, profile: home.profile };
+  return { page, game: game as PracticeGame, profile: home.profile, host };
 }

@@ -1,28 +1,41 @@
 /**
- * The page and the phone each hold a copy of a file's record, and save it whole. An entry that is missing from what they
- * save was deleted there if their copy had it; if it had not, somebody else added it meanwhile, and it stays.
- *
- * An entry that somebody else deleted meanwhile is stored again: the caller may have changed it, and where the file was
- * lost, the caller's copy is the last one.
+ * The page and the phone each hold a copy of a file's record, and save it whole. What a caller has left as it was told
+ * counts as stored: whoever has changed or deleted it meanwhile keeps his way. An entry that is missing from what a
+ * caller saves was deleted there if its copy had it; if it had not, somebody else added it meanwhile, and it stays.
  */
 
 import type { HostCallContext } from "../operation_registry.ts";
 
-/** Whether a caller's copy has the entry with this key. */
-type Knows = (key: unknown) => boolean;
+/** Whether a caller's copy has the entry with this key; with a form, whether the caller has it just so from us. */
+type Knows = (key: string, form?: string) => boolean;
 
 /** A caller's copy as it was when we last heard of it. */
 interface Copy {
   knows: Knows;
 }
 
-export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
+/** What a save is to make of the entries. */
+export interface Merge {
+  /** Of a stored entry that was not sent: its sender has never heard of it. */
+  isNews(key: string): boolean;
+  /** Of an entry that was sent: its sender has not changed it. */
+  isUntouched(key: string): boolean;
+}
+
+/** Where the file was lost, a caller's copy is the last one. */
+export const REPLACING: Merge = { isNews: () => false, isUntouched: () => false };
+
+export function createCallersCopies<Data>(
+  entriesOf: (data: Data) => (readonly [key: string, entry: unknown])[],
+) {
   /** Each caller's newest request makes one of its own. */
   const copies = new Map<HostCallContext["sender"]["id"], Copy>();
 
-  const copyOf = (data: Data): Knows => {
-    const keys = new Set(keysOf(data));
-    return (key) => keys.has(key);
+  const formsOf = (data: Data) =>
+    new Map(entriesOf(data).map(([key, entry]) => [key, JSON.stringify(entry)]));
+
+  const copyOf = (forms: ReadonlyMap<string, string>): Knows => {
+    return (key, form) => (form === undefined ? forms.has(key) : forms.get(key) === form);
   };
 
   /** The caller takes over the record of the reply. What it has sent before that is of its older copy. */
@@ -34,11 +47,11 @@ export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
     const own: Copy = { knows: meanwhile };
     copies.set(sender.id, own);
     const reply = await request();
-    const told = copyOf(reply.data);
+    const told = copyOf(formsOf(reply.data));
     const newest = copies.get(sender.id) ?? own;
     const { knows } = newest;
     // Other requests may still wait; the next one knows of this reply as well.
-    newest.knows = newest === own ? told : (key) => knows(key) || told(key);
+    newest.knows = newest === own ? told : (key, form) => knows(key, form) || told(key, form);
     return reply;
   }
 
@@ -52,20 +65,28 @@ export function createCallersCopies<Data>(keysOf: (data: Data) => unknown[]) {
       return takenOver(context, before ?? (() => false), request);
     },
 
-    /** Gives `write` what tells the news from the entries that the caller has deleted. */
+    /** Gives `write` what tells the caller's own changes from those of others. */
     save<Reply extends { data: Data }>(
       context: HostCallContext,
       sent: Data,
-      write: (isNews: Knows) => Promise<Reply>,
+      write: (merge: Merge) => Promise<Reply>,
     ): Promise<Reply> {
       // Whoever never loaded the record means to replace it. But a phone may have loaded it before we were started anew.
-      const knewBefore = copies.get(context.sender.id)?.knows ?? (() => !context.mobile);
-      const has = copyOf(sent);
+      const knewBefore: Knows =
+        copies.get(context.sender.id)?.knows ?? ((_key, form) => form === undefined && !context.mobile);
+      const forms = formsOf(sent);
+      const has = copyOf(forms);
       let isWritten = false;
-      // Its next save may come before the reply: it then starts from this copy, and deletes again what this one could not.
-      const knows: Knows = (key) => has(key) || (!isWritten && knewBefore(key));
+      // Its next save may come before the reply: it then starts from this copy, and does again what this one could not.
+      const knows: Knows = (key, form) => {
+        if (isWritten) return has(key, form);
+        return knewBefore(key, form) || (form === undefined && has(key));
+      };
       return takenOver(context, knows, async () => {
-        const reply = await write((key) => !knows(key));
+        const reply = await write({
+          isNews: (key) => !knows(key),
+          isUntouched: (key) => knewBefore(key, forms.get(key) ?? ""),
+        });
         isWritten = true;
         return reply;
       });

@@ -51,10 +51,13 @@ export const favoritesStore = <Favorite>(
     filename,
     { ...format, recognizes: fileWith({ favorites: isRecord }) },
     {
-      keysOf: ({ favorites }) => Object.keys(favorites),
-      withNews: (payload, { favorites }, isNews) => ({
+      entriesOf: ({ favorites }) => Object.entries(favorites),
+      merged: (payload, { favorites }, { isNews, isUntouched }) => ({
         favorites: Object.fromEntries([
-          ...favoritesIn(payload),
+          ...favoritesIn(payload).flatMap(([key, favorite]): [string, unknown][] => {
+            if (!isUntouched(key)) return [[key, favorite]];
+            return Object.hasOwn(favorites, key) ? [[key, favorites[key]]] : [];
+          }),
           ...Object.entries(favorites).filter(([key]) => isNews(key)),
         ]),
       }),

@@ -40,8 +40,11 @@ export async function readStore<Data>(
 /** Thrown by who makes a change that does not fit what is stored: nothing is written, and the caller is told just this. */
 export class ChangeRefused extends Error {}
 
-/** Makes the new record of the stored one, and of the warnings with which that was read. */
-export type MakeChange<Data, Made> = (stored: Data, warnings: readonly string[]) => Made;
+/**
+ * Makes the new record of the stored one, and of the warnings with which that was read. `isSound` is false where the file
+ * was missing or damaged: then it says nothing of what the user had.
+ */
+export type MakeChange<Data, Made> = (stored: Data, warnings: readonly string[], isSound: boolean) => Made;
 
 /** Fails when the file can't be read or written, and leaves it as it was. One change of a file at a time. */
 export async function changeStore<Data>(
@@ -50,8 +53,8 @@ export async function changeStore<Data>(
   make: MakeChange<Data, unknown>,
   now = new Date(),
 ): Promise<StoreWritten<Data>> {
-  const { data: stored, warnings: found, isWhole } = await examine(path, format);
-  const made = make(stored, found);
+  const { data: stored, warnings: found, isWhole, isSound } = await examine(path, format);
+  const made = make(stored, found, isSound);
   // Stores that don't keep the time of the write drop it.
   const stamped = isRecord(made) ? { ...made, updated_at: now.toISOString() } : made;
   const { data, warnings } = format.normalize(stamped, now);
@@ -93,7 +96,9 @@ export function utf8Text(bytes: Uint8Array): string {
 
 /** What stands in the file, and whether that is all there is in it. */
 async function examine<Data>(path: string, format: StoreFormat<Data>) {
-  const found = (data: Data, warnings: string[], isWhole: boolean) => ({ data, warnings, isWhole });
+  const found = (data: Data, warnings: string[], isWhole: boolean, isSound = false) => ({
+    ...{ data, warnings, isWhole, isSound },
+  });
   const bytes = await onceFree(path, () => readFile(path)).catch((error) => {
     if (codeOf(error) === "ENOENT") return undefined;
     throw error;
@@ -110,5 +115,6 @@ async function examine<Data>(path: string, format: StoreFormat<Data>) {
     return found(format.empty(), [format.malformedWarning + messageOf(error)], false);
   }
   const { data, warnings } = format.normalize(value, new Date());
-  return found(data, warnings, warnings.length === 0);
+  const isWhole = warnings.length === 0;
+  return found(data, warnings, isWhole, isWhole);
 }

@@ -1,19 +1,19 @@
 import { join } from "node:path";
 import { queueSettingsWrite } from "../files/write_queue.ts";
 import type { HostCallContext } from "../operation_registry.ts";
-import { createCallersCopies } from "./callers_copies.ts";
+import { createCallersCopies, type Merge, REPLACING } from "./callers_copies.ts";
 import { changeStore, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
 
 /** For a file of many entries, to which the page and the phone each may add some. */
 interface StoreEntries<Data> {
-  /** What tells the entries apart. */
-  keysOf(data: Data): unknown[];
-  /** The payload of a save, and the stored entries that are news to its sender. */
-  withNews(payload: unknown, stored: Data, isNews: (key: unknown) => boolean): unknown;
+  /** Each with what tells it apart. */
+  entriesOf(data: Data): (readonly [key: string, entry: unknown])[];
+  /** The payload of a save, with what others have made of the file since its sender heard of it. */
+  merged(payload: unknown, stored: Data, merge: Merge): unknown;
 }
 
 /** A file that is saved as one thing. */
-const NO_ENTRIES: StoreEntries<unknown> = { keysOf: () => [], withNews: (payload) => payload };
+const NO_ENTRIES: StoreEntries<unknown> = { entriesOf: () => [], merged: (payload) => payload };
 
 /** One of the user's files. All that happens to it here happens in turn. */
 export function profileStore<Data>(
@@ -21,7 +21,7 @@ export function profileStore<Data>(
   format: StoreFormat<Data>,
   entries: StoreEntries<Data> = NO_ENTRIES,
 ) {
-  const copies = createCallersCopies(entries.keysOf);
+  const copies = createCallersCopies(entries.entriesOf);
   const filePath = (profile: string) => join(profile, filename);
   const read = (path: string) => readStore(path, format);
 
@@ -31,7 +31,7 @@ export function profileStore<Data>(
   /** Both fail when the file can't be written, and leave it as it was. */
   const change = (path: string, make: MakeChange<Data, Data>) => replace(path, make);
   const write = (path: string, payload: unknown) =>
-    replace(path, (stored) => entries.withNews(payload, stored, () => false));
+    replace(path, (stored) => entries.merged(payload, stored, REPLACING));
 
   /** As the page and the phone call them; they take over the record of each reply. */
   function operations(profile: string) {
@@ -45,8 +45,10 @@ export function profileStore<Data>(
         const record = payload ?? {};
         const { data } = format.normalize(record, new Date());
         return writeReply(() =>
-          copies.save(context, data, (isNews) =>
-            replace(path, (stored) => entries.withNews(record, stored, isNews)),
+          copies.save(context, data, (merge) =>
+            replace(path, (stored, _warnings, isSound) =>
+              entries.merged(record, stored, isSound ? merge : { ...merge, isUntouched: () => false }),
+            ),
           ),
         );
       },

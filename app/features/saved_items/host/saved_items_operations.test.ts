@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdirSync, renameSync, rmdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, renameSync, rmdirSync, rmSync, writeFileSync } from "node:fs";
 import { beforeEach, test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { HostCallContext } from "../../../host/operation_registry.ts";
@@ -86,14 +86,32 @@ test("a save keeps what others added since, with its folders, until the caller d
   assert.deepEqual((await readBookmarks(path)).data.folders, ["Default"]);
 });
 
-test("what somebody else deleted is still there for who saves it", async () => {
+test("what somebody else has deleted or changed stays so, unless the caller has changed it as well", async () => {
+  const rename = (caller: typeof page, id: string, name: string) => {
+    caller.bookmarks = caller.bookmarks.map((row) => (row.id === id ? { ...row, name } : row));
+    return caller.save();
+  };
+  const names = async () => (await readBookmarks(path)).data.bookmarks.map(({ name }) => name).join(" ");
   await phone.remove("a");
+  await rename(phone, "b", "Bee");
   await page.add(item("own"));
-  assert.equal(await stored(), "a b own");
+  assert.equal(await names(), "Bee own");
+  assert.equal(page.ids(), "b own");
 
+  await rename(phone, "b", "Bumblebee");
+  await page.remove("own");
+  await rename(page, "b", "Hornet");
+  await phone.save();
+  assert.equal(await names(), "Hornet");
+});
+
+test("where the file was lost, a caller's copy is stored whole", async () => {
   writeFileSync(path, "{ damaged");
   await page.save();
-  assert.equal(await stored(), "a b own");
+  assert.equal(await stored(), "a b");
+  rmSync(path);
+  await phone.save();
+  assert.equal(await stored(), "a b");
 });
 
 test("saves that overtake their replies neither lose news nor bring back what was deleted", async () => {

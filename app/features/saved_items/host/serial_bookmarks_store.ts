@@ -133,16 +133,30 @@ const store = profileStore<SerialBookmarksFile>(
     malformedWarning: "Bookmarks file was malformed and was ignored: ",
   },
   {
-    keysOf: ({ bookmarks, folders }) => [...bookmarks.map(({ id }) => id), ...folders.map(folderKey)],
-    withNews: (payload, { bookmarks, folders }, isNews) => ({
-      // New items go to the end.
-      bookmarks: [...bookmarkRows(payload), ...bookmarks.filter(({ id }) => isNews(id))],
-      folders: [
-        // Who knows only the items keeps all folders, also those that hold none.
-        ...(bookmarkFolders(payload) ?? folders),
-        ...folders.filter((folder) => isNews(folderKey(folder))),
-      ],
-    }),
+    entriesOf: ({ bookmarks, folders }) => [
+      ...bookmarks.map((bookmark) => [bookmark.id, bookmark] as const),
+      ...folders.map((folder) => [folderKey(folder), ""] as const),
+    ],
+    merged(payload, { bookmarks, folders }, { isNews, isUntouched }) {
+      const stored = new Map(bookmarks.map((bookmark) => [bookmark.id, bookmark]));
+      return {
+        bookmarks: [
+          ...bookmarkRows(payload).flatMap((row) => {
+            const id = storedText(recordOf(row).id);
+            return isUntouched(id) ? (stored.get(id) ?? []) : [row];
+          }),
+          // New items go to the end.
+          ...bookmarks.filter(({ id }) => isNews(id)),
+        ],
+        folders: [
+          // Who knows only the items keeps all folders, also those that hold none.
+          ...(bookmarkFolders(payload) ?? folders).filter(
+            (folder) => !isUntouched(folderKey(folder)) || folders.some((name) => name === folder),
+          ),
+          ...folders.filter((folder) => isNews(folderKey(folder))),
+        ],
+      };
+    },
   },
 );
 export const {
