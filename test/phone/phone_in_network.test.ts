@@ -157,3 +157,27 @@ test("ten thousand guesses, and people who never say anything, keep no phone out
   const grown = memoryOf(host) - before;
   assert.ok(grown < 32, `${grown} MB`);
 });
+
+test("the news of the phone's app leads to it and to the pairing, and stays away when told to", async () => {
+  const ask = async () => {
+    await page.focus(".head [data-mobile-app]");
+    await page.keyboard.press("Enter");
+    await page.waitForSelector("#mobileAnnounceModal img[src]");
+    return page.$eval("#mobileAnnounceDontShow", (box) => (box as HTMLInputElement).checked);
+  };
+  const closed = () => page.waitForFunction(() => !document.getElementById("mobileAnnounceModal"));
+  await openPage(page, "Mobile Pairing");
+  assert.equal(await ask(), true, "stories do without");
+  const picture = await page.$eval("#mobileAnnounceModal img", ({ src }) => src);
+  assert.match(scanQr(picture), /^https:\/\/.*\/mobile$/);
+  await page.click("#mobileAnnounceDontShow");
+  await page.click("#mobileAnnounceDismissBtn");
+  await closed();
+  assert.equal(await ask(), false);
+  await page.click("#mobileAnnounceDontShow");
+  await page.keyboard.press("Escape");
+  await closed();
+  assert.equal(await ask(), true);
+  await page.click("#mobileAnnounceGatewayBtn");
+  await page.waitForSelector("#mobileGatewayStatus.ok", { visible: true });
+});

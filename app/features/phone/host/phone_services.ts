@@ -2,7 +2,7 @@ import type { RequestBridge } from "../../../host/bridge/bridge_requests.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { bookmarksFilePath, readBookmarks } from "../../saved_items/host/index.ts";
 import type { SerialBookmark } from "../../saved_items/shared/index.ts";
-import type { tarvEditor } from "../../tarv_editor/host/index.ts";
+import { savesForPhone, type tarvEditor } from "../../tarv_editor/host/index.ts";
 import type { PhoneDesktopReply } from "../shared/desktop_api.ts";
 import { createMobileDesktopApi } from "./desktop_api/desktop_api.ts";
 import { createMobileDesktopFiles } from "./save_folders/save_folder_browser.ts";
@@ -17,15 +17,15 @@ export interface PhoneServices {
   getSerialBookmarks(): Promise<SerialBookmark[]>;
 }
 
-export type EditorForPhone = Pick<ReturnType<typeof tarvEditor>, "fetchForPhone" | "savesForPhone">;
+export type EditorForPhone = Pick<ReturnType<typeof tarvEditor>, "fetchForPhone">;
 
 export function createPhoneServices(
   { profile, registry, notifier, requestFromPhone }: HostCore,
-  { fetchForPhone, savesForPhone }: EditorForPhone,
+  { fetchForPhone }: EditorForPhone,
 ): PhoneServices {
   /** What a phone needs in place of the computer's dialogs and addresses. */
   const ofPhonesAlone = new Map<string, (request: unknown) => unknown>([
-    ["$pcFiles", createMobileDesktopFiles(savesForPhone)],
+    ["$pcFiles", createMobileDesktopFiles(savesForPhone(profile))],
     ["$editorFetch", fetchForPhone],
   ]);
   const { handle, publish } = createMobileDesktopApi((client, method, args) => {

@@ -5,9 +5,10 @@ import { messageOf } from "../../../shared/errors.ts";
 import { EDITOR_ORIGIN, editorHostOperations } from "../shared/editor_host.ts";
 import { createEditorProcess } from "./editor_process.ts";
 import { createEditorFetch, serveEditor } from "./editor_requests.ts";
-import { editorFileHandlers, savesForPhone } from "./files/editor_files.ts";
+import { editorFileHandlers } from "./files/editor_files.ts";
 import { PREFS_FILENAME } from "./files/tarv_editor_prefs_store.ts";
 
+export { savesForPhone } from "./files/editor_files.ts";
 export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
 
 /** The one editor of this host. Nothing of it starts before it is first asked for. */
@@ -39,7 +40,6 @@ export function tarvEditor({ profile, resources, toolFolder, pythonTools, built 
     origins: { [EDITOR_ORIGIN]: serveEditor(editor, built("editor", "index.html")) },
     /** What a phone asks of the editor. */
     fetchForPhone: createEditorFetch(editor),
-    savesForPhone: savesForPhone(profile),
     shutDown: editor.stop,
   } satisfies HostFeature & Record<string, unknown>;
 }

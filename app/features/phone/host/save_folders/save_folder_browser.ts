@@ -3,7 +3,7 @@
 import { basename, join } from "node:path";
 import { folderEntries } from "../../../../host/files/folder_entries.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
-import type { tarvEditor } from "../../../tarv_editor/host/index.ts";
+import type { savesForPhone } from "../../../tarv_editor/host/index.ts";
 
 const MOST_ENTRIES = 2000;
 
@@ -22,7 +22,7 @@ async function listFolder(path: string) {
 }
 
 export const createMobileDesktopFiles =
-  ({ folders, checkedFile, readFile }: ReturnType<typeof tarvEditor>["savesForPhone"]) =>
+  ({ folders, checkedFile, readFile }: ReturnType<typeof savesForPhone>) =>
   async (request: unknown) => {
     const { operation, path } = recordOf(request);
     const roots = await folders();

@@ -68,6 +68,15 @@ function drawHosts(addresses: readonly string[]): void {
   list.disabled = addresses.length < 2;
 }
 
+const TAKEN =
+  "Gateway offline: other programs use its ports. Close a second Brassfern if there is one, or start the PC anew. Then press Refresh Gateway Info.";
+
+function tellOffline(problem: string): void {
+  const isTaken = /EADDRINUSE|EACCES/.test(problem);
+  const text = isTaken ? TAKEN : `Gateway offline: ${problem || "could not bind LAN port"}.`;
+  setLine(els.mobileGatewayStatus, text, "bad");
+}
+
 function show(info: MobileGatewayInfo): void {
   const { enabled, port, pairingCode, codeNotice, lanAddresses, lastError } = info;
   drawHosts(lanAddresses);
@@ -82,7 +91,7 @@ function show(info: MobileGatewayInfo): void {
     const text = `Gateway online on port ${port}. Scan the QR in Brassfern Mobile (code ${pairingCode}).`;
     setLine(els.mobileGatewayStatus, text, "ok");
   } else {
-    setLine(els.mobileGatewayStatus, `Gateway offline: ${lastError || "could not bind LAN port"}.`, "bad");
+    tellOffline(lastError);
   }
 }
 
@@ -93,7 +102,7 @@ async function take(request: Promise<MobileGatewayInfo>): Promise<boolean> {
     if (info) show(info);
     return true;
   } catch (error) {
-    setLine(els.mobileGatewayStatus, `Gateway offline: ${messageOf(error)}.`, "bad");
+    tellOffline(messageOf(error));
     return false;
   }
 }
