@@ -1,8 +1,9 @@
 /** A game's folder as a player has it who has never modded, for everything that installs something there. */
 
 import { spawn } from "node:child_process";
+import { existsSync } from "node:fs";
 import { copyFile, mkdir, writeFile } from "node:fs/promises";
-import { join, resolve } from "node:path";
+import { dirname, join, resolve } from "node:path";
 
 const GAME = "OakGame/Binaries/Win64/Borderlands4.exe";
 
@@ -24,8 +25,8 @@ export async function writeGameFolder(localData: string): Promise<string> {
   };
   await mkdir(join(gameRoot, "OakGame/Content/Paks"), { recursive: true });
   for (const [path, text] of Object.entries(files)) {
-    await mkdir(join(path, ".."), { recursive: true });
-    await writeFile(path, text);
+    await mkdir(dirname(path), { recursive: true });
+    if (!existsSync(path)) await writeFile(path, text);
   }
   return gameRoot;
 }
