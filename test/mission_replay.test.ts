@@ -31,7 +31,6 @@ after(() => game.stop());
 
 const press = (button: string) => page.locator(`${button}:enabled`).click();
 const runSays = (text: string) => says(page, "#missionSaveReplayOutput", text);
-const openFold = (title: string) => page.locator(`summary ::-p-text(${title})`).click();
 
 /** Does not wait for the host's own next step. */
 async function finish(): Promise<void> {
@@ -80,7 +79,7 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   await runSays("Saved mission state loaded using the game’s respawn point.");
   assert.notDeepEqual(await readFile(saves.alice), original);
 
-  await openFold("Restore the pre-replay save");
+  await page.locator("summary ::-p-text(Advanced)").click();
   await press("#missionSaveReplayRestore");
   await press("#confirmDialog .primary");
   await answered(page, "Choose another existing character before restoring the pre-replay save");
@@ -96,7 +95,6 @@ test("a mission is replayed by way of the save, which can be put back", async ()
 });
 
 test("the player keeps a moment of a mission, and comes back to it", async () => {
-  await openFold("Mission-state bookmarks");
   await press("#missionBookmarkSave");
   await says(page, "#missionBookmarkOutput", "Name this bookmark");
   await page.type("#missionBookmarkName", "Before the gate");

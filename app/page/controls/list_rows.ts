@@ -5,6 +5,8 @@ export interface ListRow {
   text: string;
   /** Not data, in a list of data: it is translated. */
   isOurs?: boolean;
+  /** It is there to be read, not to be chosen. */
+  isDisabled?: boolean;
 }
 
 /**
@@ -17,10 +19,11 @@ export function setRows(list: HTMLSelectElement, rows: readonly ListRow[]): void
   for (const option of [...list.options]) if (!staying.has(option.value)) option.remove();
 
   let next = list.firstElementChild;
-  for (const { value, text, isOurs } of rows) {
+  for (const { value, text, isOurs, isDisabled = false } of rows) {
     const option = shown.get(value) ?? new Option("", value);
     shown.delete(value);
     if (isOurs !== undefined) option.toggleAttribute("data-i18n-ui", isOurs);
+    option.disabled = isDisabled;
     if (originalText(option) !== text) option.textContent = text;
     if (option === next) next = next.nextElementSibling;
     else list.insertBefore(option, next);

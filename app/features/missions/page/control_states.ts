@@ -144,7 +144,6 @@ export function controlStates(state: PanelState) {
     missionScope: whileFree,
     missionPreviewBtn: whileFree,
     missionNamesLabel: { disabled: isBusy, hidden: scope !== "named" },
-    missionNamesTitle: { label: view === "practice" ? "Choose a mission" : "Choose missions" },
     missionCampaignFilter: { hidden: view !== "practice" },
     missionObjectiveSelect: whileFree,
     missionDlcBtn: whileFree,

@@ -4,7 +4,8 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { actionHint, controlStates } from "./control_states.ts";
 import { drawControls } from "./draw_controls.ts";
-import { panelState } from "./panel_state.ts";
+import { drawFate } from "./fate.ts";
+import { missionEls, panelState } from "./panel_state.ts";
 import { drawSaveReplay, saveReplayState } from "./save_replay/panel.ts";
 import { saveReplayControls } from "./save_replay/replay_controls.ts";
 import { drawReplayNote } from "./selection_view.ts";
@@ -15,6 +16,9 @@ export function drawPanel(): void {
   const state = panelState();
   const replay = saveReplayState(state);
   drawControls({ ...controlStates(state), ...saveReplayControls(replay) });
+  // Where single missions are chosen, their list needs the room.
+  missionEls.missionScope.size = state.scope === "named" ? 0 : missionEls.missionScope.length;
+  drawFate(state);
   setLine(missionActionHint, actionHint(state));
   if (!replay.isSaveMethod) drawReplayNote(state);
   drawSaveReplay(replay);

@@ -38,17 +38,14 @@ const rows = longList<MissionEntry>({
 });
 
 function rowOf(mission: MissionEntry, top: string) {
-  const { name, state, category } = mission;
+  const { name, state } = mission;
   const place = playthroughOf(name);
   const isChosen = missionTools.chosenMissions.has(name);
   return html`<div class="long-row ${isChosen ? "selected" : ""}" style="top: ${top}">
-    <button data-mission=${name} aria-pressed=${isChosen}>
-      <strong data-i18n-skip>${place ? `${place.label} · ` : ""}${titleOf(mission)}</strong>
-      <span>
-        <span>${stateLabel(state)}</span>
-        ${place?.parallel ? html`· <span>parallel route</span>` : ""}
-        ${category ? html`· <span data-i18n-skip>${category}</span>` : ""}
-      </span>
+    <button data-mission=${name} data-state=${state ?? ""} aria-pressed=${isChosen}>
+      <i data-i18n-skip>${place ? String(place.number).padStart(2, "0") : ""}</i>
+      <strong data-i18n-skip>${titleOf(mission)}</strong>
+      <small>${stateLabel(state)}</small>
     </button>
   </div>`;
 }

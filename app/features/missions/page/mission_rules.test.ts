@@ -20,7 +20,7 @@ test("missions come in the order in which they are played, unless another one is
     [{}, [beach, cowbell, harmonica, odd, side]],
     [{ sort: "name" }, [harmonica, odd, cowbell, side, beach]],
     [{ sort: "type" }, [harmonica, cowbell, beach, odd, side]],
-    [{ sort: "status" }, [beach, cowbell, side, harmonica, odd]],
+    [{ sort: "status" }, [beach, cowbell, harmonica, side, odd]],
     [{ search: " BEACH " }, [beach, odd]],
     [{ campaign: "story" }, [beach]],
     [{ type: "Side" }, [side]],
@@ -88,7 +88,7 @@ test("a report says what was done, what was left, and why", () => {
     {
       title: "Remaining",
       lines: [
-        { title: "A Tune", state: "Not started — locked" },
+        { title: "A Tune", state: "Locked" },
         { title: "Beach copy", state: "prerequisites unavailable" },
       ],
     },

@@ -59,9 +59,9 @@ function show({ preview, objectives, practice }: Previews, problem = ""): void {
   });
   showSelection(problem);
   showObjectives();
-  renderPracticeChoices();
   // Another mission begins at its beginning.
-  if (isOther) missionEls.missionPracticeSelect.selectedIndex = 0;
+  if (isOther) missionEls.missionPracticeSelect.selectedIndex = -1;
+  renderPracticeChoices();
   drawPanel();
 }
 

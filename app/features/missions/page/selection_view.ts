@@ -4,8 +4,9 @@ import { html, nothing, render } from "lit-html";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
-import type { MissionEntry } from "../shared/index.ts";
+import { type MissionEntry, playthroughOf } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
 import type { PanelState } from "./control_states.ts";
 import { stateLabel } from "./mission_words.ts";
@@ -15,13 +16,36 @@ import { isCategory, missionsIn, runnableIn, selectionSummary, splitCoverage } f
 import { describePoint, isExperimental, startingPoints } from "./starting_points.ts";
 
 const els = elementGroup({
+  missionTitle: "h2",
+  missionFacts: "p",
   missionPreviewList: "ul",
   missionPreviewSummary: "p",
   missionPracticeNote: "p",
-  missionPracticeUnavailable: "details",
+  missionPracticeUnavailable: "section",
   missionPracticeUnavailableCount: "span",
   missionPracticeUnavailableList: "ul",
 });
+
+/** What the page is about: one mission, or what the player works on. */
+function showTitle([mission, ...others]: readonly MissionEntry[]): void {
+  const isOne = mission !== undefined && !others.length;
+  const [work] = missionEls.missionScope.selectedOptions;
+  const place = isOne ? playthroughOf(mission.name) : undefined;
+  const title =
+    missionEls.missionScope.value === "named" ? "Choose a mission" : originalText(work ?? els.missionTitle);
+  els.missionTitle.toggleAttribute("data-i18n-skip", isOne);
+  setLine(els.missionTitle, isOne ? titleOf(mission) : title);
+  const facts = isOne && [
+    place && html`<span data-i18n-skip>${place.label}</span>`,
+    html`<span>${stateLabel(mission.state)}</span>`,
+    place?.parallel && html`<span>parallel route</span>`,
+    mission.category && html`<span data-i18n-skip>${mission.category}</span>`,
+  ];
+  render(
+    facts ? facts.filter(Boolean).map((fact, at) => [at ? " · " : "", fact]) : nothing,
+    els.missionFacts,
+  );
+}
 
 /** Without a preview, a line says why. */
 export function showSelection(problem = ""): void {
@@ -30,6 +54,7 @@ export function showSelection(problem = ""): void {
   const missions = isCategory(preview) ? runnableIn(preview) : missionsIn(preview);
   const { unavailable, remaining } = splitCoverage(missions);
   if (preview?.ok) showUnavailable(unavailable);
+  showTitle(remaining);
   render(remaining.map(entryOf), els.missionPreviewList);
   if (preview?.ok) setLine(els.missionPreviewSummary, selectionSummary(preview));
   else setLine(els.missionPreviewSummary, problem, "warning");
@@ -56,16 +81,22 @@ export function showObjectives(): void {
   );
 }
 
-/** The point that was chosen stays so for as long as it is there. */
+/** The point that was chosen stays so for as long as it can be; else the first one is. */
 export function renderPracticeChoices(): void {
   const { practicePreview: preview } = missionTools;
-  const { available, unavailable } = startingPoints(preview, replayMethod());
-  const rows = available.map((choice, at) => ({
+  const { points, available, unavailable } = startingPoints(preview, replayMethod());
+  const rows = points.map(({ choice, reason }, at) => ({
     value: String(choice.index),
-    text: `${at + 1}. ${textOf(choice.title)}${isExperimental(choice) ? " — Experimental" : ""}`,
+    text: `${at + 1}. ${textOf(choice.title)}${reason ? ` · ${reason}` : isExperimental(choice) ? " — Experimental" : ""}`,
+    isDisabled: reason !== "",
   }));
   const none = unavailable.length ? "No checkpoint locations available" : "Choose one mission first";
-  setRows(missionEls.missionPracticeSelect, rows.length ? rows : [{ value: "", text: none }]);
+  const { missionPracticeSelect: list } = missionEls;
+  setRows(list, available.length ? rows : [{ value: "", text: none }, ...rows]);
+  const [chosen] = list.selectedOptions;
+  if (!chosen || chosen.disabled) {
+    list.selectedIndex = Array.from(list.options).findIndex(({ disabled }) => !disabled);
+  }
   els.missionPracticeUnavailable.hidden = unavailable.length === 0;
   els.missionPracticeUnavailableCount.textContent = String(unavailable.length);
   render(

@@ -16,6 +16,7 @@ export function startingPoints(preview: PracticePreview | undefined, method: Rep
   const choices = preview?.ok === true ? recordsOf(preview.choices) : [];
   const points = choices.map((choice) => ({ choice, reason: obstacles[method](choice) }));
   return {
+    points,
     available: points.filter(({ reason }) => !reason).map(({ choice }) => choice),
     unavailable: points.filter(({ reason }) => reason),
   };
@@ -25,15 +26,13 @@ export function startingPoints(preview: PracticePreview | undefined, method: Rep
 export const isExperimental = ({ index, anchor }: PracticeChoice): boolean =>
   index > 0 || anchor?.recorded === true;
 
-/** What happens to the players, and where they begin. */
+/** Where the players begin; of the mission's own beginning there is nothing to say. */
 export function describePoint({ blocked_reason, beginning, anchor }: PracticeChoice): string {
   if (blocked_reason) return blocked_reason;
   if (anchor?.recorded) {
     return `Recorded beginning: ${anchor.map}. Resets progress and reloads the area. Replay gameplay is still experimental; placement requires a loaded, walkable surface.`;
   }
-  if (beginning) {
-    return "Restart this mission at its normal opening. The whole lobby travels together; character rewards are retained.";
-  }
+  if (beginning) return "";
   if (anchor) {
     const objective = textOf(anchor.objective).replaceAll("_", " ");
     return `Start: ${anchor.map}, where ${objective} finishes. Moves everyone together.`;

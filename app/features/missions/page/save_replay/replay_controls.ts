@@ -38,11 +38,9 @@ export function saveReplayControls(state: SaveReplayState) {
     missionReplayMethod: { disabled: isHeld },
     missionReplayFog: { disabled: isHeld },
     missionReplayFogOptions: { hidden: !isSaveMethod },
-    missionReplayNote: { hidden: !isSaveMethod },
     missionPracticeStatus: { hidden: isSaveMethod },
     missionReplayGuests: { hidden: !isSaveMethod || !guests },
     missionReplayGuestNames: { label: guests },
-    missionReplayLocks: { hidden: isSaveMethod },
 
     missionSaveReplayControls: { hidden: !isSaveMethod || (isIdle && status.ok && !isPending) },
     missionSaveReplayProgress: { hidden: !active || !status.ok },
@@ -79,7 +77,7 @@ function noteFor({ mission, checkpoint }: SaveReplayState): string {
   if (checkpoint === undefined) {
     return "This starting point has no resolved native map/station or requires DLC access. You can also save a mission-state bookmark while playing a readable mission.";
   }
-  return "Solo lobby only; visitors must leave before replay. Requires a second existing character. Reloads the selected mission and map, then uses its starting waypoint or native spawn station. Generated encounters remain experimental.";
+  return "";
 }
 
 /** The player now looks at another mission than the one that he has replayed. */
