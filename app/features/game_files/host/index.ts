@@ -70,8 +70,9 @@ export function gameFiles(core: HostCore) {
         return reply.ok ? 0 : 2;
       },
     },
-    start: desktopPriority.start,
+    // Neither is worth a later window: on Windows, it takes other programs to find out what runs.
     async opened() {
+      desktopPriority.start();
       for (const outcome of await install.finish()) log(outcome);
     },
     hold: desktopPriority.stop,
