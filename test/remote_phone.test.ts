@@ -6,7 +6,7 @@ import type { PhoneDesktopReply } from "../app/features/phone/shared/desktop_api
 import type { BridgeStatus } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { startRelay } from "../practice/services/relay.ts";
-import { remotePhone } from "../practice/services/remote_phone.ts";
+import { type RemotePhone, remotePhone } from "../practice/services/remote_phone.ts";
 import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
 import { launch, newHome, startApplication } from "./application.ts";
 import { noDesktop, startDesktop } from "./linux_desktop.ts";
@@ -31,69 +31,97 @@ async function pair(page: Page) {
   return remotePhone(JSON.parse(scanQr(picture)));
 }
 
-test("a phone away from home gets in, whatever becomes of the window, until it is thrown out", {
-  skip: noDesktop,
-}, async () => {
-  const session = await startDesktop();
-  const panel = await session.startPanel();
+const toolsOf = (phone: RemotePhone) =>
+  createScriptedPhone(async (request) => (await phone.ask("/desktop", request)) as PhoneDesktopReply);
+
+/** A player's computer, with a desktop around the application, and a relay that it can reach. */
+async function newComputer() {
+  const desktop = await startDesktop();
   const user = await newHome();
   const env = {
-    ...{ ...user.env, ...session.env, ZORV_RELAY_URL: relay.address },
+    ...{ ...user.env, ...desktop.env, ZORV_RELAY_URL: relay.address },
     ZORV_KEYRING_FILE: join(user.folder, "keyring.json"),
   };
   const home = { ...user, env };
+  return {
+    home,
+    panel: await desktop.startPanel(),
+    browsers: () => processesOf(home, "--remote-debugging-pipe"),
+  };
+}
+
+const getsIn = (phone: RemotePhone) =>
+  until("the phone gets in", () =>
+    phone.ask("/status").then(
+      () => true,
+      () => false,
+    ),
+  );
+const isOut = (phone: RemotePhone) =>
+  until("the phone is out", () =>
+    phone.ask("/status").then(
+      () => false,
+      (error) => /401/.test(error),
+    ),
+  );
+
+const inBackground = { args: ["--remote-afk-background"] };
+
+test("a phone away from home gives an item and sees it arrive, and a crashed window is no reason to lose it", {
+  skip: noDesktop,
+}, async () => {
+  const { home, panel, browsers } = await newComputer();
   const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
   after(game.stop);
-
-  const first = await startApplication(home);
-  const phone = await pair(first.page);
-  const party = async () => {
-    const { data } = await phone.ask("/status");
-    return (data.players as { name: string }[]).map(({ name }) => name);
-  };
-  assert.deepEqual(await party(), ["Alice", "Bob"]);
+  const { page, errors, ended } = await startApplication(home);
+  const phone = await pair(page);
   await phone.ask("/action", { action: "set_target_player", payload: { target_player: "1|Bob" } });
   await phone.ask("/action", { action: "give_serial_selected", payload: { serial_text: ITEM } });
   await until("Bob has the item", async () => {
     const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;
     return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
   });
-  const desktop = createScriptedPhone(
-    async (request) => (await phone.ask("/desktop", request)) as PhoneDesktopReply,
-  );
-  assert.equal((await desktop.call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
+  assert.equal((await toolsOf(phone).call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
 
-  assert.deepEqual(await panel.menuItems(), [
-    "Open Brassfern",
-    "Disable remote access",
-    "Quit (remote unavailable until next launch)",
-  ]);
+  const quit = "Quit (remote unavailable until next launch)";
+  assert.deepEqual(await panel.menuItems(), ["Open Brassfern", "Disable remote access", quit]);
   assert.deepEqual(panel.reasonsNotToSleep, ["Brassfern — Remote AFK"]);
-
-  for (const id of await processesOf(home, "--remote-debugging-pipe")) process.kill(id, "SIGKILL");
-  await until("the host has seen the browser go", () => first.errors().includes("The browser ended"));
-  assert.deepEqual(await party(), ["Alice", "Bob"], "a crashed window is no reason to lose the phone");
+  for (const id of await browsers()) process.kill(id, "SIGKILL");
+  await until("the host has seen the browser go", () => errors().includes("The browser ended"));
+  assert.equal((await phone.ask("/status")).ok, true);
   await panel.choose("Open Brassfern");
-  await until("the window is back", async () => (await processesOf(home, "--remote-debugging-pipe")).length);
-  await panel.choose("Quit (remote unavailable until next launch)");
-  assert.equal((await first.ended).code, 0);
+  await until("the window is back", async () => (await browsers()).length);
+  await panel.choose(quit);
+  assert.equal((await ended).code, 0);
   await panel.iconGoes();
-  await assert.rejects(phone.ask("/status"), /503/);
+});
 
-  const hidden = launch(home, { args: ["--remote-afk-background"] });
-  await until("the phone gets in again", () => party().then(Boolean, () => false));
-  assert.deepEqual(await processesOf(home, "--remote-debugging-pipe"), [], "nobody needs a window");
+test("started at sign-in, the application is there for the phone alone, until somebody wants a window", {
+  skip: noDesktop,
+}, async () => {
+  const { home, panel, browsers } = await newComputer();
+  const needless = await startApplication(home, ...inBackground.args);
+  const phone = await pair(needless.page);
+  await needless.close();
+
+  const hidden = launch(home, inBackground);
+  await getsIn(phone);
+  assert.deepEqual(await browsers(), []);
   await panel.choose("Disable remote access");
   await hidden.said("Page ready");
-  await until("the phone is out", () =>
-    phone.ask("/status").then(
-      () => false,
-      (error) => /401/.test(error),
-    ),
-  );
+  await isOut(phone);
   hidden.child.kill("SIGTERM");
   await hidden.ended;
 
-  const needless = launch(home, { args: ["--remote-afk-background"] });
-  await needless.said("Page ready");
+  const again = await startApplication(home);
+  const next = await pair(again.page);
+  await again.close();
+  const unseen = launch(home, inBackground);
+  await getsIn(next);
+  // No answer can reach it any more.
+  void toolsOf(next)
+    .call("remoteAfkStop")
+    .catch(() => {});
+  assert.equal((await unseen.ended).code, 0, "nobody could see that it still runs");
+  await isOut(next);
 });

@@ -95,6 +95,8 @@ test("the path comes back as it is, and a dialog that fails is not one that was 
     ["linux", noDisplay, /^The file dialog could not be shown: .*cannot open display: :9$/],
     ["linux", "kill -ABRT $$", /^The file dialog could not be shown: Command failed/],
     ["win32", "printf 'C:\\\\Zoë\\\\a.sav'", "C:\\Zoë\\a.sav"],
+    // PowerShell goes on after its script until its input has ended.
+    ["win32", "printf 'C:\\\\a'; cat", "C:\\a"],
     ["win32", "", undefined],
     ["win32", "echo 'No such type' >&2; exit 1", /^The file dialog could not be shown: No such type$/],
   ];

@@ -44,15 +44,23 @@ export async function stayOnWindows(
 
 const TRAY_SCRIPT = `$ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
-Add-Type -Namespace Zorv -Name Sleep -MemberDefinition @'
+Add-Type -Namespace Zorv -Name Tray -MemberDefinition @'
 [DllImport("kernel32.dll")] static extern uint SetThreadExecutionState(uint flags);
 const uint ES_CONTINUOUS = 0x80000000, ES_SYSTEM_REQUIRED = 1;
-public static void HoldOff() { SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED); }
+public static void HoldOffSleep() { SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED); }
+[DllImport("user32.dll")] static extern bool AllowSetForegroundWindow(int process);
+const int ASFW_ANY = -1;
+public static void LetOthersComeForward() { AllowSetForegroundWindow(ASFW_ANY); }
 '@
 $pipe = New-Object System.IO.Pipes.NamedPipeClientStream '.', $env:ZORV_TRAY_PIPE, 'InOut', 'Asynchronous'
 $pipe.Connect(10000)
 $ended = $pipe.ReadAsync([byte[]]::new(1), 0, 1)
-[Zorv.Sleep]::HoldOff()
+[Zorv.Tray]::HoldOffSleep()
+# The click is ours, and so is the right to bring a window to the front; but the window is the browser's.
+function Tell([byte]$item) {
+  [Zorv.Tray]::LetOthersComeForward()
+  $pipe.WriteByte($item)
+}
 
 # Started hidden, Windows hides the first window that is shown. The menu must not be that one.
 $first = New-Object System.Windows.Forms.Form -Property @{ ShowInTaskbar = $false; Opacity = 0 }
@@ -67,9 +75,9 @@ $tray = New-Object System.Windows.Forms.NotifyIcon -Property @{
 $env:ZORV_TRAY_MENU.Split('|') | ForEach-Object {
   $item = $tray.ContextMenuStrip.Items.Add($_)
   $item.Tag = $tray.ContextMenuStrip.Items.Count - 1
-  $item.add_Click({ $pipe.WriteByte($this.Tag) })
+  $item.add_Click({ Tell $this.Tag })
 }
-$tray.add_DoubleClick({ $pipe.WriteByte(0) })
+$tray.add_DoubleClick({ Tell 0 })
 $tray.Visible = $true
 
 $watch = New-Object System.Windows.Forms.Timer -Property @{ Interval = 500 }

@@ -59,10 +59,12 @@ interface Opening {
 interface HostWindow extends WindowControl {
   /** Brings the page into the window; undefined when the user closes it meanwhile. */
   open(begun: BegunWindow, origins: PrivateOrigins): Promise<Opening | undefined>;
-  /** Brings the open window to the front. Whoever waits for somebody to want one hears of it. */
+  /** Brings the window to the front, once it is open. Whoever waits for somebody to want one hears of it. */
   show(): Promise<void>;
   /** Forgets a window that has gone, and settles when somebody wants to see one. */
   wanted(): Promise<void>;
+  /** Whether there is none, and nobody has wanted one yet. */
+  isUnwanted(): boolean;
   notify(notification: string, payload: unknown): void;
   /** Of the main display. */
   pixelRatio(): number;
@@ -82,7 +84,10 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   let isClosed = false;
   let tellClosed = (_trouble: string) => {};
   let closed = Promise.resolve("");
-  let tellWanted = () => {};
+  let tellWanted: (() => void) | undefined;
+  /** For whoever has wanted one. */
+  let tellOpened = () => {};
+  let opened = Promise.resolve();
 
   function expectClosing(): void {
     isClosed = false;
@@ -162,10 +167,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     closed: () => closed,
     wanted() {
       window = undefined;
+      opened = new Promise((resolve) => {
+        tellOpened = resolve;
+      });
       return new Promise((resolve) => {
         tellWanted = resolve;
       });
     },
+    isUnwanted: () => tellWanted !== undefined,
     async open(begun, origins) {
       expectClosing();
       try {
@@ -177,10 +186,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
         if (seenOff) return undefined;
         await browser?.close(CLOSING_MS);
         throw error;
+      } finally {
+        tellOpened();
       }
     },
     async show() {
-      tellWanted();
+      tellWanted?.();
+      tellWanted = undefined;
+      await opened;
       await window?.focus();
     },
     notify: (notification, payload) => window?.notify(notification, payload),

@@ -5,7 +5,7 @@ import type { HostFeature } from "../../../../host/host_feature.ts";
 import { log } from "../../../../host/log.ts";
 import { handlersOf } from "../../../../host/operation_registry.ts";
 import { messageOf } from "../../../../shared/errors.ts";
-import { remoteAfkOperations } from "../../shared/remote_afk.ts";
+import { type RemoteAfkInfo, remoteAfkOperations } from "../../shared/remote_afk.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createRemoteAfk } from "./remote_afk.ts";
 import { createRemoteBackground } from "./remote_background.ts";
@@ -18,7 +18,7 @@ export function remoteAccess(core: HostCore, services: PhoneServices): HostFeatu
     packaged,
     picture: join(appResources, "branding", "gv-logo.png"),
     show: window.show,
-    disable: () => remote.stop(),
+    disable,
     quit: leave,
   });
   const remote = createRemoteAfk({
@@ -28,13 +28,20 @@ export function remoteAccess(core: HostCore, services: PhoneServices): HostFeatu
     onChange: background.update,
   });
 
+  async function disable(): Promise<RemoteAfkInfo> {
+    const info = await remote.stop();
+    // The phone itself may have asked for it. Nobody could see that we are still here.
+    if (window.isUnwanted()) leave();
+    return info;
+  }
+
   return {
     handlers: [
       handlersOf(remoteAfkOperations, {
         remoteAfkInfo: remote.info,
         remoteAfkStart: () =>
           remote.start().catch((error) => ({ enabled: false, lastError: messageOf(error) })),
-        remoteAfkStop: remote.stop,
+        remoteAfkStop: disable,
         async remoteAfkQr() {
           const payload = JSON.stringify(remote.pairing());
           const { default: qrcode } = await import("qrcode");
@@ -53,6 +60,7 @@ export function remoteAccess(core: HostCore, services: PhoneServices): HostFeatu
       if (commandLine.inBackground && !restored?.enabled) await window.show();
     },
     isNeeded: () => remote.info().enabled,
+    hold: remote.stopped,
     shutDown() {
       remote.shutdown();
       background.end();

@@ -42,6 +42,7 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
   let connected = false;
   let lastError = "";
   let isLeftBehind = false;
+  let stopping: Promise<RemoteAfkInfo> | undefined;
 
   const info = (): RemoteAfkInfo => ({
     ...{ enabled: link !== undefined, connected, lastError },
@@ -127,12 +128,13 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
       timesStopped++;
       cutLink();
       tell({});
-      return inTurn(async () => {
+      stopping = inTurn(async () => {
         const old = await forgetPairing();
         tell({ lastError: "" });
         if (old) await revokeRoom(relay, old).catch(() => tell({ lastError: RELAY_AWAY }));
         return info();
       });
+      return stopping;
     },
 
     pairing(): RelayPairingPayload {
@@ -145,6 +147,9 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
     reconnect(): void {
       if (link && pairing) connect(pairing);
     },
+
+    /** Once nobody waits any more to be thrown out. */
+    stopped: () => stopping,
 
     /** The pairing stays for the next start. */
     shutdown(): void {
