@@ -21,6 +21,7 @@ const LOOK_MS = 5000;
 const els = elementGroup({
   mobileGatewayStatus: "p",
   mobileGatewayQr: "img",
+  mobileGatewayNoQr: "p",
   mobileGatewayCode: "output",
   mobileGatewayCodeNotice: "p",
   mobileGatewayNewCodeBtn: "button",
@@ -37,26 +38,35 @@ const pictures = newestAnswers();
 /** What the QR code on the page says; a code that no longer holds is gone before the new one is drawn. */
 let drawn = "";
 
+/** Without a picture, the text says why there is none. */
+function showQr(text: string, picture = ""): void {
+  const { mobileGatewayQr: image, mobileGatewayNoQr: problem } = els;
+  if (picture) image.src = picture;
+  else image.removeAttribute("src");
+  image.alt = text;
+  image.hidden = !picture;
+  problem.hidden = picture !== "";
+  setLine(problem, text);
+}
+
 async function drawQr(payload: ReturnType<typeof buildMobilePairingPayload>): Promise<void> {
   const text = JSON.stringify(payload);
   if (text === drawn) return;
   drawn = text;
-  const { mobileGatewayQr: image } = els;
-  image.removeAttribute("src");
   if (!payload.code || !payload.hosts.length) {
     pictures.drop();
-    image.alt = "Pairing QR unavailable until a LAN address and code are ready";
+    showQr("Pairing QR unavailable until a LAN address and code are ready");
     return;
   }
+  showQr("Loading mobile gateway…");
   const reply = await pictures.wait(
     zorv.mobileGatewayMakeQr(text).catch((error) => ({ ok: false as const, message: messageOf(error) })),
   );
-  if (!reply) return;
-  if (reply.ok) image.src = reply.dataUrl;
-  else drawn = "";
-  image.alt = reply.ok
-    ? "Scan with Brassfern Mobile to pair"
-    : reply.message || "Could not render pairing QR";
+  if (reply?.ok) showQr("Scan with Brassfern Mobile to pair", reply.dataUrl);
+  else if (reply) {
+    drawn = "";
+    showQr(reply.message || "Could not render pairing QR");
+  }
 }
 
 function drawHosts(addresses: readonly string[]): void {
