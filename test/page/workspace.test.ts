@@ -33,7 +33,10 @@ test("a new user begins on Home, with every tool two or three clicks away", asyn
   assert.deepEqual(await shownPanels(), ["boost-essentials"]);
 
   // From the card of items to whoever is to get them.
-  await page.click(".workspace-home-grid section:nth-child(3) summary");
+  const more = ".workspace-home-grid section:nth-child(3) summary";
+  await page.click(more);
+  await page.waitForSelector('.workspace-home-grid [data-workspace-section="vendors"]', { visible: true });
+  await page.click(more);
   await page.click('.workspace-home-grid [data-workspace-section="rewards"]');
   await heading("Give Items by Serial");
   assert.deepEqual(await openGroups(), ["Items & Loot"]);

@@ -2,7 +2,7 @@
 
 import { html, render } from "lit-html";
 import type { StatusView } from "../game/status_views.ts";
-import { HOME, type Place, routeTo, sectionOf } from "./navigation.ts";
+import { HOME, isSame, type Place, routeTo, sectionOf } from "./navigation.ts";
 import { ANSWERS, isShared, isShownIn, needsAnswers } from "./routes.ts";
 
 /** Each page says when there is no game. */
@@ -33,6 +33,7 @@ export function showPage(place: Place): void {
   const root = tab?.querySelector<HTMLElement>(".workspace-panels");
   if (!tab || !root) return;
   const section = sectionOf(place.tab, place.section);
+  document.querySelector(".tab-shell")?.classList.toggle("at-home", isSame(place, HOME));
   bringAnswers(place, root);
   let tools = 0;
   let visible = 0;
