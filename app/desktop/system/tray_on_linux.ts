@@ -1,5 +1,6 @@
 import { basename, dirname, extname } from "node:path";
-import type { Bus, Typed } from "./dbus/bus.ts";
+import type { Bus } from "./dbus/bus.ts";
+import type { Typed } from "./dbus/messages.ts";
 import type { Variant } from "./dbus/values.ts";
 import type { TrayIcon } from "./tray.ts";
 

@@ -4,40 +4,21 @@ import { posix } from "node:path";
 import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { Machine } from "../machine.ts";
-import { decode, encode, type Variant } from "./values.ts";
+import {
+  CALL,
+  ERROR,
+  type Header,
+  type Message,
+  RETURN,
+  readMessage,
+  SIGNAL,
+  sizeOfFirst,
+  type Typed,
+  writeMessage,
+} from "./messages.ts";
+import type { Variant } from "./values.ts";
 
 const GREETING_MS = 10_000;
-
-const CALL = 1;
-const RETURN = 2;
-const ERROR = 3;
-const SIGNAL = 4;
-
-/** A message's header: the number and the type of each field. */
-const FIELDS = {
-  path: [1, "o"],
-  api: [2, "s"],
-  member: [3, "s"],
-  error: [4, "s"],
-  answers: [5, "u"],
-  to: [6, "s"],
-  from: [7, "s"],
-  signature: [8, "g"],
-} as const;
-const HEAD = "yyyyuua(yv)";
-const LITTLE_ENDIAN = 0x6c;
-const VERSION = 1;
-
-type Header = { [Name in keyof typeof FIELDS]?: Name extends "answers" ? number : string };
-
-interface Message extends Header {
-  kind: number;
-  serial: number;
-  values: unknown[];
-}
-
-/** Values with the signature that tells their types. */
-export type Typed = readonly [signature: string, ...values: unknown[]];
 
 /** Whom a call is for: a program, one of its objects, and there one method of one interface. */
 interface Address {
@@ -54,7 +35,7 @@ interface BusInterface {
 }
 
 /** What other programs find at one of our paths, by the interfaces' names. */
-export type BusObject = Readonly<Record<string, BusInterface>>;
+type BusObject = Readonly<Record<string, BusInterface>>;
 
 interface Waiting {
   resolve(values: unknown[]): void;
@@ -77,16 +58,9 @@ export async function connectSessionBus({ env }: Pick<Machine, "env">) {
   const signals = createListeners<string, unknown[]>();
   let lastSerial = 0;
 
-  function send(kind: number, header: Header, [signature, ...values]: Typed = [""]): number {
-    const body = encode(signature, values);
-    const fields = Object.entries({ ...header, ...(signature && { signature }) }).map(([name, value]) => {
-      const [number, type] = FIELDS[name as keyof Header];
-      return [number, [type, value]];
-    });
-    const serial = ++lastSerial;
-    const head = encode(HEAD, [LITTLE_ENDIAN, kind, 0, VERSION, body.length, serial, fields]);
-    socket.write(Buffer.concat([head, Buffer.alloc(-head.length & 7), body]));
-    return serial;
+  function send(kind: number, header: Header, typed?: Typed): number {
+    socket.write(writeMessage(kind, ++lastSerial, header, typed));
+    return lastSerial;
   }
 
   function answerOf({ path = "", api = "", member = "", values }: Message): Typed | undefined {
@@ -122,17 +96,14 @@ export async function connectSessionBus({ env }: Pick<Machine, "env">) {
   socket.on("data", (bytes) => {
     received = Buffer.concat([received, bytes]);
     for (let size = sizeOfFirst(received); size <= received.length; size = sizeOfFirst(received)) {
-      receive(readMessage(received.subarray(0, size)));
+      const message = received.subarray(0, size);
       received = received.subarray(size);
+      receive(readMessage(message));
     }
   });
   socket.on("error", () => {});
-  const closed = new Promise<void>((resolve) => {
-    socket.once("close", () => {
-      for (const { reject } of waiting.values()) reject(new Error("The desktop's bus has gone"));
-      waiting.clear();
-      resolve();
-    });
+  socket.once("close", () => {
+    for (const { reject } of waiting.values()) reject(new Error("The desktop's bus has gone"));
   });
 
   const call = (address: Address, ...typed: Typed | []): Promise<unknown[]> =>
@@ -144,7 +115,6 @@ export async function connectSessionBus({ env }: Pick<Machine, "env">) {
 
   return {
     call,
-    closed,
     /** Others find us under this name. */
     takeName: (name: string) => call({ ...DAEMON, member: "RequestName" }, "su", name, 0),
     serve: (path: string, object: BusObject) => void objects.set(path, object),
@@ -167,38 +137,6 @@ async function introduce(socket: Socket): Promise<void> {
   const [answer] = await once(socket, "data", { signal: AbortSignal.timeout(GREETING_MS) });
   if (!`${answer}`.startsWith("OK")) throw new Error(`The desktop's bus says ${answer}`);
   socket.write("BEGIN\r\n");
-}
-
-const FIXED_HEAD_BYTES = 16;
-
-const bodyStart = (message: Buffer): number => (FIXED_HEAD_BYTES + message.readUInt32LE(12) + 7) & ~7;
-
-/** More than there can be, until the message's head has come. */
-const sizeOfFirst = (received: Buffer): number =>
-  received.length < FIXED_HEAD_BYTES
-    ? Number.POSITIVE_INFINITY
-    : bodyStart(received) + received.readUInt32LE(4);
-
-function readMessage(bytes: Buffer): Message {
-  const [, kind, , , , serial, fields] = decode(HEAD, bytes) as [
-    0,
-    number,
-    0,
-    0,
-    0,
-    number,
-    [number, unknown][],
-  ];
-  const names = Object.entries(FIELDS);
-  const header: Header = Object.fromEntries(
-    fields.map(([number, value]) => [names.find(([, [known]]) => known === number)?.[0], value]),
-  );
-  return {
-    ...header,
-    kind,
-    serial,
-    values: decode(header.signature ?? "", bytes.subarray(bodyStart(bytes))),
-  };
 }
 
 export function sessionBusPath(env: Machine["env"]): string {
