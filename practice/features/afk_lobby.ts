@@ -93,8 +93,10 @@ function boostsOf(config: Config): Guest["left"] {
 }
 
 function arrive({ afk_lobby }: State, lobby: Lobby, name: string, isPassing: boolean): void {
-  afk_lobby.session_joins++;
-  afk_lobby.lifetime_joins++;
+  if (!lobby.config.test_host) {
+    afk_lobby.session_joins++;
+    afk_lobby.lifetime_joins++;
+  }
   lobby.queued.push({
     ...{ name, isPassing, left: boostsOf(lobby.config), results: [] },
     ...{ items: deliveryFor(lobby, afk_lobby.session_joins), submitted: 0, wait: LOADING_SECONDS },

@@ -24,6 +24,8 @@ const PASSED_OVER = [
   "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
   // What a list is sorted by, or narrowed to, and names.
   "[data-inv-sort], [data-inv-category], [data-i18n-skip]",
+  // What the guests of a lobby get: whoever looks for cash means his own.
+  "#afkForm *",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
   ".app-finder *, .app-header h3, .workspace-menu-button, .workspace-app-menu > summary",
   ".header-main-actions > .opacity",

@@ -34,19 +34,28 @@ const postStart: typeof bridgeAction = async (action, payload = {}, waitMs, onPu
       request: (name, part) => bridgeAction(name, part, waitMs, onPutOff),
       isSupported: lobbyState.afkLobby?.config_upload_supported === true,
       arrived(parts, all) {
-        afkTransfer.hidden = false;
+        // Once all is there, the lobby starts.
+        afkTransfer.hidden = parts === all;
         afkTransferBar.value = parts / all;
       },
       cancelled: signal,
     });
   } finally {
     afkTransfer.hidden = true;
+    // The button forgets this start.
+    cancel.abort();
   }
 };
 
 function setBusy(isBusy: boolean): void {
   lobbyState.afkIsBusy = isBusy;
   drawControls();
+}
+
+/** What the reply leaves out, the next status has. */
+function takeAnswer(reply: unknown): void {
+  takeReply(reply);
+  void bridgeStatus({ quiet: true });
 }
 
 async function run(button: HTMLElement, command: PressedCommand): Promise<void> {
@@ -88,7 +97,7 @@ export function wireCommands(): void {
       button,
       action: "shift_overlay_control",
       payload: () => ({ mode }),
-      show: takeReply,
+      show: takeAnswer,
     })),
   );
 }

@@ -4,6 +4,7 @@ import { html, nothing, render } from "lit-html";
 import { grouped } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
+import { ME, partyState, playerLabel } from "../../party/page/index.ts";
 import {
   type Guest,
   guestsOf,
@@ -26,10 +27,13 @@ const els = elementGroup({
 
 const data = (text: string) => html`<span data-i18n-skip>${text}</span>`;
 
+/** The player may have tried it on himself. */
+const called = (name: string) => (playerLabel({ name }, partyState) === ME ? ME : data(name));
+
 function guestRow({ name, step, total, sent, problem }: Guest) {
   const settling = sent >= total ? "Waiting for settlement / next step. Guest saves are not verified." : "";
   return html`<li>
-    <h3 data-i18n-skip>${name}</h3>
+    <h3>${called(name)}</h3>
     <p>${step ? data(step) : "Preparing"}</p>
     ${
       total
@@ -72,7 +76,7 @@ export function drawJoins(lobby: Loose | null): void {
 
 function pastRow({ name, message, reportPath, reportError, results, needsReview }: PastGuest) {
   return html`<li>
-    <b data-i18n-skip>${name}</b>
+    <b>${called(name)}</b>
     ${needsReview ? html`<span class="warning">NEEDS REVIEW</span>` : html`<span class="ok">OK</span>`}
     <div>
       ${data(message)}

@@ -73,4 +73,8 @@ test("a list too long for the small storage comes back from the large one", asyn
   assert.deepEqual(await shownOf(storage), ["old", "longer"]);
   storage.isLargeBroken = true;
   assert.equal(await kept.save({ codes: "lost" }), "no room");
+  storage.isSmallFull = false;
+  const long = "x".repeat(300_000);
+  assert.equal(await kept.save({ codes: long }), "");
+  assert.equal(storage.small?.codes, long);
 });

@@ -15,6 +15,9 @@ interface Storages {
   now?: () => number;
 }
 
+/** In characters: to write more than this into the small storage would make each letter typed wait. */
+const LONG = 200_000;
+
 const savedAt = ({ saved_at }: Loose): number => numberOf(saved_at) ?? 0;
 const isThere = (selection: Loose): boolean => Object.keys(selection).length > 0;
 
@@ -39,12 +42,14 @@ export function keptSelection({ readSmall, writeSmall, large, now = Date.now }: 
       isEdited = true;
       newest = Math.max(now(), newest + 1);
       const stamped = { ...selection, saved_at: newest };
-      const isInSmall = writeSmall(JSON.stringify(stamped));
+      const isLong = Object.values(stamped).join("").length > LONG;
+      const writeInSmall = () => writeSmall(JSON.stringify(stamped));
+      const isInSmall = !isLong && writeInSmall();
       try {
         await large.save(stamped);
         return "";
       } catch (error) {
-        return isInSmall ? "" : messageOf(error);
+        return isInSmall || writeInSmall() ? "" : messageOf(error);
       }
     },
   };

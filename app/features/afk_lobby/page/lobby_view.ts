@@ -1,6 +1,7 @@
 /** The lobby as it is seen from across the room: how it stands, who is there and what each of them gets. */
 
 import { html, render } from "lit-html";
+import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { setLine, spaced, textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -79,6 +80,8 @@ let wasRunning = false;
 function drawSettings(): void {
   if (isRunning() === wasRunning) return;
   wasRunning = isRunning();
+  // Whatever was not clear then is by now.
+  forgetAnswersIn(lobbyEls.afkState);
   els.afkSettings.open = !wasRunning;
   (wasRunning ? els.afkGives : els.afkPast).append(els.afkShiftFold);
 }
@@ -91,7 +94,8 @@ export function toggleSettings(): void {
 
 function titleOf(lobby: Loose | null): string {
   if (!lobby) return "Waiting for the game";
-  return isRunning() ? "AFK Lobby is running" : "AFK stopped";
+  if (!isRunning()) return "AFK stopped";
+  return recordOf(lobby.config).test_host === true ? "Testing on my character" : "AFK Lobby is running";
 }
 
 export function drawLobby(): void {
