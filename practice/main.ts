@@ -1,13 +1,15 @@
 /**
  * Starts the practice game and the practice services, and opens the application on it, with a profile of its own.
- * With `--slow` every command takes as long as on a busy machine. With `--playing` the game also counts as running, so
- * that nothing can be installed into its folder. The application gets all other arguments.
+ * With `--slow` every command takes as long as on a busy machine. With `--update` there is a newer release of the
+ * application. With `--playing` the game also counts as running, so that nothing can be installed into its folder. The
+ * application gets all other arguments.
  */
 
 import { resolve } from "node:path";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { runNode } from "../build/run_node.ts";
+import { version } from "../package.json";
 import { sdkLogBeside, startPracticeGame } from "./game.ts";
 import { startPlaying, writeGameFolder } from "./game_folder.ts";
 import { writePracticeSaves } from "./saves.ts";
@@ -20,8 +22,10 @@ import { startRollSite } from "./services/roll_site.ts";
 import { sharedFolders } from "./services/shared_folders.ts";
 
 const SLOW = "--slow";
+const UPDATE = "--update";
 const SLOW_MS = 300;
 const PLAYING = "--playing";
+const OWN = [SLOW, UPDATE, PLAYING];
 const args = process.argv.slice(2);
 
 const home = resolve(".practice");
@@ -62,10 +66,13 @@ const relay = await startRelay();
 process.stdout.write(`Relay for phones that are away from home at ${relay.address}\n`);
 
 const downloads = await startDownloadServer();
+await downloads.release(
+  args.includes(UPDATE) ? version.replace(/\d+$/, (patch) => `${+patch + 1}`) : version,
+);
 process.stdout.write(`Download server with ${downloads.files.size} data catalogs at ${downloads.address}\n`);
 
 process.exitCode = await runNode(
-  ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => ![SLOW, PLAYING].includes(arg))],
+  ["--enable-source-maps", "dist/main.js", ...args.filter((arg) => !OWN.includes(arg))],
   {
     ...process.env,
     XDG_CONFIG_HOME: home,

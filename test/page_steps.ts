@@ -1,14 +1,23 @@
 import type { ElementHandle, Page } from "puppeteer-core";
+import type { NoticeKind } from "../app/page/notices/notice_queue.ts";
 
 /** News open by themselves, over whatever a story does meanwhile. */
 export const withoutNews = (page: Page): Promise<void> =>
-  page.evaluate(() => localStorage.setItem("zorv.mobileAnnounce.dismissed.v2", "1"));
+  page.evaluate(() => {
+    localStorage.setItem("zorv.mobileAnnounce.dismissed.v2", "1");
+    const { state } = window as unknown as { state: { noticesShown: NoticeKind[] } };
+    state.noticesShown.push("tour", "update", "sdk", "mod", "phone");
+  });
 
 /** A new profile greets first. */
-export async function pastWelcome(page: Page): Promise<void> {
-  await withoutNews(page);
+export async function closeWelcome(page: Page): Promise<void> {
   await page.keyboard.press("Escape");
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
+}
+
+export async function pastWelcome(page: Page): Promise<void> {
+  await withoutNews(page);
+  await closeWelcome(page);
 }
 
 /** To the classic layout, or back from it. */

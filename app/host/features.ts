@@ -47,7 +47,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
 
   const features: readonly HostFeature[] = [
     failureReporting(core, game.sdkLog),
-    updates(core),
+    updates(core, game.gameSide),
     game,
     serialTools(core),
     resolver,

@@ -291,7 +291,7 @@ export const tabs: readonly TabLayout[] = [
     page: "Help & Report an Issue",
     kind: "plain",
     searchAliases: "report|feedback|bug|problem",
-    panels: [],
+    panels: [growing("report-main", "Report an Issue to the Developer", 12)],
   },
   {
     id: "updates",
@@ -299,7 +299,7 @@ export const tabs: readonly TabLayout[] = [
     page: "Updates & Backups",
     kind: "plain",
     searchAliases: "update|download|version",
-    panels: [],
+    panels: [growing("updates-main", "Updates & Backups", 12)],
   },
   {
     id: "credits",

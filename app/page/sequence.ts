@@ -139,6 +139,26 @@ const features: readonly PageFeature[] = [
     place: "#bl4SubmitQebBtn, #qebSubmitModal",
     bring: async () => (await import("../features/code_submission/page/index.ts")).codeSubmission,
   }),
+  late({
+    name: "updates",
+    place: "[data-zorv-panel=updates-main]",
+    bring: async () => (await import("../features/updates/page/updates_page.ts")).updates,
+  }),
+  late({
+    name: "catalog tools",
+    place: "[data-catalog-tools]",
+    bring: async () => (await import("../features/data_catalogs/page/catalog_tools.ts")).catalogTools,
+  }),
+  late({
+    name: "saved data",
+    place: "[data-saved-data]",
+    bring: async () => (await import("../features/saved_data/page/index.ts")).savedData,
+  }),
+  late({
+    name: "report",
+    place: "[data-zorv-panel=report-main]",
+    bring: async () => (await import("../features/report/page/index.ts")).report,
+  }),
 ];
 
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
@@ -171,6 +191,12 @@ async function arrangePanels(): Promise<void> {
   if (!workspaceEnabled) (await import("./panel_layout/panel_layout.ts")).startPanelLayout();
 }
 
+/** Nobody waits for it: the download server may take its time. */
+async function lookForUpdates(): Promise<void> {
+  const { checkAtStart } = await import("../features/updates/page/start_check.ts");
+  void checkAtStart();
+}
+
 const loadFeatures = () =>
   Promise.all(
     features.map(({ name, load }) => attempt(`${name} could not load what was saved`, () => load?.())),
@@ -187,6 +213,7 @@ export const startUpSteps: readonly StartUpStep[] = [
   { run: loadFeatures, warning: "saved settings load failed" },
   { run: () => bridgeStatus(), warning: "bridge status failed" },
   { run: () => startBridgeStatusPolling(jobs), warning: "status polling failed" },
+  { run: lookForUpdates, warning: "update check failed" },
   // What comes after it waits until the user has closed the welcome.
   { run: runBootSplash, warning: "boot splash failed" },
   { run: prepareLanguages, warning: "languages failed" },

@@ -1,3 +1,4 @@
+import { version } from "../../package.json";
 import type { Feature } from "../feature.ts";
 
 const start = () => ({
@@ -7,6 +8,8 @@ const start = () => ({
 
 export const connection = {
   start,
+
+  status: () => ({ diagnostics: { zorv_mod_version: version, quillarn_available: true } }),
 
   actions: {
     clear_external_log: () => ({ message: "Bridge markers cleared." }),

@@ -1,9 +1,13 @@
-/** The practice download server: it publishes data catalogs with their manifest, and tests tell it what to answer. */
+/**
+ * The practice download server: it publishes data catalogs with their manifest, and the newest release of the
+ * application. Tests tell it what to answer.
+ */
 
 import { basename } from "node:path";
 import { publishedFiles } from "../../build/catalog_data/files.ts";
 import { catalogManifest } from "../../build/catalog_data/manifest.ts";
 import { startLoopbackServer } from "./loopback_server.ts";
+import { releaseFiles } from "./releases.ts";
 
 /**
  * - a number: refused with this status
@@ -20,15 +24,16 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
   const files = new Map(published);
   const answers = new Map<string, DownloadAnswer>();
   const asked: string[] = [];
+  const released = new Map<string, string>();
 
-  const contentOf = (name: string) =>
+  const dataOf = (name: string) =>
     name === MANIFEST ? JSON.stringify(catalogManifest(files)) : files.get(name);
 
   const server = await startLoopbackServer(({ url = "" }, response) => {
     const name = basename(url);
     asked.push(name);
     const answer = answers.get(name);
-    const content = url === FOLDER + name ? contentOf(name) : undefined;
+    const content = url === FOLDER + name ? dataOf(name) : released.get(url);
     if (typeof answer === "number") response.writeHead(answer).end();
     else if (content === undefined) response.writeHead(404).end();
     else if (answer === "silent") response.write(content.slice(0, 10));
@@ -43,5 +48,9 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
     answers,
     /** The files that were asked for, the first one first. */
     asked: asked as readonly string[],
+    /** From now on, this is the newest release; those before it stay to be had. */
+    async release(version: string): Promise<void> {
+      for (const [path, content] of await releaseFiles(version)) released.set(path, content);
+    },
   };
 }

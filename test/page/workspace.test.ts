@@ -89,6 +89,8 @@ test("the classic layout is one click away, and so is the way back", async () =>
   );
   assert.ok(offered.length > 3);
   for (const tab of offered) {
+    // The bar scrolls the next tab to where the last one was, and nobody means it who goes on clicking there.
+    await page.mouse.move(0, 0);
     await page.click(`[data-tab="${tab}"]`);
     const tabs = await page.$$eval(".panel", (panels) =>
       panels.filter((panel) => panel.checkVisibility()).map((panel) => panel.closest(".tab-panel")?.id),

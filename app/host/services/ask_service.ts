@@ -3,15 +3,18 @@ import { codeOf, messageOf } from "../../shared/errors.ts";
 /** Every service knows us by this name. */
 const USER_AGENT = "Plovrix/1.0";
 
-export interface Question extends Pick<RequestInit, "method" | "headers" | "body" | "redirect"> {
+interface Request extends Pick<RequestInit, "method" | "headers" | "body" | "redirect"> {
   /** For all of it, from the first byte of the question to the last one of the answer. */
   withinMs: number;
+  /** Ends it before its time, with this signal's reason. */
+  stop?: AbortSignal | undefined;
+}
+
+export interface Question extends Request {
   /** How many bytes the answer may have, once it is unpacked. */
   largest: number;
   /** Says that it has more. */
   tooLarge?: string;
-  /** Ends it before its time, with this signal's reason. */
-  stop?: AbortSignal;
 }
 
 export interface ServiceAnswer {
@@ -24,12 +27,25 @@ export class AnswerLost extends Error {}
 
 export class OutOfTime extends AnswerLost {}
 
+/** Asks once; the answer has arrived whole. Any status is one. */
+export const askService = (
+  address: string,
+  { largest, tooLarge, ...request }: Question,
+): Promise<ServiceAnswer> =>
+  hearService(address, request, async (reply) => ({
+    reply,
+    body: await wholeBody(reply, largest, tooLarge),
+  }));
+
 /**
- * Asks once, and past every cache; the answer has arrived whole. Any status is one. All that we ask of the web goes
- * through here, and nothing that a service does or leaves undone takes more time or memory than it was given.
+ * Asks once, and past every cache; `hear` takes the answer in while it arrives. All that we ask of the web goes through
+ * here, and nothing that a service does or leaves undone takes more time than it was given.
  */
-export async function askService(address: string, question: Question): Promise<ServiceAnswer> {
-  const { withinMs, largest, tooLarge, stop, headers, ...request } = question;
+export async function hearService<Result>(
+  address: string,
+  { withinMs, stop, headers, ...request }: Request,
+  hear: (reply: Response) => Promise<Result>,
+): Promise<Result> {
   const { host } = new URL(address);
   // Node.js forgets a signal that nobody else holds, and with it the time limit: the timer holds this one.
   const end = new AbortController();
@@ -43,7 +59,7 @@ export async function askService(address: string, question: Question): Promise<S
       headers: { "User-Agent": USER_AGENT, "Cache-Control": "no-cache", ...headers },
       signal: end.signal,
     });
-    return { reply, body: await wholeBody(reply, largest, tooLarge) };
+    return await hear(reply);
   } catch (error) {
     throw withReason(error, host);
   } finally {

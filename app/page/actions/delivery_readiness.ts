@@ -12,34 +12,24 @@ interface SdkVersions {
   /** The mod that belongs to this application. */
   sdkmodVersion?: string;
   packageVersion?: string;
-  installedSdkmod?: { message?: string };
+  installedSdkmod?: { message?: string; status?: string };
 }
 
-interface ReadinessSources<Versions extends SdkVersions> {
-  /** The report that the page holds, or else a fresh one. */
-  versionInfo?(): Promise<Versions | null>;
-  sdkModNeedsAttention?(versions: Versions): boolean;
-}
+/** The mod in the game's folder is not the one that belongs to this application. */
+export const sdkModNeedsAttention = ({ installedSdkmod }: SdkVersions): boolean =>
+  ["different", "missing"].includes(installedSdkmod?.status ?? "");
 
 /** Gives the check that goes along with each delivery. It stops none. */
-export function warnOfOldMod<Versions extends SdkVersions>(sources: ReadinessSources<Versions>) {
-  return async (): Promise<void> => {
-    const versions = await readVersions(sources);
-    if (!versions) return;
-    const running = String(bridgeState.bridgeDiagnostics.zorv_mod_version ?? "");
-    const needsAttention = sources.sdkModNeedsAttention?.(versions) ?? false;
-    for (const warning of modWarnings(versions, running, needsAttention)) appendActivity(warning);
-  };
-}
-
-async function readVersions<Versions extends SdkVersions>(sources: ReadinessSources<Versions>) {
+export const warnOfOldMod = (versionInfo: () => Promise<SdkVersions>) => async (): Promise<void> => {
   try {
-    return await sources.versionInfo?.();
+    const versions = await versionInfo();
+    const running = String(bridgeState.bridgeDiagnostics.zorv_mod_version ?? "");
+    const warnings = modWarnings(versions, running, sdkModNeedsAttention(versions));
+    for (const warning of warnings) appendActivity(warning);
   } catch (error) {
     console.warn(`[ZORV] The installed versions could not be read: ${messageOf(error)}`);
-    return null;
   }
-}
+};
 
 export function modWarnings(versions: SdkVersions, reported: string, needsAttention: boolean): string[] {
   const running = reported.trim();

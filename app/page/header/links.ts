@@ -1,3 +1,4 @@
+import { supportPage } from "../../../publisher.json";
 import { messageOf } from "../../shared/errors.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { onClick } from "../controls/clicks.ts";
@@ -5,7 +6,8 @@ import { onClick } from "../controls/clicks.ts";
 /** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */
 export const SITE = "https://example.com/garv";
 const DONATIONS = `${SITE}/donate`;
-const SUPPORT_CHAT = `${SITE}/chat`;
+/** Where players help each other. */
+export const SUPPORT_CHAT = supportPage;
 
 /** Where each control leads, by its id. */
 const LINKS: Readonly<Record<string, string>> = {

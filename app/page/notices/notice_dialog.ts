@@ -30,7 +30,7 @@ export async function showNotice({ name, title, texts, actions }: NoticeDialog):
       <div id="${name}Text" class="stack">
         ${texts.map((text, at) => html`<p id=${at ? nothing : `${name}Message`}>${text}</p>`)}
       </div>
-      <div class="row end">
+      <div class="row end notice-actions">
         <button id="${name}DismissBtn">Not Now</button>
         ${actions.toReversed().map(
           (action) => html`<button id="${name}${action.id}Btn" class=${action === first ? "primary" : ""}

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { createNoticeQueue } from "./notice_queue.ts";
+import { createNoticeQueue, type NoticeKind } from "./notice_queue.ts";
 
 const settled = () => new Promise(setImmediate);
 
@@ -8,8 +8,10 @@ const settled = () => new Promise(setImmediate);
 function startQueue() {
   const seen: string[] = [];
   const player = { isBusy: false };
+  const shown: NoticeKind[] = [];
   let tick = () => {};
   const queue = createNoticeQueue({
+    shown,
     isBusy: () => player.isBusy,
     pause: () =>
       new Promise<void>((resolve) => {
@@ -53,6 +55,10 @@ test("notices open one after the other in their order, also behind one that fail
   await pass(2);
   assert.deepEqual(seen, ["update", "sdk", "phone"]);
   offer({ kind: "tour", show: () => seen.push("tour") });
+  await pass();
+  assert.equal(seen.at(-1), "tour");
+  // Once is enough.
+  offer({ kind: "phone", show: () => seen.push("phone") });
   await pass();
   assert.equal(seen.at(-1), "tour");
 });

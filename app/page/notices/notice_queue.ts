@@ -1,10 +1,12 @@
 import { attempt } from "../attempt.ts";
 
 /** Of those that wait, the first of these goes first. */
-const ORDER = ["tour", "update", "sdk", "phone"] as const;
+const ORDER = ["tour", "update", "sdk", "mod", "phone"] as const;
+
+export type NoticeKind = (typeof ORDER)[number];
 
 export interface Notice {
-  kind: (typeof ORDER)[number];
+  kind: NoticeKind;
   /**
    * Opens it, and settles once it is over. It may have waited for long: what it says is to be read only now, and where
    * there is nothing left to say, nothing opens.
@@ -17,10 +19,12 @@ interface Surroundings {
   isBusy(): boolean;
   /** Until it is worth another look. */
   pause(): Promise<unknown>;
+  /** Of each kind one opens, as long as the page is there. */
+  shown: NoticeKind[];
 }
 
 /** What opens by itself does so one after the other, and waits until the player has a moment. None gets lost. */
-export function createNoticeQueue({ isBusy, pause }: Surroundings) {
+export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
   const waiting: Notice[] = [];
   let holds = 0;
   let isRunning = false;
@@ -33,6 +37,8 @@ export function createNoticeQueue({ isBusy, pause }: Surroundings) {
       if (holds || isBusy()) continue;
       const next = ORDER.flatMap((kind) => waiting.filter((notice) => notice.kind === kind))[0] as Notice;
       waiting.splice(waiting.indexOf(next), 1);
+      if (shown.includes(next.kind)) continue;
+      shown.push(next.kind);
       await attempt(`notice "${next.kind}" failed`, next.show, console.warn);
     }
     isRunning = false;

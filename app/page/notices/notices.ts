@@ -1,6 +1,7 @@
 /** What opens by itself, such as news of an update, and when the player has a moment for it. */
 
-import { createNoticeQueue } from "./notice_queue.ts";
+import { stateSlice } from "../state.ts";
+import { createNoticeQueue, type NoticeKind } from "./notice_queue.ts";
 
 /** Whoever has done nothing for so long is not about to click where the notice will be. */
 const MOMENT_MS = 1500;
@@ -15,7 +16,10 @@ const WRITING = "textarea, select, iframe, input:not([type=checkbox], [type=radi
 
 const isWriting = (): boolean => document.hasFocus() && !!document.activeElement?.matches(WRITING);
 
+const { noticesShown } = stateSlice({ noticesShown: [] as NoticeKind[] });
+
 const queue = createNoticeQueue({
+  shown: noticesShown,
   isBusy: () =>
     performance.now() - lastUse < MOMENT_MS || isWriting() || document.querySelector("dialog[open]") !== null,
   pause: () => new Promise((resolve) => setTimeout(resolve, LOOK_MS)),

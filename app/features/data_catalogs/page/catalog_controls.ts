@@ -7,6 +7,9 @@ import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";
 import { catalogDetail } from "./catalog_detail.ts";
 
+/** One refresh serves all of them. */
+const refreshButtons = () => [...document.querySelectorAll<HTMLButtonElement>("[data-refresh-catalogs]")];
+
 interface CatalogControls {
   refresh: HTMLButtonElement;
   /** Says how the data is at any time, whoever renews it. */
@@ -24,7 +27,9 @@ export function wireCatalogControls({ refresh, detail, tell }: CatalogControls):
     if (status?.ok) show(catalogDetail(status));
   }
 
-  refresh.addEventListener("click", () => whileDisabled([refresh], () => refreshZorvDataCatalogs(tell)));
+  refresh.addEventListener("click", () =>
+    whileDisabled(refreshButtons(), () => refreshZorvDataCatalogs(tell)),
+  );
   zorv.onDataCatalogProgress((event) => {
     // A status from before this step would replace it.
     statuses.drop();

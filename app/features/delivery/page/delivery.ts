@@ -60,7 +60,10 @@ export const pinnedDelivery = ({
   serial_level: level,
 });
 
-const warnOfMod = warnOfOldMod({});
+const warnOfMod = warnOfOldMod(async () => {
+  const { currentVersionInfo } = await import("../../updates/page/index.ts");
+  return currentVersionInfo();
+});
 
 /** Ends with the game's answer to the order; what becomes of that is told when it is known. */
 export async function deliver(delivery: Delivery): Promise<ActionResult> {

@@ -3,8 +3,8 @@ import { join } from "node:path";
 import { byAge, type FolderEntry, folderEntries } from "../../../host/files/folder_entries.ts";
 import { readTextTail } from "../../game_files/host/index.ts";
 import type { ReportFile } from "../shared/failure_reporting.ts";
+import { redact } from "../shared/redaction.ts";
 import { isFolder, readPlainFile } from "./plain_files.ts";
-import { redact } from "./redaction.ts";
 
 const MAX_LOG_BYTES = 64 * 1024;
 const MAX_CONTEXT_BYTES = 256 * 1024;

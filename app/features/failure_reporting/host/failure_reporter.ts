@@ -11,12 +11,12 @@ import type {
   FailureReportingChoice,
   FailureReportingPrefs,
 } from "../shared/failure_reporting.ts";
+import { redact } from "../shared/redaction.ts";
 import { collect } from "./crash_bundle.ts";
 import { createOutbox, hasDump, withoutDumps } from "./outbox.ts";
 import { readPlainFile } from "./plain_files.ts";
 import { postReport } from "./post_report.ts";
 import { preferences, setPreferences } from "./preferences.ts";
-import { redact } from "./redaction.ts";
 
 const SAME_FAILURE_MS = 10 * 60_000;
 /** Until then the game may still be writing its files. */

@@ -1,14 +1,32 @@
+import { join } from "node:path";
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
-import { updateNotifications } from "../shared/update_state.ts";
+import { readPublisher } from "../../../host/services/publisher.ts";
+import type { GameSide } from "../../game_files/host/index.ts";
+import { updateNotifications } from "../shared/update_operations.ts";
+import { loadReleaseUpdater } from "./platform_release_updater/release_updater.ts";
 import { createSelfUpdate, probeUpdater } from "./self_update.ts";
 import { smokeRun } from "./smoke_run.ts";
+import { versionReport } from "./version_info.ts";
 
-export function updates({ appVersion, packaged, notifier }: HostCore): HostFeature {
-  const notify = notifier.speaker(updateNotifications);
-  const selfUpdate = createSelfUpdate(packaged, (state) => notify("onUpdateState", state));
+export function updates(core: HostCore, gameSide: GameSide): HostFeature {
+  const { appVersion, packaged, services, appResources, requestBridge } = core;
+  const { downloadPage, sdkGuide } = readPublisher(core.resources);
+  const notify = core.notifier.speaker(updateNotifications);
+  const selfUpdate = createSelfUpdate({
+    packaged,
+    source: { downloads: services.downloads, downloadPage },
+    loadUpdater: loadReleaseUpdater,
+    localVersionInfo: versionReport({
+      ...{ appVersion, packaged, sdkGuide, gameSide, requestBridge },
+      manifest: join(appResources, "releases", "latest.json"),
+    }),
+    isBorderlandsRunning: gameSide.isBorderlandsRunning,
+    changed: (state) => notify("onUpdateState", state),
+  });
   const probe = () => probeUpdater(selfUpdate, packaged, process.platform);
   return {
+    handlers: [selfUpdate.handlers],
     modes: { smoke: () => smokeRun({ appVersion, packaged, updater: probe() }) },
     start: selfUpdate.configureAutoUpdater,
   };

@@ -1,13 +1,36 @@
+/** The application's own update: the one record of how far it is, and what page and phone may ask for. */
+
+import { handlersOf } from "../../../host/operation_registry.ts";
+import { messageOf } from "../../../shared/errors.ts";
+import type { ReleaseInfo } from "../shared/release.ts";
+import { type CheckUpdatesResult, updateOperations } from "../shared/update_operations.ts";
 import type { UpdateState } from "../shared/update_state.ts";
+import type { VersionInfo } from "../shared/version_info.ts";
+import {
+  asManifest,
+  fetchRelease,
+  type ReleaseSource,
+  updateFeedUrl,
+} from "./platform_release_updater/release_feed.ts";
+import type { ReleaseUpdater } from "./platform_release_updater/release_updater.ts";
+import { compareReleases } from "./release_manifest.ts";
 import { autoUpdaterGate, packagedLoadFailure } from "./updater_availability.ts";
 
-interface SelfUpdate {
-  latestUpdateState(): UpdateState;
-  /** Sets the updater up, once; tells whether there is one. */
-  configureAutoUpdater(): boolean;
+interface SelfUpdateOptions {
+  packaged: boolean;
+  source: ReleaseSource;
+  /** Throws where there is none. */
+  loadUpdater(): ReleaseUpdater;
+  localVersionInfo(sdkModsPath: string | undefined, updateState: UpdateState): Promise<VersionInfo>;
+  /** Also when nobody can tell. */
+  isBorderlandsRunning(): Promise<boolean>;
+  changed(state: UpdateState): void;
 }
 
-export function createSelfUpdate(packaged: boolean, changed: (state: UpdateState) => void): SelfUpdate {
+export type SelfUpdate = ReturnType<typeof createSelfUpdate>;
+
+export function createSelfUpdate(options: SelfUpdateOptions) {
+  const { packaged, source, localVersionInfo } = options;
   let state: UpdateState = {
     status: "idle",
     message: "No update check has run yet.",
@@ -15,25 +38,176 @@ export function createSelfUpdate(packaged: boolean, changed: (state: UpdateState
     progress: null,
     error: "",
   };
-  let configured = false;
+  let updater: ReleaseUpdater | undefined;
+  /** What there is to say while there is no updater. */
+  let withoutUpdater: Partial<UpdateState> | undefined;
 
-  const updateState = (patch: Partial<UpdateState>): void => {
+  function updateState(patch: Partial<UpdateState>): void {
     state = { ...state, ...patch };
-    changed(state);
-  };
+    options.changed(state);
+  }
+
+  /** Sets the updater up, once; tells whether there is one. */
+  function configureAutoUpdater(): boolean {
+    if (updater || withoutUpdater) return updater !== undefined;
+    let gate = autoUpdaterGate(packaged);
+    if (gate.enabled) {
+      try {
+        updater = options.loadUpdater();
+        hear(updater);
+        return true;
+      } catch (error) {
+        gate = packagedLoadFailure(error);
+      }
+    }
+    const { status, message, error } = gate;
+    withoutUpdater = { status, message, error };
+    updateState(withoutUpdater);
+    return false;
+  }
+
+  function hear(updater: ReleaseUpdater): void {
+    const goOn = (patch: Partial<UpdateState>) => updateState({ ...patch, error: "" });
+    updater.on("checking-for-update", () =>
+      goOn({ status: "checking", message: "Checking for installer updates..." }),
+    );
+    updater.on("update-available", (updateInfo) =>
+      goOn({
+        status: "available",
+        message: `Desktop update available: ${updateInfo.version || "new version"}.`,
+        updateInfo,
+      }),
+    );
+    updater.on("update-not-available", (updateInfo) =>
+      goOn({ status: "none", message: "No installer update is available.", updateInfo }),
+    );
+    updater.on("download-progress", (progress) =>
+      goOn({ status: "progress", message: "Downloading the desktop update...", progress }),
+    );
+    updater.on("update-downloaded", (updateInfo) =>
+      goOn({
+        status: "downloaded",
+        message: "Verified update downloaded. Restart to install in the current application location.",
+        updateInfo,
+      }),
+    );
+  }
+
+  async function newestRelease(own: ReleaseUpdater | undefined): Promise<ReleaseInfo> {
+    if (!own) {
+      const release = await fetchRelease(source);
+      // What an earlier check has failed of is no longer so.
+      if (state.status === "error") updateState({ ...withoutUpdater });
+      return release;
+    }
+    const { updateInfo } = await own.checkForUpdates();
+    if (updateInfo) return updateInfo;
+    throw new Error(
+      "The update check has no release metadata yet. Retry after the current download finishes.",
+    );
+  }
+
+  function noteFailedCheck(own: ReleaseUpdater | undefined, error: string): void {
+    if (own?.ready && own.info) {
+      const message = "Verified update remains ready. The latest release check failed.";
+      updateState({ status: "downloaded", message, updateInfo: own.info, error });
+    } else updateState({ status: "error", message: "The update check failed.", error });
+  }
+
+  async function checkUpdates(sdkModsPath?: string): Promise<CheckUpdatesResult> {
+    const report = await localVersionInfo(sdkModsPath, state);
+    const { localManifest: local, sdkTarget, loadedSdk } = report;
+    const { appVersion, packageVersion, sdkmodVersion, resourcesVersion } = report;
+    const { sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod } = report;
+    const here = {
+      ...{ local, appVersion, packageVersion, sdkmodVersion, resourcesVersion },
+      ...{ sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod },
+    };
+    const own = updater;
+    const revision = own?.revision;
+    try {
+      const release = await newestRelease(own);
+      const remote = asManifest(release);
+      return {
+        ok: true,
+        ...here,
+        ...{ remote, sdkTarget, loadedSdk },
+        ...compareReleases(local, remote, report),
+        updater: own ? { ...state, updateInfo: release } : state,
+        manifestUrl: updateFeedUrl(source.downloads),
+        latestUrl: remote.desktop_installer_download_url,
+        desktopInstallerUrl: remote.desktop_installer_download_url,
+        manualZipUrl: remote.manual_zip_download_url,
+      };
+    } catch (error) {
+      const message = messageOf(error);
+      // A download that has begun meanwhile has the state now.
+      if (!own?.busy && own?.revision === revision) noteFailedCheck(own, message);
+      return {
+        ok: false,
+        message,
+        ...here,
+        remote: {},
+        updater: state,
+        updateAvailable: false,
+        latestUrl: source.downloadPage,
+        desktopInstallerUrl: "",
+        manualZipUrl: "",
+      };
+    }
+  }
+
+  const noUpdater = () => ({ ok: false, message: state.message, state });
 
   return {
     latestUpdateState: () => state,
-    configureAutoUpdater() {
-      if (configured) return false;
-      configured = true;
-      const gate = autoUpdaterGate(packaged);
-      const { enabled: _, ...patch } = gate.enabled
-        ? packagedLoadFailure(new Error("this version has no updater yet. Install new versions by hand."))
-        : gate;
-      updateState(patch);
-      return false;
-    },
+    updateState,
+    configureAutoUpdater,
+    handlers: handlersOf(updateOperations, {
+      getVersionInfo: (_context, sdkModsPath) => localVersionInfo(sdkModsPath, state),
+
+      checkUpdates: (_context, sdkModsPath) => checkUpdates(sdkModsPath),
+
+      async downloadUpdate() {
+        if (!packaged) {
+          return {
+            ok: false,
+            message: "Updates can be downloaded only in an installed or packaged build.",
+          };
+        }
+        if (!updater) return noUpdater();
+        try {
+          const result = await updater.downloadUpdate();
+          return { ok: true, message: "Update download started.", result, state };
+        } catch (error) {
+          const message = messageOf(error);
+          // Whoever asks twice must not take the running download's state away.
+          if (!updater.busy) {
+            updateState({ status: "error", message: "Update download failed.", error: message });
+          }
+          return { ok: false, message };
+        }
+      },
+
+      async installDownloadedUpdate() {
+        if (state.status !== "downloaded") {
+          return { ok: false, message: "No downloaded update is ready to install." };
+        }
+        if (!updater) return noUpdater();
+        if (await options.isBorderlandsRunning()) {
+          return { ok: false, message: "Close Borderlands 4 before installing the desktop update." };
+        }
+        try {
+          await updater.quitAndInstall();
+          return { ok: true, message: "Restarting to install update." };
+        } catch (error) {
+          const reason = messageOf(error);
+          const message = `Could not start the installer: ${reason}. Close any old ZORV Setup window and retry.`;
+          updateState({ status: "downloaded", message, error: reason });
+          return { ok: false, message };
+        }
+      },
+    }),
   };
 }
 

@@ -1,4 +1,4 @@
-import { notification, type PageSubscriptions } from "../../../shared/page_api.ts";
+import type { ReleaseInfo, UpdateProgress } from "./release.ts";
 
 type UpdateStatus =
   "idle" | "checking" | "available" | "none" | "progress" | "downloaded" | "error" | "unavailable";
@@ -7,13 +7,17 @@ type UpdateStatus =
 export interface UpdateState {
   status: UpdateStatus;
   message: string;
-  updateInfo: Record<string, unknown> | null;
-  progress: Record<string, unknown> | null;
+  /** Of the last check or download. */
+  updateInfo: ReleaseInfo | null;
+  /** Stays after the download. */
+  progress: UpdateProgress | null;
+  /** Why the last thing failed that was tried; empty when it did not. */
   error: string;
+  /** How the game's files are kept in step, where that is done. */
+  integration?: GameFilesState;
 }
 
-export const updateNotifications = { onUpdateState: notification<UpdateState>() };
-
-declare global {
-  interface ZorvApi extends PageSubscriptions<typeof updateNotifications> {}
+export interface GameFilesState {
+  status: string;
+  message: string;
 }

@@ -39,6 +39,7 @@ const cases: [text: string, expected: string][] = [
   ["0123456789abcdef0123456789ABCDEF 0123456789abcdef", "[redacted identifier] 0123456789abcdef"],
   ["SaveGames/76561198000000001/1.sav", "SaveGames/[redacted identifier]/1.sav"],
   ["10.0.0.1:80, version 1.2.3", "[redacted IP]:80, version 1.2.3"],
+  ["ZORV mod version (running): 1.2.3.4", "ZORV mod version (running): 1.2.3.4"],
   [Buffer.from("UserId=5", "utf16le").toString(), "UserId: [redacted]"],
 ];
 

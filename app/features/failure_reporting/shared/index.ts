@@ -1,0 +1,2 @@
+export type { FailureReportingPrefs } from "./failure_reporting.ts";
+export { redact } from "./redaction.ts";

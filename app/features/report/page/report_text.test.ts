@@ -1,0 +1,53 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { gameLines, logLines, redactReportText, reportText, versionLines } from "./report_text.ts";
+
+const EMPTY = {
+  kind: "bug",
+  title: "",
+  description: "",
+  steps: "",
+  expected: "",
+  actual: "",
+  notes: "",
+} as const;
+
+test("a report has its sections in their order, also when nothing was written", () => {
+  const lines = reportText(EMPTY).split("\n");
+  assert.deepEqual(lines.slice(0, 8), [
+    ...["# Bug report", "", "Type: Bug report", "", "", ""],
+    ...["## Description", "_Not provided._"],
+  ]);
+  assert.match(reportText({ ...EMPTY, title: " Guns   don't\tfire " }), /^# Guns don't fire\n/);
+  assert.match(reportText({ ...EMPTY, kind: "feature" }, "App version: 1.0.0"), /Diagnostics\n\nApp version/);
+});
+
+test("nothing that tells who has written it leaves with it", () => {
+  const cases: [written: string, shared: string][] = [
+    ["gave @Ugr$ZCm/&tH!t{K to me", "gave [redacted serial] to me"],
+    [String.raw`D:\users\Zoë\game.log`, String.raw`C:\Users\[redacted]\game.log`],
+    ["/home/bob/.steam C:/Users/bob/x", String.raw`/home/[redacted]/.steam C:\Users\[redacted]/x`],
+    ["my password: hunter2", "my password: [redacted]"],
+    ['{"name" : "Bob", "filename": "a"}', '{"name":"[redacted]", "filename": "a"}'],
+    ['{"selected_player": ""}', '{"selected_player":"[redacted]"}'],
+    ["ZORV mod version (running): 1.2.3.4", "ZORV mod version (running): 1.2.3.4"],
+  ];
+  for (const [written, shared] of cases) {
+    assert.equal(redactReportText(written), shared);
+    assert.equal(redactReportText(shared), shared, "done again");
+    assert.ok(reportText({ ...EMPTY, description: written }).includes(shared));
+  }
+  assert.ok(reportText({ ...EMPTY, notes: "x".repeat(30_000) }).length === 24_000);
+});
+
+test("what could not be found out is said to be unknown", () => {
+  assert.deepEqual(versionLines({ platform: "win32", packaged: true }, "").slice(4), [
+    ...["Node.js: unknown", "Platform: win32", "Packaged: yes", "Current tab: unknown"],
+  ]);
+  assert.deepEqual(gameLines({}).slice(0, 3), [
+    ...["Bridge online: no", "Players loaded: 0", "Bridge queue: unknown"],
+  ]);
+  const [, , log = ""] = logLines(`${"x".repeat(7000)} gave Bob an item`, ["Bob"]);
+  assert.equal(log.length, 6000);
+  assert.match(log, /gave \[redacted player\] an item$/);
+});

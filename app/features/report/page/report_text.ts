@@ -1,0 +1,80 @@
+/** What a report says, and what it leaves out: it goes to people whom its writer does not know. */
+
+import type { BridgeStatus } from "../../../shared/bridge.ts";
+import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { redact } from "../../failure_reporting/shared/index.ts";
+import type { VersionInfo } from "../../updates/shared/index.ts";
+
+const MOST_CHARACTERS = 24_000;
+const MOST_LOG_CHARACTERS = 6000;
+
+/** In the order in which they stand. */
+const SECTIONS = {
+  description: "Description",
+  steps: "Reproduction Steps",
+  expected: "Expected Behavior",
+  actual: "Actual Behavior",
+  notes: "Optional Notes",
+};
+
+export type ReportFields = Record<keyof typeof SECTIONS | "title", string> & { kind: "bug" | "feature" };
+
+const NAME_FIELD = /"name"\s*:\s*"[^"]+"/gi;
+const SELECTED_PLAYER = /selected_player"\s*:\s*"[^"]*"/gi;
+
+/** Stays as it is when it is done again. */
+export const redactReportText = (text: string, players?: Iterable<string>): string =>
+  redact(text, players)
+    .replace(NAME_FIELD, '"name":"[redacted]"')
+    .replace(SELECTED_PLAYER, 'selected_player":"[redacted]"');
+
+export function reportText(fields: ReportFields, diagnostics?: string): string {
+  const isFeature = fields.kind === "feature";
+  const title = fields.title.trim().replace(/\s+/g, " ") || (isFeature ? "Feature request" : "Bug report");
+  const sections = Object.entries(SECTIONS).map(
+    ([field, label]) => `## ${label}\n${fields[field as keyof typeof SECTIONS].trim() || "_Not provided._"}`,
+  );
+  const parts = [
+    `# ${title}`,
+    `Type: ${isFeature ? "Feature request" : "Bug report"}`,
+    "",
+    ...sections,
+    ...(diagnostics === undefined ? [] : ["## Redacted Diagnostics", diagnostics]),
+  ];
+  return redactReportText(parts.join("\n\n")).slice(0, MOST_CHARACTERS);
+}
+
+const yesOrNo = (value: unknown): string => (value === true ? "yes" : "no");
+const known = (value: unknown): string => textOf(value) || "unknown";
+
+export const versionLines = (info: Partial<VersionInfo>, tab: string): string[] => [
+  `App version: ${known(info.appVersion)}`,
+  `Package version: ${known(info.packageVersion)}`,
+  `SDK mod version: ${known(info.sdkmodVersion)}`,
+  `Resources version: ${known(info.resourcesVersion)}`,
+  `Node.js: ${known(info.runtimeVersion)}`,
+  `Platform: ${known(info.platform)} ${textOf(info.osRelease)}`.trimEnd(),
+  `Packaged: ${yesOrNo(info.packaged)}`,
+  `Current tab: ${known(tab)}`,
+];
+
+export function gameLines(status: Partial<BridgeStatus>): string[] {
+  const diagnostics = recordOf(status.diagnostics);
+  return [
+    `Bridge online: ${yesOrNo(status.ok)}`,
+    `Players loaded: ${status.players?.length ?? 0}`,
+    `Bridge queue: ${numberOf(status.queue) ?? "unknown"}`,
+    `ZORV mod version (running): ${known(diagnostics.zorv_mod_version)}`,
+    `Quillarn available: ${yesOrNo(diagnostics.quillarn_available)}`,
+    `BLImGui available: ${yesOrNo(diagnostics.blimgui_available)}`,
+    `unrealsdk: ${known(diagnostics.unrealsdk_version)}`,
+    `pyunrealsdk: ${known(diagnostics.pyunrealsdk_version)}`,
+  ];
+}
+
+/** Cut only once it is redacted: half a code, or half a path, could no longer be told. */
+export const logLines = (text: string, players: Iterable<string>): string[] => [
+  "",
+  "Recent filtered SDK log lines:",
+  redactReportText(text, players).slice(-MOST_LOG_CHARACTERS),
+];

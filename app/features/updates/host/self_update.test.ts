@@ -1,0 +1,120 @@
+import assert from "node:assert/strict";
+import { EventEmitter } from "node:events";
+import { after, test } from "node:test";
+import { startDownloadServer } from "../../../../practice/services/download_server.ts";
+import type { ReleaseInfo } from "../shared/release.ts";
+import type { UpdateState } from "../shared/update_state.ts";
+import type { VersionInfo } from "../shared/version_info.ts";
+import { fetchRelease } from "./platform_release_updater/release_feed.ts";
+import type { ReleaseUpdater, ReleaseUpdaterEvents } from "./platform_release_updater/release_updater.ts";
+import { createSelfUpdate } from "./self_update.ts";
+
+const CALL = { sender: { id: 1 } };
+const server = await startDownloadServer(new Map());
+after(server.stop);
+await server.release("1.1.0");
+const source = { downloads: server.address, downloadPage: "https://page.test/", platform: "win32" } as const;
+const release = await fetchRelease(source);
+
+/** An updater that does what the test tells it. */
+class ToldUpdater extends EventEmitter<ReleaseUpdaterEvents> implements ReleaseUpdater {
+  ready = false;
+  busy = false;
+  revision = 0;
+  info: ReleaseInfo | undefined;
+  checkForUpdates = async (): Promise<{ updateInfo: ReleaseInfo | undefined }> => {
+    this.emit("checking-for-update");
+    this.emit("update-available", release);
+    this.info = release;
+    return { updateInfo: release };
+  };
+  downloadUpdate = async (): Promise<string[]> => {
+    this.emit("download-progress", { percent: 50, transferred: 1, total: 2 });
+    this.ready = true;
+    this.emit("update-downloaded", release);
+    return ["/setup.exe"];
+  };
+  quitAndInstall = async () => {};
+}
+
+function start({ packaged = true, gameRuns = false } = {}) {
+  const updater = new ToldUpdater();
+  const states: UpdateState[] = [];
+  const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionInfo;
+  const update = createSelfUpdate({
+    ...{ packaged, source },
+    loadUpdater: () => updater,
+    localVersionInfo: async () => versions,
+    isBorderlandsRunning: async () => gameRuns,
+    changed: (state) => states.push(state),
+  });
+  update.configureAutoUpdater();
+  return { ...update, updater, states };
+}
+
+test("an update is found, downloaded and installed, and each step is told", async () => {
+  const { handlers, states, latestUpdateState } = start();
+  const found = await handlers.checkUpdates(CALL);
+  assert.deepEqual([found.ok, found.updateAvailable, found.updater.status], [true, true, "available"]);
+  assert.equal(found.remote.package_version, "1.1.0");
+  assert.equal((await handlers.installDownloadedUpdate(CALL)).ok, false);
+  assert.equal((await handlers.downloadUpdate(CALL)).ok, true);
+  assert.deepEqual(
+    states.map(({ status }) => status),
+    ["checking", "available", "progress", "downloaded"],
+  );
+  assert.equal(latestUpdateState().progress?.percent, 50);
+  assert.deepEqual(await handlers.installDownloadedUpdate(CALL), {
+    ok: true,
+    message: "Restarting to install update.",
+  });
+});
+
+test("nothing is installed while the game runs, and a failed start of the installer can be repeated", async () => {
+  const playing = start({ gameRuns: true });
+  await playing.handlers.downloadUpdate(CALL);
+  const refused = await playing.handlers.installDownloadedUpdate(CALL);
+  assert.equal(refused.message, "Close Borderlands 4 before installing the desktop update.");
+
+  const { handlers, updater, latestUpdateState } = start();
+  await handlers.downloadUpdate(CALL);
+  updater.quitAndInstall = () => Promise.reject(new Error("EBUSY"));
+  const { message } = await handlers.installDownloadedUpdate(CALL);
+  assert.equal(message, "Could not start the installer: EBUSY. Close any old ZORV Setup window and retry.");
+  assert.deepEqual([latestUpdateState().status, latestUpdateState().error], ["downloaded", "EBUSY"]);
+});
+
+test("a failed check takes nothing away from a download, or from what it has brought", async () => {
+  const { handlers, updater, latestUpdateState } = start();
+  await handlers.checkUpdates(CALL);
+  updater.checkForUpdates = async () => {
+    updater.busy = true;
+    updater.revision++;
+    updater.emit("download-progress", { percent: 1, transferred: 1, total: 100 });
+    throw new Error("No network");
+  };
+  assert.equal((await handlers.checkUpdates(CALL)).message, "No network");
+  assert.equal(latestUpdateState().status, "progress");
+  // Nor does a second click on the download.
+  updater.downloadUpdate = () => Promise.reject(new Error("An update is already downloading."));
+  assert.equal((await handlers.downloadUpdate(CALL)).ok, false);
+  assert.equal(latestUpdateState().status, "progress");
+
+  Object.assign(updater, { busy: false, ready: true });
+  updater.checkForUpdates = () => Promise.reject(new Error("No network"));
+  await handlers.checkUpdates(CALL);
+  assert.deepEqual([latestUpdateState().status, latestUpdateState().error], ["downloaded", "No network"]);
+});
+
+test("a run from source compares versions, and forgets a failure once the server answers again", async () => {
+  const { handlers, latestUpdateState } = start({ packaged: false });
+  assert.equal(latestUpdateState().status, "unavailable");
+  server.answers.set("latest.json", 500);
+  const failed = await handlers.checkUpdates(CALL);
+  assert.deepEqual([failed.ok, failed.latestUrl], [false, "https://page.test/"]);
+  assert.equal(latestUpdateState().status, "error");
+  server.answers.clear();
+  assert.equal((await handlers.checkUpdates(CALL)).desktopUpdateAvailable, true);
+  assert.deepEqual([latestUpdateState().status, latestUpdateState().error], ["unavailable", ""]);
+  assert.equal((await handlers.downloadUpdate(CALL)).ok, false);
+});

@@ -1,0 +1,51 @@
+/** Which installation of the game is meant. Nothing is changed in any before the player has said so. */
+
+import { html, render } from "lit-html";
+import { attempt } from "../../../page/attempt.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setTextValue } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { tellFolder } from "./components.ts";
+import { refreshVersionInfo, sdkModsPath, type UpdateReport } from "./versions.ts";
+
+const { updatesGames } = elementGroup({ updatesGames: "div" });
+
+export async function restoreRememberedUserPaths(): Promise<void> {
+  const { data } = await zorv.loadTarvEditorPrefs();
+  if (data?.sdkModsPath && !sdkModsPath.value) setTextValue(sdkModsPath, data.sdkModsPath);
+}
+
+export function rememberFolder(path: string): void {
+  void attempt("remember paths failed", () => zorv.saveTarvEditorPrefs({ sdkModsPath: path }), console.warn);
+}
+
+export function chooseFolder(path: string): void {
+  setTextValue(sdkModsPath, path);
+  rememberFolder(path);
+}
+
+function checkFolder(): void {
+  const path = sdkModsPath.value.trim();
+  if (path) rememberFolder(path);
+  tellFolder(path);
+  void attempt("version info load failed", refreshVersionInfo);
+}
+
+export function drawGameChoice({ sdkTarget }: UpdateReport): void {
+  const { ok, candidates = [] } = sdkTarget;
+  updatesGames.hidden = ok || candidates.length < 2;
+  render(
+    candidates.map(
+      (path) => html`<button class="onward" data-choose-game=${path} data-i18n-skip>${path}</button>`,
+    ),
+    updatesGames,
+  );
+}
+
+export function wireGameFolder(): void {
+  sdkModsPath.addEventListener("change", checkFolder);
+  onClick("[data-choose-game]", ({ dataset }) => {
+    setTextValue(sdkModsPath, dataset.chooseGame);
+    checkFolder();
+  });
+}

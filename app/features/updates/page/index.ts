@@ -1,0 +1,1 @@
+export { currentVersionInfo } from "./versions.ts";

@@ -1,0 +1,61 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { UpdateState } from "../shared/update_state.ts";
+import { overall } from "./overall.ts";
+import { updateNoticeInfo } from "./update_notice.ts";
+import type { UpdateReport } from "./versions.ts";
+
+const WELL = {
+  appVersion: "1.0.0",
+  packageVersion: "1.0.0",
+  sdkmodVersion: "1.0.0",
+  sdkTarget: { ok: true, message: "" },
+  oak2: { message: "" },
+  hasOak2: true,
+  requiredMods: { allInstalled: true, allEnabled: true },
+  installedSdkmod: { status: "current", message: "" },
+  shiftIntegration: { status: "current", message: "" },
+  loadedSdk: { status: "current", message: "" },
+};
+const NEWER = { desktopUpdateAvailable: true, updateAvailable: true, remote: { desktop_version: "1.1.0" } };
+const OLD_MOD = { installedSdkmod: { status: "different", message: "It differs." } };
+const idle = { status: "unavailable", message: "", progress: null, error: "" };
+
+const reportOf = (more: object) => ({ ...WELL, ...more }) as unknown as UpdateReport;
+const stateOf = (more: object) => ({ ...idle, ...more }) as UpdateState;
+
+test("the one line names what comes first, and the click that does it", () => {
+  const cases: [report: object, state: object, runningMod: string, title: string, step?: string][] = [
+    [{}, {}, "", "Everything is up to date"],
+    [{}, {}, "0.9.0", "Restart Borderlands 4"],
+    [NEWER, {}, "", "Update Available", "openInstaller"],
+    [NEWER, { status: "available" }, "", "Update Available", "download"],
+    [NEWER, { status: "progress", progress: { percent: 42.25 } }, "", "Downloading Desktop App Update"],
+    [{ ...NEWER, ...OLD_MOD }, { status: "downloaded" }, "", "Desktop App Update Ready", "install"],
+    [NEWER, { status: "error", message: "Update download failed." }, "", "Update download failed.", "check"],
+    [OLD_MOD, { status: "error", message: "The check failed." }, "", "SDK Mod Needs Attention", "installMod"],
+    [{}, { status: "error", message: "The check failed." }, "", "The check failed.", "check"],
+    [{ hasOak2: false }, {}, "", "SDK manager missing", "installManager"],
+    [{ sdkTarget: { ok: false, message: "" } }, {}, "", "Borderlands 4 not found", "browse"],
+    [{ sdkTarget: { ok: false, message: "", candidates: ["a", "b"] } }, {}, "", "Which game do you play?"],
+  ];
+  for (const [report, state, runningMod, title, step] of cases) {
+    const found = overall({ report: reportOf(report), state: stateOf(state), isChecked: true, runningMod });
+    assert.deepEqual([found.title, found.step], [title, step]);
+  }
+  const unchecked = overall({ report: reportOf({}), state: stateOf({}), isChecked: false, runningMod: "" });
+  assert.notEqual(unchecked.kind, "good");
+});
+
+test("the notice at the start names both versions, and offers only what can be done", () => {
+  const notice = (report: object, state: object) => updateNoticeInfo(reportOf(report), stateOf(state));
+  const available = notice(NEWER, { status: "available" });
+  assert.match(available?.message ?? "", /1\.0\.0 → 1\.1\.0/);
+  assert.equal(available?.showDownload, true);
+  assert.equal(notice(NEWER, {})?.showDownload, undefined);
+  assert.match(notice({}, { status: "progress", progress: { percent: 42.25 } })?.message ?? "", / 42\.3%$/);
+  const rebuilt = { updateAvailable: true, packageUpdateAvailable: true, packageBuildChanged: true };
+  assert.match(notice(rebuilt, {})?.message ?? "", /newer rebuild of Brassfern 1\.0\.0/);
+  assert.equal(notice(OLD_MOD, {})?.kind, "sdk");
+  assert.equal(notice({}, {}), undefined);
+});

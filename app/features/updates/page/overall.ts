@@ -1,0 +1,104 @@
+/** The one line that most players read: whether there is something to do, and the click that does it. */
+
+import type { UpdateState } from "../shared/update_state.ts";
+import { isOlderMod, olderModText, percentOf, remoteAppVersion } from "./update_notice.ts";
+import type { UpdateReport } from "./versions.ts";
+
+/** The requests that it may lead to, by what the button says. */
+const STEPS = {
+  check: "Check Again",
+  download: "Download Update",
+  install: "Restart and Install",
+  openInstaller: "Open Installer",
+  browse: "Browse Folder",
+  installManager: "Install SDK Manager",
+  installMod: "Install / Update SDK Mod",
+};
+
+export type Step = keyof typeof STEPS;
+
+export const labelOf = (step: Step): string => STEPS[step];
+
+export interface Overall {
+  /** Green for what is well, golden for what is to be done. */
+  kind: "" | "good" | "todo";
+  title: string;
+  text: string;
+  step?: Step;
+}
+
+interface Known {
+  report: UpdateReport | null;
+  state: UpdateState | null;
+  /** A check has told which version is the newest. */
+  isChecked: boolean;
+  /** The version of the mod that the running game has told; empty without one. */
+  runningMod: string;
+}
+
+export function overall({ report, state, isChecked, runningMod }: Known): Overall {
+  if (!report || !state) return { kind: "", title: "Checking for updates…", text: "" };
+  const found = appStep(report, state) ?? gameStep(report, runningMod);
+  if (found) return found;
+  if (state.status === "error") return failure(state);
+  if (!isChecked) return { kind: "", title: "Checking for updates…", text: "" };
+  return {
+    kind: "good",
+    title: "Everything is up to date",
+    text: `Brassfern ${report.appVersion} and the game side belong together.`,
+  };
+}
+
+const failure = ({ message, error }: UpdateState): Overall => ({
+  kind: "",
+  title: message,
+  text: error,
+  step: "check",
+});
+
+function appStep(report: UpdateReport, state: UpdateState): Overall | undefined {
+  const { status } = state;
+  if (status === "downloaded") {
+    return { kind: "todo", title: "Desktop App Update Ready", text: state.message, step: "install" };
+  }
+  if (status === "progress") {
+    return { kind: "todo", title: "Downloading Desktop App Update", text: percentOf(state) };
+  }
+  if (!report.updateAvailable) return undefined;
+  // What was to be done has failed.
+  if (status === "error") return failure(state);
+  const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report)}`;
+  const canDownload = status === "available";
+  return {
+    kind: "todo",
+    title: "Update Available",
+    text: canDownload ? newer : `${newer}. This build can't update itself.`,
+    step: canDownload ? "download" : "openInstaller",
+  };
+}
+
+function gameStep(report: UpdateReport, runningMod: string): Overall | undefined {
+  const { sdkTarget, oak2, hasOak2, requiredMods, installedSdkmod, shiftIntegration, loadedSdk } = report;
+  if (!sdkTarget.ok) {
+    const isChoice = (sdkTarget.candidates?.length ?? 0) > 1;
+    const { message } = sdkTarget;
+    if (isChoice) return { kind: "todo", title: "Which game do you play?", text: message };
+    return { kind: "todo", title: "Borderlands 4 not found", text: message, step: "browse" };
+  }
+  if (!hasOak2) {
+    const text = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
+    return { kind: "todo", title: "SDK manager missing", text, step: "installManager" };
+  }
+  const mending = { kind: "todo", title: "SDK Mod Needs Attention", step: "installMod" } as const;
+  if (installedSdkmod.status !== "current") return { ...mending, text: installedSdkmod.message };
+  if (!requiredMods?.allInstalled || !requiredMods.allEnabled) {
+    return { ...mending, text: requiredMods?.message ?? "" };
+  }
+  if (shiftIntegration.status === "attention") {
+    return { ...mending, title: "SHiFT Integration Needs Attention", text: shiftIntegration.message };
+  }
+  const restart = { kind: "todo", title: "Restart Borderlands 4" } as const;
+  if (loadedSdk.status === "restart_required") return { ...restart, text: loadedSdk.message };
+  if (isOlderMod(report, runningMod)) return { ...restart, text: olderModText(report, runningMod) };
+  return undefined;
+}

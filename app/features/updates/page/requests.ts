@@ -1,0 +1,123 @@
+/** What the page's buttons have the host do. */
+
+import type { HostRequest } from "../../../page/actions/host_requests.ts";
+import { setOutput } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import type { HostResult } from "../../../shared/page_api.ts";
+import type { SdkManagerReply, SdkModsReply } from "../../game_files/shared/index.ts";
+import { chooseFolder } from "./game_folder.ts";
+import type { Step } from "./overall.ts";
+import { checkUpdates, refreshVersionInfo, sdkModsPath, versionState } from "./versions.ts";
+
+const { updateOutput } = elementGroup({ updateOutput: "pre" });
+
+const folder = (): string => sdkModsPath.value.trim();
+
+/** The whole answer is for whoever gives support. */
+const show = (reply: HostResult): void => setOutput(updateOutput, reply);
+
+async function takeFolder(reply: SdkModsReply): Promise<void> {
+  show(reply);
+  if (reply.path) chooseFolder(reply.path);
+  await refreshVersionInfo();
+}
+
+async function opened(address: string): Promise<HostResult> {
+  return { ok: await zorv.openExternal(address) };
+}
+
+export const requests = {
+  check: {
+    button: "#checkUpdatesBtn",
+    begins: "Checking for updates…",
+    ask: checkUpdates,
+    done: "Checked.",
+    take: show,
+  },
+  download: {
+    button: "#updateDownloadBtn",
+    begins: "Requesting the desktop update download...",
+    ask: () => zorv.downloadUpdate(),
+    done: "The download request has finished.",
+    take: show,
+  },
+  install: {
+    button: "#updateInstallBtn",
+    question: {
+      title: "Restart and Install",
+      text: "Restart Brassfern now and install the downloaded update?",
+      confirm: "Restart and Install",
+    },
+    begins: "Starting the installer...",
+    ask: () => zorv.installDownloadedUpdate(),
+    done: "Install request finished.",
+    take: show,
+  },
+  openInstaller: {
+    button: "#downloadBtn",
+    begins: "Opening your browser...",
+    ask: () => opened(versionState.latestDownloadUrl),
+    done: "Your browser has the download.",
+  },
+  openArchive: {
+    button: "#manualZipBtn",
+    begins: "Opening your browser...",
+    ask: () => opened(versionState.manualZipDownloadUrl),
+    done: "Your browser has the download.",
+  },
+  detect: {
+    button: "#detectSdkModsBtn",
+    begins: "Detecting Borderlands 4 sdk_mods folder...",
+    ask: () => zorv.detectSdkMods(),
+    done: "sdk_mods detection finished.",
+    refusal: "warning",
+    take: takeFolder,
+  },
+  browse: {
+    button: "#browseSdkModsBtn",
+    begins: "Choose the Borderlands 4 sdk_mods folder...",
+    ask: () => zorv.browseSdkMods(),
+    done: "sdk_mods folder selection finished.",
+    refusal: "warning",
+    take: takeFolder,
+  },
+  recheck: {
+    button: "#recheckSdkStackBtn",
+    begins: "Re-checking oak2 + ZORV SDK stack...",
+    ask: () => zorv.recheckSdkStack(folder()),
+    done: "SDK stack re-check finished.",
+    refusal: "warning",
+    take: takeFolder,
+  },
+  installManager: {
+    button: "#installOak2Btn",
+    question: {
+      title: "Install SDK Manager",
+      text: "Download and install official oak2-mod-manager v0.3 into your Borderlands 4 folder, then install/enable ZORV + Quillarn?\n\nClose Borderlands 4 first. Program Files installs may prompt for admin. oak2 is LGPL-3.0 (bl-sdk/oak2-mod-manager).",
+      confirm: "Install SDK Manager",
+    },
+    begins: "Downloading/installing oak2-mod-manager v0.3...",
+    ask: () => zorv.installOak2(folder(), { installZorv: true }),
+    done: "oak2 install finished.",
+    take(reply: SdkManagerReply) {
+      show(reply);
+      if (reply.detection?.path) chooseFolder(reply.detection.path);
+      return refreshVersionInfo();
+    },
+  },
+  installMod: {
+    button: "#installSdkModBtn",
+    question: {
+      title: "Install / Update SDK Mod",
+      text: "Install or replace Plovrin.sdkmod and Quillarn in the selected sdk_mods folder, and mark them enabled? Borderlands 4 must be closed.",
+      confirm: "Install",
+    },
+    begins: "Installing bundled SDK mod files...",
+    ask: () => zorv.installSdkMod(folder()),
+    done: "SDK mod install/update finished.",
+    take(reply: HostResult) {
+      show(reply);
+      return refreshVersionInfo();
+    },
+  },
+} satisfies Record<Step | string, HostRequest>;

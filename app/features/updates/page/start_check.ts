@@ -1,0 +1,111 @@
+/** Looks at the start whether there is something to do, and says so once the player has a moment. */
+
+import { runHostRequest } from "../../../page/actions/host_requests.ts";
+import { attempt } from "../../../page/attempt.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { showNotice } from "../../../page/notices/notice_dialog.ts";
+import { offerNotice } from "../../../page/notices/notices.ts";
+import { openPanel } from "../../../page/reveal.ts";
+import { chooseFolder, restoreRememberedUserPaths } from "./game_folder.ts";
+import { requests } from "./requests.ts";
+import { isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
+import { checkUpdates, runningMod, type UpdateReport, versionState } from "./versions.ts";
+
+const openUpdates = () => openPanel("updates-main");
+
+/** The page says how it goes: the player is taken there first. */
+function onPage(name: keyof typeof requests): () => Promise<void> | undefined {
+  return () => {
+    openUpdates();
+    const control = document.querySelector(requests[name].button);
+    return control ? runHostRequest(control, requests[name]) : undefined;
+  };
+}
+
+const UPDATES_TAB = { id: "UpdatesTab", text: "Open Updates Tab", press: openUpdates };
+
+async function showUpdateNotice(): Promise<void> {
+  const { versionInfo, latestUpdateState } = versionState;
+  const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
+  // Without the SDK manager no mod is of use: the notice on that one mends both.
+  if (!notice || (notice.kind === "sdk" && !versionInfo.hasOak2)) return;
+  await showNotice({
+    name: "startupUpdate",
+    title: notice.title,
+    texts: [
+      notice.message,
+      "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
+    ],
+    actions: [
+      ...(notice.showInstall
+        ? [{ id: "Install", text: "Restart and Install", press: onPage("install") }]
+        : []),
+      ...(notice.showDownload
+        ? [{ id: "Download", text: "Download Desktop App Update", press: onPage("download") }]
+        : []),
+      ...(notice.showInstaller && !notice.showDownload
+        ? [{ id: "Installer", text: "Open Installer Download", press: onPage("openInstaller") }]
+        : []),
+      ...(notice.kind === "sdk"
+        ? [{ id: "Mend", text: "Install / Update SDK Mod", press: onPage("installMod") }]
+        : []),
+      UPDATES_TAB,
+    ],
+  });
+}
+
+/** Before the player sends what such a game can't take. */
+function lookAtRunningMod(): void {
+  const { versionInfo } = versionState;
+  if (!versionInfo || !isOlderMod(versionInfo, runningMod())) return;
+  window.removeEventListener("zorv-targets-changed", lookAtRunningMod);
+  offerNotice({ kind: "mod", show: () => showOldModNotice(versionInfo) });
+}
+
+async function showOldModNotice(report: UpdateReport): Promise<void> {
+  if (!isOlderMod(report, runningMod())) return;
+  await showNotice({
+    name: "oldMod",
+    title: "The game's mod is older than this app",
+    texts: [
+      olderModText(report, runningMod()),
+      "Close Borderlands 4, install the mod, and start the game again.",
+    ],
+    actions: [{ id: "Mend", text: "Install / Update SDK Mod", press: onPage("installMod") }, UPDATES_TAB],
+  });
+}
+
+async function showSdkNotice(): Promise<void> {
+  const { versionInfo } = versionState;
+  // A game that answers has all that it needs, wherever it lies.
+  if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
+  const { oak2, sdkTarget } = versionInfo;
+  await showNotice({
+    name: "startupOak2",
+    title: "oak2-mod-manager v0.3 not found",
+    texts: [
+      oak2?.message ||
+        sdkTarget.message ||
+        "oak2-mod-manager v0.3 was not detected. Install it from here or the Updates tab — the rest of the app still works offline.",
+      "Close Borderlands 4 before installing. Writing under Program Files may prompt for admin approval. oak2 is LGPL-3.0 from bl-sdk.",
+    ],
+    actions: [
+      // Where no game was found, or several, the player has to choose one first.
+      ...(sdkTarget.ok
+        ? [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }]
+        : []),
+      UPDATES_TAB,
+    ],
+  });
+}
+
+export async function checkAtStart(): Promise<void> {
+  await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
+  await attempt("update check failed", checkUpdates, console.warn);
+  const { ok, path } = versionState.versionInfo?.sdkTarget ?? {};
+  if (ok && path) chooseFolder(path);
+  offerNotice({ kind: "update", show: showUpdateNotice });
+  offerNotice({ kind: "sdk", show: showSdkNotice });
+  window.addEventListener("zorv-targets-changed", lookAtRunningMod);
+  lookAtRunningMod();
+}

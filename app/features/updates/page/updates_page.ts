@@ -1,0 +1,89 @@
+import { sdkGuide, sdkProject } from "../../../../publisher.json";
+import { runHostRequest, wireHostRequests } from "../../../page/actions/host_requests.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import type { PageFeature } from "../../../page/page_feature.ts";
+import { drawComponents } from "./components.ts";
+import { appFacts, drawFacts, gameFacts } from "./facts.ts";
+import { drawGameChoice, wireGameFolder } from "./game_folder.ts";
+import { labelOf, overall, type Step } from "./overall.ts";
+import { requests } from "./requests.ts";
+import { onVersionsChanged, runningMod, takeUpdateState, versionState } from "./versions.ts";
+
+const els = elementGroup({
+  updatesState: "section",
+  updatesTitle: "h2",
+  updatesText: "p",
+  updatesNextBtn: "button",
+  updatesProgress: "progress",
+  updatesCheckedAt: "p",
+  desktopAppFacts: "ul",
+  gameSdkFacts: "ul",
+  updateDownloadBtn: "button",
+  updateInstallBtn: "button",
+  manualZipBtn: "button",
+});
+
+const ARCHIVES: readonly [ending: string, label: string][] = [
+  [".tar.gz", "Download Portable TAR.GZ"],
+  [".zip", "Download Portable ZIP"],
+  ["", "Download Portable Archive"],
+];
+
+function archiveLabel(address: string): string {
+  const path = address.replace(/[?#].*/s, "").toLowerCase();
+  return ARCHIVES.find(([ending]) => path.endsWith(ending))?.[1] ?? "";
+}
+
+let next: Step | undefined;
+
+function draw(): void {
+  const { versionInfo, latestUpdateState, updatesCheckedAt, manualZipDownloadUrl } = versionState;
+  const { kind, title, text, step } = overall({
+    report: versionInfo,
+    state: latestUpdateState,
+    isChecked: updatesCheckedAt !== null,
+    runningMod: runningMod(),
+  });
+  els.updatesState.classList.toggle("good", kind === "good");
+  els.updatesState.classList.toggle("todo", kind === "todo");
+  setLine(els.updatesTitle, title);
+  setLine(els.updatesText, text);
+  next = step;
+  els.updatesNextBtn.hidden = !step;
+  if (step) setLine(els.updatesNextBtn, labelOf(step));
+  els.updatesProgress.hidden = latestUpdateState?.status !== "progress";
+  els.updatesProgress.value = latestUpdateState?.progress?.percent ?? 0;
+
+  const time = updatesCheckedAt?.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
+  setLine(els.updatesCheckedAt, time ? `Checked at ${time}` : "");
+  setLine(els.manualZipBtn, archiveLabel(manualZipDownloadUrl));
+  const isDownloaded = latestUpdateState?.status === "downloaded";
+  els.updateDownloadBtn.disabled = latestUpdateState?.status !== "available";
+  // One stands in the place of the other. Without an updater there is neither.
+  els.updateDownloadBtn.hidden = isDownloaded || latestUpdateState?.status === "unavailable";
+  els.updateInstallBtn.hidden = !isDownloaded;
+  if (!versionInfo || !latestUpdateState) return;
+  drawFacts(els.desktopAppFacts, appFacts(versionInfo, latestUpdateState));
+  drawFacts(els.gameSdkFacts, gameFacts(versionInfo));
+  drawComponents(versionInfo);
+  drawGameChoice(versionInfo);
+}
+
+export const updates = {
+  name: "updates",
+  wire() {
+    wireHostRequests(Object.values(requests));
+    wireGameFolder();
+    onClick("#updatesNextBtn", (button) => next && runHostRequest(button, requests[next]));
+    onClick("#sdkRequiredLink", () =>
+      zorv.openExternal(versionState.versionInfo?.sdkRequiredUrl || sdkGuide),
+    );
+    onClick("#oak2RepoLink", () => zorv.openExternal(sdkProject));
+    onVersionsChanged(draw);
+    window.addEventListener("zorv-targets-changed", draw);
+    zorv.onUpdateState(takeUpdateState);
+    draw();
+  },
+} satisfies PageFeature;

@@ -1,0 +1,74 @@
+/** What is known of the versions here and of the newest one; whatever shows them hears of each change. */
+
+import { downloadPage } from "../../../../publisher.json";
+import { setTextValue } from "../../../page/controls/lines.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
+import { stateSlice } from "../../../page/state.ts";
+import { createListeners } from "../../../shared/listeners.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type { LocalReleaseManifest } from "../shared/release.ts";
+import type { CheckUpdatesResult, ReleaseDifference } from "../shared/update_operations.ts";
+import type { UpdateState } from "../shared/update_state.ts";
+import type { VersionInfo } from "../shared/version_info.ts";
+
+/** The last report, with what the last successful check has found. */
+export type UpdateReport = VersionInfo & Partial<ReleaseDifference> & { remote?: LocalReleaseManifest };
+
+export const { sdkModsPath } = elementGroup({ sdkModsPath: "input" });
+
+export const versionState = stateSlice({
+  versionInfo: null as UpdateReport | null,
+  latestUpdateState: null as UpdateState | null,
+  /** A page for people, until a check has told the file itself. */
+  latestDownloadUrl: downloadPage,
+  manualZipDownloadUrl: downloadPage,
+  /** When the newest release was last heard of. */
+  updatesCheckedAt: null as Date | null,
+});
+
+/** What the running game tells of its mod; empty without one. */
+export const runningMod = (): string => textOf(bridgeState.bridgeDiagnostics.zorv_mod_version);
+
+const listeners = createListeners<"changed">();
+const changed = () => listeners.tell("changed");
+
+export const onVersionsChanged = (listener: () => void) => listeners.on("changed", listener);
+
+const reports = newestAnswers();
+
+/** Undefined when another folder was chosen meanwhile: then it says nothing of that one. */
+export async function refreshVersionInfo(): Promise<UpdateReport | undefined> {
+  const folder = sdkModsPath.value.trim();
+  const report = await reports.wait(zorv.getVersionInfo(folder));
+  if (!report || sdkModsPath.value.trim() !== folder) return undefined;
+  const { ok, path } = report.sdkTarget;
+  if (!folder && ok) setTextValue(sdkModsPath, path);
+  versionState.versionInfo = { ...versionState.versionInfo, ...report };
+  takeUpdateState(report.updateState);
+  return versionState.versionInfo;
+}
+
+export const currentVersionInfo = async (): Promise<Partial<VersionInfo>> =>
+  versionState.versionInfo ?? (await refreshVersionInfo()) ?? {};
+
+export function takeUpdateState(state: UpdateState): void {
+  versionState.latestUpdateState = state;
+  changed();
+}
+
+/** The newest release, and how the versions here stand to it. A failed check says nothing new of either. */
+export async function checkUpdates(): Promise<CheckUpdatesResult> {
+  await refreshVersionInfo();
+  const reply = await zorv.checkUpdates(sdkModsPath.value.trim());
+  if (reply.ok && versionState.versionInfo) {
+    const { ok: _, message, updater, ...found } = reply;
+    versionState.versionInfo = { ...versionState.versionInfo, ...found };
+    versionState.latestDownloadUrl = reply.desktopInstallerUrl || reply.latestUrl;
+    versionState.manualZipDownloadUrl = reply.manualZipUrl || versionState.manualZipDownloadUrl;
+    versionState.updatesCheckedAt = new Date();
+  }
+  takeUpdateState(reply.updater);
+  return reply;
+}

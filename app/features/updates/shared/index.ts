@@ -1,0 +1,1 @@
+export type { VersionInfo } from "./version_info.ts";

@@ -1,0 +1,52 @@
+/** Buttons that have the host do something: each says what begins, and then how it went. */
+
+import { messageOf } from "../../shared/errors.ts";
+import type { HostResult } from "../../shared/page_api.ts";
+import type { Kind } from "../controls/lines.ts";
+import { onPress, type Question } from "./action_buttons.ts";
+import { answerTo } from "./answers.ts";
+import { confirmFirst } from "./dialogs.ts";
+
+export interface HostRequest<Reply extends HostResult = HostResult> {
+  /** Finds the control. */
+  button: string;
+  begins: string;
+  ask(): Promise<Reply>;
+  /** What the player reads where the reply has no words of its own. */
+  done: string;
+  /** What a refusal is to him: "bad" unless he only wanted to know something. */
+  refusal?: Kind;
+  question?: Question;
+  /** Draws what has come of it. */
+  take?(reply: Reply): unknown;
+}
+
+const running = new Set<HostRequest>();
+
+/** Whoever clicks again meanwhile means the same. */
+export async function runHostRequest(control: Element, request: HostRequest): Promise<void> {
+  const { begins, ask, done, refusal = "bad", question, take } = request;
+  if (running.has(request)) return;
+  running.add(request);
+  try {
+    if (question && !(await confirmFirst(question.title, question.text, question.confirm))) return;
+    const answer = answerTo(control);
+    answer.tell({ text: begins, kind: "warning", isOpen: true });
+    try {
+      const reply = await ask();
+      const failure = reply.canceled ? "warning" : refusal;
+      answer.tell({ text: reply.message || done, kind: reply.ok ? "ok" : failure });
+      await take?.(reply);
+    } catch (error) {
+      answer.tell({ text: messageOf(error), kind: "bad" });
+    }
+  } finally {
+    running.delete(request);
+  }
+}
+
+export function wireHostRequests(requests: readonly HostRequest[]): void {
+  for (const request of requests) {
+    onPress(request.button, (control) => runHostRequest(control, request));
+  }
+}

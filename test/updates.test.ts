@@ -1,0 +1,98 @@
+import assert from "node:assert/strict";
+import { existsSync, readFileSync } from "node:fs";
+import { cp, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { version } from "../package.json";
+import { writeGameFolder } from "../practice/game_folder.ts";
+import { startDownloadServer } from "../practice/services/download_server.ts";
+import { type Home, newHome, startApplication } from "./application.ts";
+import { answerFileDialogs } from "./file_dialogs.ts";
+import { answered, closeWelcome, openPage, says } from "./page_steps.ts";
+
+const NEXT = "99.0.0";
+
+const server = await startDownloadServer();
+after(server.stop);
+let home: Home;
+let page: Page;
+let games: [string, string];
+let dialogs: Awaited<ReturnType<typeof answerFileDialogs>>;
+
+before(async () => {
+  await server.release(NEXT);
+  home = await newHome();
+  Object.assign(home.env, { ZORV_DOWNLOADS_URL: server.address });
+  dialogs = await answerFileDialogs(home);
+  const first = await writeGameFolder(home.folder);
+  const second = join(home.folder, "Other", "Borderlands 4");
+  await cp(first, second, { recursive: true });
+  const record = { DisplayName: "Borderlands 4", InstallLocation: second };
+  const records = join(home.folder, "EpicGamesLauncher/Saved/Manifests");
+  await writeFile(join(records, "second.item"), JSON.stringify(record));
+  games = [first, second];
+  ({ page } = await startApplication(home));
+});
+
+const modIn = (game: string) => join(game, "sdk_mods", "Plovrin.sdkmod");
+const isClosed = (dialog: string) => page.waitForFunction((id) => !document.querySelector(id), {}, dialog);
+
+test("a newer version is told after the welcome, and of two games the player chooses one", async () => {
+  await page.waitForFunction(
+    () => (window as unknown as { state: Record<string, unknown> }).state.updatesCheckedAt,
+  );
+  assert.equal(await page.$("dialog[open]"), null);
+  await closeWelcome(page);
+  await page.waitForSelector("#startupUpdateModal[open]");
+  await says(page, "#startupUpdateMessage", `${version} → ${NEXT}`);
+  await page.click("#startupUpdateDismissBtn");
+  await isClosed("#startupUpdateModal");
+  await says(page, "#startupOak2Message", "Multiple Borderlands 4 installations found.");
+  await page.click("#startupOak2UpdatesTabBtn");
+
+  await says(page, "#updatesTitle", "Update Available");
+  const choice = `[data-choose-game=${JSON.stringify(join(games[1], "sdk_mods"))}]`;
+  await page.waitForSelector(choice, { visible: true });
+  await page.click("#installSdkModBtn");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Choose the installation to check or update.");
+  assert.deepEqual(
+    games.map((game) => existsSync(modIn(game))),
+    [false, false],
+  );
+
+  await page.click(choice);
+  await says(page, "#gameSdkFacts", "missing");
+  await page.click("#installSdkModBtn");
+  await page.click("#confirmDialog .primary");
+  await says(page, "#gameSdkFacts", "installed/enabled");
+  assert.deepEqual(
+    games.map((game) => existsSync(modIn(game))),
+    [false, true],
+  );
+});
+
+test("a check that fails says why, and the next one has forgotten it", async () => {
+  server.answers.set("latest.json", 503);
+  await page.click("#checkUpdatesBtn");
+  await says(page, "#updatesText", "ZORV update feed request failed (503).");
+  server.answers.clear();
+  await server.release(version);
+  await page.click("#updatesNextBtn");
+  await says(page, "#updatesTitle", "Everything is up to date");
+});
+
+test("what is saved of a report is what the preview has shown, without names", async () => {
+  await openPage(page, "Help & Report an Issue");
+  await page.click("#reportDescription");
+  await page.keyboard.type("It fails in /home/bob/Games with @Ugr$ZCm/&tH!t{K");
+  await page.click("#reportPreviewBtn");
+  await says(page, "#reportPreview", `App version: ${version}`);
+  const preview = await page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
+  assert.match(preview, /fails in \/home\/\[redacted\]\/Games with \[redacted serial\]/);
+  await dialogs.choose(join(home.folder, "report.md"));
+  await page.click("#reportSaveBtn");
+  await answered(page, "Report saved.");
+  assert.equal(readFileSync(join(home.folder, "report.md"), "utf8"), preview);
+});
