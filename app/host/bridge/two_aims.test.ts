@@ -62,6 +62,14 @@ test("the phone reaches whom it was shown, also when the PC names another one me
   assert.deepEqual([await phone.reach(), await pc.reach()], ["Bob", "Cara"]);
 });
 
+test("a player whom the game calls otherwise than its party does is found all the same", async () => {
+  const { game, pc, phone } = await startGame();
+  await pc.name("1|Bob");
+  game.state.status = { selected_player: "Bob (guest)" };
+  assert.equal(await phone.named(), "Bob (guest)");
+  assert.deepEqual([await phone.reach(), await pc.reach()], ["Bob", "Bob"]);
+});
+
 test("a command that the game has put off still reaches the one whom it was for", async () => {
   const { game, pc, phone } = await startGame();
   await pc.name("1|Bob");

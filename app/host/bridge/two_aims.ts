@@ -40,24 +40,25 @@ const hasLeft = ({ name }: Player): BridgeResult =>
 const notNamed = ({ name }: Player, { data }: BridgeResult): BridgeResult =>
   refusal(`The game has not named ${name}, so nothing was sent: ${textOf(data.message, data.error)}`);
 
-interface Player {
-  name: string;
-  index: number | undefined;
-}
-
-function namedIn({ data }: BridgeResult): Player | undefined {
-  const { selected_player, selected_player_index } = data;
-  const name = textOf(selected_player);
-  return name ? { name, index: numberOf(selected_player_index) } : undefined;
-}
+type Player = Pick<RosterPlayer, "name"> & { index: number | undefined };
 
 const playersOf = ({ data }: BridgeResult): RosterPlayer[] =>
   recordsOf((data as Partial<BridgeStatus>).players);
 
-/** Where he stands in the party now. Two may have the same name. */
-function findPlayer({ name, index }: Player, status: BridgeResult): RosterPlayer | undefined {
-  const namesakes = playersOf(status).filter((player) => player.name === name);
-  return namesakes.length > 1 ? namesakes.find((player) => player.index === index) : namesakes[0];
+const nameKey = (name: unknown): string => textOf(name).toLowerCase();
+
+/** Where he stands in the party now. Two may have the same name, and who is just joining has none. */
+function findPlayer({ name, index }: Player, party: BridgeResult): RosterPlayer | undefined {
+  const key = nameKey(name);
+  const namesakes = playersOf(party).filter((player) => nameKey(player.name) === key);
+  return key && namesakes.length === 1 ? namesakes[0] : namesakes.find((player) => player.index === index);
+}
+
+/** Whom the game has named, as the party of that moment has him: the game may call him otherwise there. */
+function namedIn({ data }: BridgeResult, party: BridgeResult): RosterPlayer | undefined {
+  const index = numberOf(data.selected_player_index);
+  const named = findPlayer({ name: textOf(data.selected_player), index }, party);
+  return named ?? (index === undefined ? index : playersOf(party).find((player) => player.index === index));
 }
 
 /** The status as it is for those who have named this player. */
@@ -128,7 +129,7 @@ export function createTwoAims(request: RequestBridge) {
       (pcsPlayer && findPlayer(pcsPlayer, status)) ??
       players.find(({ index }) => index === (status.data.host_player_index ?? 0));
     const named = player && (await name(player));
-    if (named && !isDone(named)) return notNamed({ ...player }, named);
+    if (named && !isDone(named)) return notNamed(player, named);
     isBorrowed = false;
     return undefined;
   });
@@ -139,7 +140,7 @@ export function createTwoAims(request: RequestBridge) {
     run: () => Promise<BridgeResult>,
   ): Promise<Turn<BridgeResult>> {
     // While it is still borrowed, the game's word says nothing of the PC.
-    if (!isBorrowed) pcsPlayer = namedIn(status);
+    if (!isBorrowed) pcsPlayer = namedIn(status, status);
     isBorrowed = true;
     borrowings++;
     const answer = await run();
@@ -159,7 +160,8 @@ export function createTwoAims(request: RequestBridge) {
   async function nameForPhone(command: BridgeRequest): Promise<BridgeResult> {
     const answer = await request(command);
     if (isDone(answer)) {
-      phonesPlayer = namedIn(answer) ?? namedIn(await request({ path: "/status" }));
+      const now = await request({ path: "/status" });
+      phonesPlayer = namedIn(answer, now) ?? namedIn(now, now);
       hasPhoneNamed = true;
     }
     return answer;
@@ -182,8 +184,7 @@ export function createTwoAims(request: RequestBridge) {
       hasPhoneNamed = false;
       return { answer: hasLeft(wanted), over: Promise.resolve() };
     }
-    const named = namedIn(status);
-    if (!isBorrowed && named && findPlayer(named, status) === player) {
+    if (!isBorrowed && namedIn(status, status) === player) {
       const answer = request(command);
       return { answer, over: answer.then(untilRun) };
     }
@@ -224,7 +225,7 @@ export function createTwoAims(request: RequestBridge) {
       const result = await request(asked);
       if (!isStatus(asked) || !result.ok) return result;
       if (hasPhoneNamed) return withNamed(phonesPlayer, result);
-      phonesPlayer = namedIn(result);
+      phonesPlayer = namedIn(result, result);
       return result;
     },
   };
