@@ -463,6 +463,38 @@ function measureSavedItems(page: Page): Promise<Delays> {
   return measureSearch(page, "#bookmarkSearch", open, changes);
 }
 
+/** What the page works for each move of a panel that the player drags across all others of its tab. */
+async function measureDrag(page: Page): Promise<Delays & { count: number }> {
+  await page.evaluate(`
+    localStorage.setItem("zorv.workspace.mode.v1", "classic");
+    for (const notice of ["bootWelcome", "mobileAnnounce"]) {
+      localStorage.setItem("zorv." + notice + ".dismissed.v2", "1");
+    }`);
+  await page.reload();
+  await page.waitForFunction("!document.querySelector('#zorvBootSplash')");
+  const title = await page.waitForSelector(':has(+ [data-zorv-panel="boost-target"]) > .zorv-panel-title');
+  const { x = 0, y = 0 } = (await title?.boundingBox()) ?? {};
+  await page.mouse.move(x + 20, y + 10);
+  await page.mouse.down();
+  await page.mouse.move(x + 40, y + 30);
+  await page.evaluate(`
+    moves = [];
+    addEventListener("pointermove", () => { from = performance.now(); }, true);
+    addEventListener("pointermove", () => {
+      document.body.getBoundingClientRect();
+      moves.push(performance.now() - from);
+    });`);
+  for (const turn of Array(4).keys()) {
+    await page.mouse.move(turn % 2 ? 100 : 1100, turn % 2 ? 200 : 600, { steps: 50 });
+  }
+  if (!(await page.$(".zorv-held"))) throw new Error("No panel is dragged");
+  await page.mouse.up();
+  const [count, times] = (await page.evaluate(
+    '[document.querySelectorAll(".tab-panel.active [data-zorv-item]").length, moves]',
+  )) as [number, number[]];
+  return { count, usual: median(times), longest: Math.max(...times.slice(times.length / 2)) };
+}
+
 /** All actors of the game, as if they had been downloaded. */
 async function measureActors(page: Page): Promise<Delays & { count: number; opened: number }> {
   const catalog = fullActorCatalog();
@@ -660,6 +692,13 @@ try {
     `${PICTURES} cards as the game draws them`,
     `${fresh.time.toFixed(0)} ms, ${fresh.worst.toFixed(0)} at most without an answer; again in ${kept.time.toFixed(0)}, ${kept.worst.toFixed(0)} at most`,
     "aim: below 50 ms without an answer",
+  );
+
+  const drag = await measureDrag(page);
+  print(
+    `A panel dragged among ${drag.count}`,
+    `${drag.usual.toFixed(1)} ms a move, ${drag.longest.toFixed(1)} ms at most`,
+    "aim: below 16 ms, a frame",
   );
 
   const catalog = measureCatalog();

@@ -188,7 +188,13 @@ const jobs: readonly GameJob[] = features.flatMap(({ jobs = [] }) => jobs);
 
 /** In the classic layout alone, and once the finder has noted what else the page has. */
 async function arrangePanels(): Promise<void> {
-  if (!workspaceEnabled) (await import("./panel_layout/panel_layout.ts")).startPanelLayout();
+  if (workspaceEnabled) return;
+  document.body.classList.add("zorv-arranging");
+  try {
+    (await import("./panel_layout/panel_layout.ts")).startPanelLayout();
+  } finally {
+    document.body.classList.remove("zorv-arranging");
+  }
 }
 
 /** Nobody waits for it: the download server may take its time. */

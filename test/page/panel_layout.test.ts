@@ -150,14 +150,14 @@ test("a hidden panel is back where it was, and the finder brings it as well", as
 });
 
 test("a dragged panel stays where it is put, also after a restart", async () => {
-  const title = await middleOf(`${at("move-infjump")} .zorv-panel-title`);
-  const before = await placeOf("move-infjump");
+  const title = await middleOf(`${at("move-world")} .zorv-panel-title`);
+  const before = await placeOf("move-world");
   const lowest = Math.max(...(await shownPanels()).map(({ bottom }) => bottom));
-  await drag(title, { x: title.x - 100, y: lowest + 40 });
-  const moved = await placeOf("move-infjump");
+  await drag(title, { x: title.x - 300, y: lowest + 40 });
+  const moved = await placeOf("move-world");
   assert.ok(moved.top > before.top && moved.left < before.left);
   await reload();
-  await comesTo("move-infjump", moved);
+  await comesTo("move-world", moved);
 });
 
 test("dropped into the middle of another one, a panel joins it, and its tab pulls it out again", async () => {
@@ -193,20 +193,20 @@ test("locked, nothing moves; in the set arrangement, everything has its old plac
   await page.click("[data-zorv-layout-toolbar-toggle]");
   await page.click("[data-zorv-view-menu] > summary");
   const active = "#tab-player-movement";
-  const own = await placeOf("move-infjump");
+  const own = await placeOf("move-world");
   await page.click(`${active} [data-zorv-layout-lock="locked"]`);
-  const title = await middleOf(`${at("move-infjump")} .zorv-panel-title`);
-  await drag(title, { x: title.x + 200, y: title.y });
-  await comesTo("move-infjump", own);
+  const title = await middleOf(`${at("move-world")} .zorv-panel-title`);
+  await drag(title, { x: title.x - 100, y: title.y + 50 });
+  await comesTo("move-world", own);
   await page.click(`${active} [data-zorv-layout-mode="fixed"]`);
-  assert.notDeepEqual(await placeOf("move-infjump"), own);
+  assert.notDeepEqual(await placeOf("move-world"), own);
   await page.click(`${active} [data-zorv-layout-mode="panels"]`);
-  await comesTo("move-infjump", own);
+  await comesTo("move-world", own);
 
   await page.click(`${active} .zorv-layout-reset`);
-  assert.notDeepEqual(await placeOf("move-infjump"), own);
+  assert.notDeepEqual(await placeOf("move-world"), own);
   await page.locator(".zorv-layout-toast button").click();
-  await comesTo("move-infjump", own);
+  await comesTo("move-world", own);
 });
 
 test("the player chooses the tabs of the bar and their order", async () => {

@@ -11,12 +11,85 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   boosting: {
     wide: [
       [0, 14, "boost-target", "boost-ground-loot", "boost-farm", "boost-combat-xp", "boost-inventory"],
-      [14, 20, "boost-essentials", "boost-serial", "boost-uvh", "boost-debug"],
-      [34, 14, "boost-rarity", "boost-weapon-tests"],
+      [0, 14, "boost-late-join", "boost-debug"],
+      [14, 20, "boost-essentials", "boost-serial", "boost-missions", "boost-cheats", "boost-uvh"],
+      [34, 14, "boost-rarity", "boost-weapon-tests", "boost-challenges"],
+      [0, 48, "afk-lobby", "boost-result"],
     ],
     compact: [
-      [0, 24, "boost-target", "boost-essentials", "boost-farm"],
-      [24, 24, "boost-ground-loot", "boost-serial"],
+      [0, 24, "boost-target", "boost-essentials", "boost-farm", "boost-serial", "boost-missions"],
+      [0, 24, "boost-uvh", "boost-combat-xp", "boost-inventory", "boost-late-join"],
+      [24, 24, "boost-ground-loot", "boost-rarity", "boost-weapon-tests", "boost-cheats"],
+      [24, 24, "boost-challenges", "boost-debug"],
+      [0, 48, "afk-lobby", "boost-result"],
+    ],
+  },
+  "quick-menu": {
+    wide: [
+      [0, 32, "qm-slots"],
+      [32, 16, "qm-slot-editor", "qm-pin", "qm-modules"],
+    ],
+    compact: [
+      [0, 24, "qm-slots"],
+      [24, 24, "qm-slot-editor", "qm-pin", "qm-modules"],
+    ],
+  },
+  "serial-tools": {
+    wide: [
+      [0, 48, "serial-bookmarks"],
+      [0, 24, "serial-tools-main"],
+      [24, 24, "serial-validator"],
+    ],
+    compact: [[0, 48, "serial-bookmarks", "serial-tools-main", "serial-validator"]],
+  },
+  "map-travel": {
+    wide: [
+      [0, 32, "travel-main"],
+      [32, 16, "travel-xyz"],
+      [0, 48, "travel-favorites"],
+    ],
+    compact: [[0, 48, "travel-main", "travel-favorites", "travel-xyz"]],
+  },
+  "player-movement": {
+    wide: [
+      [0, 48, "move-presets"],
+      [0, 16, "move-speed", "move-wall", "move-infjump"],
+      [16, 16, "move-jump", "move-glide"],
+      [32, 16, "move-world"],
+      [0, 48, "move-teleport"],
+    ],
+    compact: [
+      [0, 48, "move-presets"],
+      [0, 24, "move-speed", "move-jump", "move-infjump", "move-wall"],
+      [24, 24, "move-glide", "move-world"],
+      [0, 48, "move-teleport"],
+    ],
+  },
+  "combat-vehicle": {
+    wide: [
+      [0, 16, "dev-target", "combat-skill-tests"],
+      [16, 16, "streamer-chaos", "combat-tuning"],
+      [32, 16, "vehicle-tuning"],
+    ],
+    compact: [
+      [0, 24, "dev-target", "combat-skill-tests"],
+      [24, 24, "streamer-chaos", "combat-tuning"],
+      [0, 48, "vehicle-tuning"],
+    ],
+  },
+  "dev-spawner": {
+    wide: [
+      [0, 32, "dev-browser", "dev-actors", "dev-details"],
+      [32, 16, "dev-spawn"],
+      [0, 16, "dev-boss", "dev-barrel"],
+      [16, 16, "dev-favorites", "dev-result"],
+      [32, 16, "dev-setup"],
+    ],
+    compact: [
+      [0, 48, "dev-browser"],
+      [0, 24, "dev-actors", "dev-details", "dev-boss", "dev-favorites", "dev-barrel"],
+      [24, 24, "dev-spawn", "dev-setup"],
+      [0, 48, "dev-result"],
     ],
   },
 };
