@@ -37,7 +37,7 @@ const PAGES = [
   ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
   ...["Saved Locations", "Map Reveal & Fog", "Camera & Third Person", "World & Interaction", "Vehicles"],
   ...["Enemy Actions", "Spawn Enemies & Objects", "Hoard Builder", "In-game F7 Menu", "Random Loot Pools"],
-  "Map Travel & Favorites",
+  ...["Map Travel & Favorites", "AFK Lobby"],
 ];
 
 /** What says its own word, or leads elsewhere. */
@@ -50,6 +50,8 @@ const NO_COMMANDS = [
   // Without a plan there is nothing to start.
   "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
   "[data-dev-category], .dev-actor button, [id^=dev]:not([data-dev-spawner-action])",
+  // While a lobby is open, its settings are locked.
+  "[data-afk-handoff], #afkForm button",
 ].join();
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
