@@ -56,9 +56,10 @@ function findPlayer({ name, index }: Player, party: BridgeResult): RosterPlayer 
 
 /** Whom the game has named, as the party of that moment has him: the game may call him otherwise there. */
 function namedIn({ data }: BridgeResult, party: BridgeResult): RosterPlayer | undefined {
+  const name = textOf(data.selected_player);
   const index = numberOf(data.selected_player_index);
-  const named = findPlayer({ name: textOf(data.selected_player), index }, party);
-  return named ?? (index === undefined ? index : playersOf(party).find((player) => player.index === index));
+  if (index === undefined) return name ? findPlayer({ name, index }, party) : undefined;
+  return findPlayer({ name, index }, party) ?? playersOf(party).find((player) => player.index === index);
 }
 
 /** The status as it is for those who have named this player. */
