@@ -106,6 +106,16 @@ export function stackOnto(arrangement: Arrangement, source: string, target: stri
   return { ...arrangement, items: replace(replace(arrangement.items, from), to, stack) };
 }
 
+/** Puts the panel where another one stands, no wider than that one. What is there makes room below it. */
+export function takePlace(arrangement: Arrangement, dragged: DockItem, target: string): Arrangement {
+  const to = itemWith(arrangement, target);
+  if (!to || isOf(to, dragged)) return arrangement;
+  const w = Math.min(dragged.w, to.w);
+  const x = Math.min(Math.max(dragged.x, to.x), to.x + to.w - w);
+  const others = replace(arrangement.items, dragged);
+  return { ...arrangement, items: compact([{ ...dragged, x, y: to.y, w }, ...others]) };
+}
+
 /** A new place on the columns beside the stack, if nothing else is said. */
 const POP_COLS = 4;
 

@@ -38,7 +38,8 @@ export function carryByKeys(panelAt: (element: Element) => PanelAt | undefined):
     const { x, y, w } = held.from;
     cols = Math.min(Math.max(cols + right, -x), COLS - w - x);
     rows = Math.max(rows + down, -y);
-    held.move(cols, rows);
+    // As if the pointer were on its title.
+    held.move(cols, rows, { x: x + cols + 1, y: y + rows + 1 });
   }
 
   document.addEventListener("keydown", (event) => {
@@ -54,7 +55,7 @@ export function carryByKeys(panelAt: (element: Element) => PanelAt | undefined):
     if (event.shiftKey) {
       letGo("drop");
       const edge = holdEdge(focused.layout, focused.panel, "se");
-      edge?.move(...step);
+      edge?.move(...step, { x: 0, y: 0 });
       edge?.drop();
     } else {
       move(focused, step);

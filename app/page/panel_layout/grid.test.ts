@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { besideOthers, compact, type Place, roomFor, settle, stackTarget } from "./grid.ts";
+import { aimOf, besideOthers, compact, type Place, roomFor, settle } from "./grid.ts";
 
 /** Side by side at the top, and a wide one below both. */
 const place = (name: string, x: number, y: number, w: number, h: number) => ({ name, x, y, w, h, z: 10 });
@@ -59,25 +59,26 @@ test("a new panel finds the highest free place that is wide enough", () => {
   }
 });
 
-test("a panel joins what it is aimed at, or what it covers nearly half of", () => {
+test("a panel joins what it is aimed at or covers nearly half of; on a title, it takes that place", () => {
   const others = [left, { ...right, z: 11 }];
-  const cases: [dragged: [number, number, number, number], pointer: [number, number], joins?: string][] = [
-    [[30, 30, 12, 8], [12, 5], "left"],
-    // At the edge of one, and away from both.
+  const cases: [dragged: [number, number, number, number], pointer: [number, number], aim?: string][] = [
+    [[30, 30, 12, 8], [12, 5], "join left"],
+    // At the lower edge of one, and away from both.
     [
       [30, 30, 12, 8],
-      [1, 1],
+      [1, 9],
     ],
-    [[20, 0, 12, 8], [1, 1], "right"],
-    [[16, 0, 12, 8], [1, 1], "left"],
+    [[20, 0, 12, 8], [1, 9], "join right"],
+    [[16, 0, 12, 8], [1, 9], "join left"],
     [
       [18, 7, 12, 8],
       [20, 9],
     ],
+    [[0, 0, 24, 8], [30, 1], "replace right"],
   ];
-  for (const [[x, y, w, h], [px, py], joins] of cases) {
-    const target = stackTarget(others, { x, y, w, h }, { x: px, y: py });
-    assert.equal(target?.name, joins, JSON.stringify([x, y, px, py]));
+  for (const [[x, y, w, h], [px, py], aim] of cases) {
+    const found = aimOf(others, { x, y, w, h }, { x: px, y: py });
+    assert.equal(found && `${found.how} ${found.item.name}`, aim, JSON.stringify([x, y, px, py]));
   }
 });
 

@@ -103,18 +103,28 @@ export function coveredPart(one: Place, other: Place): number {
   return (shared("x", "w") * shared("y", "h")) / Math.max(1, Math.min(one.w * one.h, other.w * other.h));
 }
 
-/** What a panel that is dropped here joins, if anything: what it is aimed at, or what it covers most. */
-export function stackTarget<Item extends Place & { z: number }>(
+/** As high as a title: dropped there, a panel takes the place of that one. */
+const TITLE_ROWS = 2.5;
+
+export interface Aim<Item> {
+  how: "join" | "replace";
+  item: Item;
+}
+
+/** What a panel would do if it were dropped now: to what the pointer is on, or else to what it covers most. */
+export function aimOf<Item extends Place & { z: number }>(
   others: readonly Item[],
   dragged: Place,
-  pointer?: Point,
-): Item | undefined {
-  const under =
-    pointer && [...others].sort((one, other) => other.z - one.z).find((item) => isIn(item, pointer));
-  if (under && isIn(under, pointer, STACK_ZONE)) return under;
+  pointer: Point,
+): Aim<Item> | undefined {
+  const inFront = [...others].sort((one, other) => other.z - one.z);
+  const under = inFront.find((item) => isIn(item, pointer));
+  if (under && isIn(under, pointer, STACK_ZONE)) return { how: "join", item: under };
+  if (under && pointer.y - under.y < TITLE_ROWS) return { how: "replace", item: under };
   const covered = others.map((item) => ({ item, part: coveredPart(item, dragged) }));
   const most = Math.max(STACK_ZONE, ...covered.map(({ part }) => part));
-  return covered.find(({ part }) => part === most)?.item;
+  const item = covered.find(({ part }) => part === most)?.item;
+  return item && { how: "join", item };
 }
 
 /** Nobody aims better. */

@@ -1,7 +1,14 @@
 /** What the player has in his hand: a panel on its way to another place, or one of its edges. */
 
-import { type Arrangement, changeItem, type DockItem, itemWith, stackOnto } from "./arrangement.ts";
-import { besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point, stackTarget } from "./grid.ts";
+import {
+  type Arrangement,
+  changeItem,
+  type DockItem,
+  itemWith,
+  stackOnto,
+  takePlace,
+} from "./arrangement.ts";
+import { type Aim, aimOf, besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point } from "./grid.ts";
 import { GAP } from "./surface.ts";
 import type { TabLayout } from "./tab_layout.ts";
 
@@ -10,7 +17,7 @@ const MIN_PANEL_ROWS = 8;
 export interface Held {
   from: DockItem;
   /** That far from where it was; the pointer says what it is aimed at. */
-  move(cols: number, rows: number, pointer?: Point): void;
+  move(cols: number, rows: number, pointer: Point): void;
   drop(): void;
   cancel(): void;
 }
@@ -25,17 +32,17 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
   const others = seen.items.filter((item) => item !== from && item.h > 0);
   const col = colWidth(layout);
   let place = from;
-  let target: DockItem | undefined;
-
+  let aim: Aim<DockItem> | undefined;
   const sign = document.createElement("p");
-  sign.className = "zorv-stack-target";
-  sign.textContent = "Stack here";
 
-  const aimAt = (next?: DockItem): void => {
-    if (next === target) return;
-    target = next;
-    if (next) layout.holderOf(next.active)?.append(sign);
-    else sign.remove();
+  const aimAt = (next?: Aim<DockItem>): void => {
+    if (next?.item === aim?.item && next?.how === aim?.how) return;
+    aim = next;
+    sign.remove();
+    if (!next) return;
+    sign.className = next.how === "join" ? "zorv-stack-target" : "zorv-place-target";
+    sign.textContent = next.how === "join" ? "Stack here" : "";
+    layout.holderOf(next.item.active)?.append(sign);
   };
   const letGo = (): void => {
     aimAt();
@@ -51,16 +58,17 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
     move(cols, rows, pointer) {
       holder.style.translate = `${cols * col}px ${rows * CELL_HEIGHT}px`;
       place = fit({ ...from, x: from.x + cols, y: from.y + rows });
-      aimAt(stackTarget(others, place, pointer));
+      aimAt(aimOf(others, place, pointer));
     },
     drop() {
-      const onto = target?.active;
-      letGo();
+      const { how, item: target } = aim ?? {};
       layout.change((now) => {
-        if (onto) return stackOnto(now, from.active, onto);
+        if (target && how === "join") return stackOnto(now, panel, target.active);
+        if (target) return takePlace(now, place, target.active);
         const { x, y } = besideOthers(place, others);
         return x === from.x && y === from.y ? now : changeItem(now, panel, (item) => ({ ...item, x, y }));
       });
+      letGo();
     },
     cancel: letGo,
   };

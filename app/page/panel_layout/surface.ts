@@ -9,6 +9,9 @@ import { panelHeader } from "./panel_header.ts";
 export const GAP = 16;
 const BORDER = 1;
 
+/** A little longer than the style sheet says. */
+const GLIDE_MS = 250;
+
 /** Its panels that hold something; of the spawner's two sets, the one that is made to be arranged. */
 const PANELS = ':scope > [data-zorv-panel]:has(> h2 + *):not([data-dev-shell="fixed"])';
 
@@ -93,6 +96,15 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
 
   return {
     root,
+    /** What changes next, the player sees on its way; but not what he has just put into its place. */
+    glide(): void {
+      const others = [...holders.values()].filter(({ holder }) => !holder.matches(".zorv-held"));
+      const mark = (isGliding: boolean) => {
+        for (const { holder } of others) holder.classList.toggle("zorv-gliding", isGliding);
+      };
+      mark(true);
+      setTimeout(mark, GLIDE_MS, false);
+    },
     panels: [...holders.keys()] as readonly string[],
     titleOf,
     /** Its width by itself, in twelfths of the tab. */

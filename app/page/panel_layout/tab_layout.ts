@@ -82,6 +82,7 @@ export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
       const after = next(seen);
       if (after === seen) return;
       arrangement = after;
+      surface.glide();
       draw();
       // In a set arrangement, what the player folds or hides is back the next time.
       if (mode() === "panels") saveState(id, width, collectState(arrangement, panels));

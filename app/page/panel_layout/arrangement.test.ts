@@ -1,0 +1,60 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import {
+  type Arrangement,
+  bringToFront,
+  detach,
+  hide,
+  itemOf,
+  itemWith,
+  show,
+  stackOnto,
+  takePlace,
+} from "./arrangement.ts";
+
+/** One below the other, and one beside them. */
+const start: Arrangement = {
+  items: [
+    itemOf("a", { x: 0, y: 0, w: 24, h: 10 }),
+    itemOf("b", { x: 0, y: 10, w: 24, h: 10 }),
+    itemOf("c", { x: 0, y: 20, w: 24, h: 10 }),
+    itemOf("d", { x: 24, y: 0, w: 16, h: 10 }),
+  ],
+  hidden: [],
+};
+
+/** Panel, column, row and width of each place. */
+const read = ({ items }: Arrangement) =>
+  items.map(({ panels, x, y, w }) => [panels.join("+"), x, y, w].join()).sort();
+
+test("a panel that was hidden comes back to where it was, and the others with it", () => {
+  const without = hide(start, "b");
+  assert.deepEqual(read(without), ["a,0,0,24", "c,0,10,24", "d,24,0,16"]);
+  assert.deepEqual(read(show(without, "b", { w: 12, h: 4 })), read(start));
+});
+
+test("on the title of another one, a panel takes that place, and what is there goes below it", () => {
+  const item = itemWith(start, "c");
+  assert.ok(item);
+  assert.deepEqual(read(takePlace(start, item, "a")), ["a,0,10,24", "b,0,20,24", "c,0,0,24", "d,24,0,16"]);
+  // No wider than what it replaces.
+  assert.deepEqual(read(takePlace(start, item, "d")), ["a,0,0,24", "b,0,10,24", "c,24,0,16", "d,24,10,16"]);
+});
+
+test("stacks are joined whole, and panels leave them one by one", () => {
+  const stacked = stackOnto(stackOnto(start, "c", "b"), "b", "d");
+  assert.deepEqual(read(stacked), ["a,0,0,24", "d+b+c,24,0,16"]);
+  assert.equal(itemWith(stacked, "d")?.active, "b");
+  assert.equal(stackOnto(stacked, "b", "d"), stacked);
+
+  const freed = detach(detach(stacked, "b"), "c", { x: 0, y: 30 });
+  assert.deepEqual(read(freed), ["a,0,0,24", "b,28,0,16", "c,0,30,16", "d,24,0,16"]);
+  assert.equal(detach(freed, "d"), freed);
+});
+
+test("there is always a next panel in front", () => {
+  let now = start;
+  for (let turn = 0; turn < 2000; turn++) now = bringToFront(now, turn % 2 ? "a" : "b");
+  const z = (panel: string) => itemWith(now, panel)?.z ?? 0;
+  assert.ok(z("a") > z("b") && z("b") > z("c") && z("a") <= 900);
+});
