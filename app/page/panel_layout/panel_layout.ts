@@ -10,7 +10,7 @@ import { carryByPointer, type PanelAt } from "./carry_by_pointer.ts";
 import { compact } from "./grid.ts";
 import { hidePanel, showPanel } from "./panel_list.ts";
 import { startTabBar } from "./tab_bar.ts";
-import { type LayoutMode, storedLayoutMode, storeLayoutMode } from "./tab_choices.ts";
+import type { LayoutMode } from "./tab_choices.ts";
 import { createTabLayout, type TabLayout } from "./tab_layout.ts";
 import { showLayoutToast } from "./toast.ts";
 import { addToolbar } from "./toolbar.ts";
@@ -46,14 +46,9 @@ function showOpenTab(): void {
 
 function build(tab: HTMLElement): TabLayout {
   const id = tabOf(tab) ?? "";
-  const layout = createTabLayout({
-    id,
-    tab,
-    mode: () => storedLayoutMode(id),
-    onChange() {
-      toolbars.get(id)?.();
-      drawView();
-    },
+  const layout = createTabLayout(id, tab, () => {
+    toolbars.get(id)?.();
+    drawView();
   });
   layouts.set(id, layout);
   toolbars.set(id, addToolbar(layout));
@@ -64,12 +59,8 @@ function setTabLayoutMode(layout: TabLayout, mode: LayoutMode): void {
   // The spawner has a set arrangement of its own.
   const ownMode = mode === "fixed" ? "fixed" : "docked";
   const own = document.querySelector<HTMLElement>(`#tab-${layout.id} [data-dev-layout-mode="${ownMode}"]`);
-  if (own) {
-    own.click();
-    return;
-  }
-  storeLayoutMode(layout.id, mode);
-  layout.load();
+  if (own) own.click();
+  else layout.setMode(mode);
 }
 
 function activateStackTab({ layout }: PanelAt, panel: string): void {

@@ -1,5 +1,6 @@
 /** The main tab bar in the order that the player gives it, there or in the View menu. */
 
+import { originalText } from "../language/page_translator.ts";
 import { switchTab, tabState } from "../tabs.ts";
 import {
   dropNavTab,
@@ -21,7 +22,7 @@ const holdsSomething = ({ dataset }: HTMLElement): boolean =>
 let known: readonly HTMLElement[] = [];
 
 export const navTabLabel = (tab: string): string =>
-  known.find(({ dataset }) => dataset.tab === tab)?.textContent?.trim() ?? tab;
+  known.filter(({ dataset }) => dataset.tab === tab).map(originalText)[0] ?? tab;
 
 export const navTabs = (): NavTabsState => loadNavTabsState(known.map(({ dataset }) => dataset.tab ?? ""));
 

@@ -12,24 +12,25 @@ import {
   saveState,
 } from "./saved_layout.ts";
 import { createSurface } from "./surface.ts";
-import { isLayoutLocked, type LayoutMode, setLayoutLocked } from "./tab_choices.ts";
+import {
+  isLayoutLocked,
+  type LayoutMode,
+  setLayoutLocked,
+  storedLayoutMode,
+  storeLayoutMode,
+} from "./tab_choices.ts";
 
 /** Of a panel that is folded up to its title. */
 const COLLAPSED_ROWS = 4;
 
 export type TabLayout = ReturnType<typeof createTabLayout>;
 
-interface TabLayoutOptions {
-  id: string;
-  tab: HTMLElement;
-  mode(): LayoutMode;
-  /** Hears of each change, whoever makes it. */
-  onChange(): void;
-}
-
-export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
+/** `onChange` hears of each change, whoever makes it. */
+export function createTabLayout(id: string, tab: HTMLElement, onChange: () => void) {
   const surface = createSurface(tab, () => draw());
   const { panels, root, titleOf, holderOf } = surface;
+  let mode = storedLayoutMode(id);
+  let isLocked = isLayoutLocked(id);
   let width = layoutViewportKey();
   let arrangement: Arrangement = { items: [], hidden: [] };
 
@@ -40,11 +41,10 @@ export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
   };
   /** What is kept says how the panels stand to each other: how high they are changes with what they hold. */
   const settled = (now: Arrangement): Arrangement => ({ ...now, items: settle(now.items, rowsOf) });
-  const isLocked = (): boolean => mode() === "panels" && isLayoutLocked(id);
 
   function draw(now = arrangement): void {
-    root.classList.toggle("zorv-layout-locked", isLocked());
-    root.classList.toggle("zorv-static-root", mode() === "fixed");
+    root.classList.toggle("zorv-layout-locked", isLocked);
+    root.classList.toggle("zorv-static-root", mode === "fixed");
     surface.draw(settled(now));
   }
 
@@ -54,9 +54,8 @@ export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
   function load(): void {
     width = layoutViewportKey();
     root.dataset.zorvWidth = width;
-    const isFixed = mode() === "fixed";
-    const saved = isFixed ? undefined : loadState(id, panels);
-    if (isFixed) arrangement = fixedArrangement(panels, colsOf);
+    const saved = mode === "fixed" ? undefined : loadState(id, panels);
+    if (mode === "fixed") arrangement = fixedArrangement(panels, colsOf);
     else if (saved) arrangement = applySavedLayout(saved, panels, sizeOf);
     else arrangement = defaultArrangement(id, width, panels, colsOf);
     draw();
@@ -72,8 +71,12 @@ export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
     titleOf,
     holderOf,
     sizeOf,
-    mode,
-    load,
+    mode: () => mode,
+    setMode(next: LayoutMode): void {
+      mode = next;
+      storeLayoutMode(id, next);
+      load();
+    },
     /** As the player sees it. */
     seen: () => settled(arrangement),
     shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
@@ -85,19 +88,20 @@ export function createTabLayout({ id, tab, mode, onChange }: TabLayoutOptions) {
       surface.glide();
       draw();
       // In a set arrangement, what the player folds or hides is back the next time.
-      if (mode() === "panels") saveState(id, width, collectState(arrangement, panels));
+      if (mode === "panels") saveState(id, width, collectState(arrangement, panels));
       onChange();
     },
     /** While the player holds something; without an arrangement, everything goes back to its place. */
     preview: draw,
-    isLocked,
-    /** Not in a set arrangement, nor where the window has room for one column alone. */
-    isMovable: () => !isLocked() && surface.isPlaced(),
-    setLocked(locked: boolean): void {
-      setLayoutLocked(id, locked);
+    isLocked: () => isLocked,
+    setLocked(next: boolean): void {
+      isLocked = next;
+      setLayoutLocked(id, next);
       draw();
       onChange();
     },
+    /** Not in a set arrangement, nor where the window has room for one column alone. */
+    isMovable: () => !isLocked && surface.isPlaced(),
     /** Windows of another width have an arrangement of their own. */
     fitWindow(): void {
       if (layoutViewportKey() !== width) load();

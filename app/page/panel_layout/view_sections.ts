@@ -24,8 +24,12 @@ const check = (tab: string, isShown: boolean, title: string, label: unknown) => 
 function tabRows() {
   const state = navTabs();
   const listed = listedNavTabs(state);
-  const move = (tab: string, direction: 1 | -1) => () =>
+  const move = (tab: string, direction: 1 | -1) => () => {
     changeNavTabs((state) => moveNavTab(state, tab, direction));
+    // The focus goes along: whoever presses again means the same tab.
+    const buttons = host("tabs")?.querySelectorAll<HTMLElement>(`[data-nav-tab="${tab}"] button`);
+    buttons?.[direction < 0 ? 0 : 1]?.focus();
+  };
   return listed.map(
     (tab, at) => html`
       <div class="zorv-view-tab" draggable="true" data-nav-tab=${tab}>
