@@ -9,7 +9,7 @@ import { bl4Output } from "./send_codes.ts";
 
 const { bl4ListFold, bl4OpenCode } = elementGroup({
   bl4ListFold: "details",
-  bl4OpenCode: "div",
+  bl4OpenCode: "details",
 });
 
 let before: readonly unknown[] = [];
