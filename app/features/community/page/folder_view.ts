@@ -5,7 +5,7 @@ import { keyed } from "lit-html/directives/keyed.js";
 import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { selectionChanged } from "../../saved_items/page/index.ts";
+import { learnFacts, selectionChanged } from "../../saved_items/page/index.ts";
 import type { CommunityFolderReply } from "../shared/index.ts";
 import { itemTile, type ShownItem, shownItem } from "./item_tile.ts";
 
@@ -93,6 +93,7 @@ export function showMoreItems(): void {
   const more = folder?.items.slice(first, first + ITEMS_AT_ONCE) ?? [];
   items = [...items, ...more.map((item, at) => shownItem(item, presentations[first + at]))];
   drawItems();
+  void learnFacts(more).then((isNews) => isNews && drawItems());
 }
 
 /** After each change of the selection. */

@@ -29,7 +29,7 @@ export function kindOf(entry: unknown): string {
   const { character_class, item_type, category } = recordOf(entry);
   return (
     [character_class, item_type]
-      .map((word) => textOf(word))
+      .map((word) => textOf(word).replace(/^classmod$/i, "Class Mod"))
       .filter(Boolean)
       .join(" ") || textOf(category)
   );

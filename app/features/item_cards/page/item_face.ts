@@ -52,10 +52,7 @@ export const itemLines = ({ name, kind, figure }: ItemLines): TemplateResult =>
 /** "SMG · Fire": most guns do plain damage, so that says nothing. */
 export function kindWithElement(entry: unknown): string {
   const { damage_type, element } = recordOf(entry);
-  return [
-    kindOf(entry).replace(/\bclassmod\b/i, "Class Mod"),
-    textOf(damage_type, element).replace(/^(kinetic|none)$/i, ""),
-  ]
+  return [kindOf(entry), textOf(damage_type, element).replace(/^(kinetic|none)$/i, "")]
     .filter(Boolean)
     .join(" · ");
 }

@@ -102,9 +102,9 @@ function card(item: CatalogItem, isTicked: boolean, isActive: boolean) {
     <label title="Select for bulk actions"><input type="checkbox" data-i18n-skip aria-label=${item.name} .checked=${isTicked}></label>
     <button aria-current=${isActive}>
       ${itemLines({ name: item.name || "Unnamed Code", kind: kindOf(item), figure: headlineOf(item) })}
-      ${perk && html`<span class="cut" data-i18n-skip>${perk}</span>`}
-      <span class="row"><span class=${kind}>${label}</span><span data-i18n-skip>${item.rarity}</span><span class="cut" data-i18n-skip>${item.creator || item.listing}</span></span>
     </button>
+    ${perk && html`<p class="catalog-perk" data-i18n-skip><span class="cut">${perk}</span></p>`}
+    <p><span class=${kind}>${label}</span><span data-i18n-skip>${item.rarity}</span><span class="cut" data-i18n-skip>${item.creator || item.listing}</span></p>
   </div>`;
 }
 

@@ -16,13 +16,15 @@ export function namesReached(scope: Scope, list?: HTMLSelectElement): readonly s
   return playersForScope(scope, partyState).map((player) => playerLabel(player, partyState));
 }
 
-/** "3 items go to Bob, Cara". */
-export function tellWhom(line: HTMLElement, words: string, names: readonly string[]): void {
+/** "3 items go to Bob, Cara". Without anybody it says what to do first. */
+export function tellWhom(
+  line: HTMLElement,
+  words: string,
+  names: readonly string[],
+  first = "Choose a player",
+): void {
   line.classList.toggle("warning", !names.length);
-  render(
-    names.length ? html`<span>${words} ${names.map(nameAt)}</span>` : html`<span>Choose a player</span>`,
-    line,
-  );
+  render(names.length ? html`<span>${words} ${names.map(nameAt)}</span>` : html`<span>${first}</span>`, line);
 }
 
 const nameAt = (name: string, at: number) =>

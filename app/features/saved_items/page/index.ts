@@ -34,6 +34,7 @@ import {
 } from "./selection.ts";
 import {
   deliveryEls,
+  drawWhom,
   pinSelectedItems,
   renderSavedDeliverySelection,
   sendBookmarkSerial,
@@ -58,6 +59,7 @@ export {
   onListChanged,
   savedList,
 } from "./held_list.ts";
+export { factsOf, learnFacts } from "./item_facts.ts";
 export { keepCodes } from "./keep_codes.ts";
 export { foldersOf, newBookmark } from "./saved_list.ts";
 
@@ -98,6 +100,11 @@ function wireFields(): void {
     field.addEventListener("change", showDeliveryFields);
   }
   showDeliveryFields();
+  const { savedSendMode, bookmarkTargetSelect, bookmarkSerialCopies } = deliveryEls;
+  for (const field of [savedSendMode, bookmarkTargetSelect, bookmarkSerialCopies]) {
+    field.addEventListener("input", drawWhom);
+  }
+  window.addEventListener("zorv-targets-changed", drawWhom);
 }
 
 export const savedItems: PageFeature = {

@@ -5,12 +5,20 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bindSavedCardTitle, savedCardNames, savedItemCard } from "../../item_cards/page/index.ts";
-import type { SerialBookmark } from "../shared/index.ts";
+import {
+  bindSavedCardTitle,
+  itemArt,
+  kindOf,
+  rarityOf,
+  savedCardNames,
+  savedItemCard,
+} from "../../item_cards/page/index.ts";
+import { folderPath, type SerialBookmark } from "../shared/index.ts";
 import { selectionChanged } from "./delivery_source.ts";
 import { savedItems } from "./held_list.ts";
+import { factsOf, learnFacts, rarityNameOf } from "./item_facts.ts";
 import { listState } from "./list_state.ts";
-import { bookmarkSummarySerial, itemsInView, selectedItems } from "./saved_list.ts";
+import { itemsInView, selectedItems } from "./saved_list.ts";
 
 const { bookmarkSearch, bookmarkCount, bookmarkRows, bookmarkRowsSpace, bookmarkRowsNote } = elementGroup({
   bookmarkSearch: "input",
@@ -25,6 +33,7 @@ const rows = longList<SerialBookmark>({
   space: bookmarkRowsSpace,
   rowsOf(drawn, top) {
     tiles = new Map(drawn.map((item) => [keyOf(item), tiles.get(keyOf(item)) ?? createTile(item)]));
+    void learnFacts(drawn).then((isNews) => isNews && drawSelection());
     return repeat(
       drawn,
       ({ id }) => id,
@@ -58,7 +67,7 @@ export function drawSelection(): void {
   setLine(
     bookmarkCount,
     `${grouped(inView)} shown / ${grouped(bookmarks.length)} saved | ${grouped(selected)} selected`,
-    inView ? "ok" : "warning",
+    inView ? "" : "warning",
   );
   render(noteOnEmptyList(), bookmarkRowsNote);
   rows.draw(listState.bookmarkVisibleRows);
@@ -78,13 +87,27 @@ function noteOnEmptyList() {
 }
 
 function rowOf(item: SerialBookmark, top: string) {
-  const { words, card } = tiles.get(keyOf(item)) ?? {};
+  const { title, card } = tiles.get(keyOf(item)) ?? {};
   const isSelected = listState.bookmarkCheckedIds.has(item.id);
   const isInForm = item.id === listState.bookmarkActiveId;
-  const look = `long-row bookmark-row with-card ${isSelected ? "selected" : ""}`;
-  return html`<div class=${look} data-bookmark=${item.id} style="top: ${top}">
-    <button data-i18n-skip aria-pressed=${isSelected} aria-current=${isInForm}>${words}</button>${card}
+  const facts = factsOf(item);
+  return html`<div class="long-row bookmark-row ${isSelected ? "selected" : ""}" data-bookmark=${item.id}
+    data-rarity=${rarityOf(facts)} style="top: ${top}">
+    <button data-i18n-skip aria-pressed=${isSelected} aria-current=${isInForm}>
+      ${title}<small>${noteOf(item, title?.textContent)}</small>
+      <span>${kindOf(facts)}</span><span>${facts.manufacturer}</span><b>${facts.level}</b>
+    </button>
+    ${itemArt(facts, card)}
   </div>`;
+}
+
+/** Under the game's name for it, a player looks for his own. */
+function noteOf({ name, group, ...item }: SerialBookmark, title: string | null | undefined): string {
+  const { item_type } = factsOf(item);
+  const isElsewhere = folderPath(group) !== folderPath(listState.bookmarkFilterGroup) && group !== item_type;
+  return [rarityNameOf(item), title === name ? "" : name, isElsewhere ? group : ""]
+    .filter(Boolean)
+    .join(" · ");
 }
 
 type NamedItem = Pick<SerialBookmark, "name" | "serial">;
@@ -108,27 +131,21 @@ export function listOfNames(items: readonly NamedItem[]): HTMLElement {
 }
 
 interface Tile {
-  words: readonly HTMLElement[];
+  title: HTMLElement;
   card: HTMLElement;
 }
 
 /** Those that are drawn: to load a card takes a while, so it stays for as long as its item does. */
 let tiles: ReadonlyMap<string, Tile> = new Map();
 
-const keyOf = ({ id, name, group, serial }: SerialBookmark): string => [id, name, group, serial].join("\n");
+const keyOf = ({ id, name, serial }: SerialBookmark): string => [id, name, serial].join("\n");
 
 function createTile(item: SerialBookmark): Tile {
-  const [title, line] = [document.createElement("strong"), document.createElement("span")];
+  const title = document.createElement("strong");
   const card = savedItemCard(item);
   bindSavedCardTitle(card, title, item);
-  // Under the game's name for it, a player looks for his own.
-  const drawLine = () => {
-    const label = title.textContent === item.name ? [] : [item.name];
-    line.textContent = [...label, item.group, bookmarkSummarySerial(item.serial)].join(" · ");
-  };
-  card.addEventListener("zorv-card-name", drawLine);
-  drawLine();
-  return { words: [title, line], card };
+  card.addEventListener("zorv-card-name", drawSelection);
+  return { title, card };
 }
 
 /** Another choice of items begins with its first. */

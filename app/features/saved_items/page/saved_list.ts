@@ -123,8 +123,3 @@ export const serialLines = (items: readonly Pick<SerialBookmark, "serial">[]): s
     .flatMap(({ serial }) => serial.split(/\r?\n/))
     .map((line) => line.trim())
     .filter(Boolean);
-
-export function bookmarkSummarySerial(serial: string): string {
-  if (!serial) return "No serial";
-  return serial.length > 82 ? `${serial.slice(0, 42)}...${serial.slice(-24)}` : serial;
-}

@@ -1,8 +1,10 @@
 /** Sends what is selected, once the player has read what goes to whom. */
 
+import { html, render } from "lit-html";
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
+import { getInt } from "../../../page/controls/fields.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
@@ -12,23 +14,27 @@ import {
   readDeliveryFields,
   serialActionByMode,
 } from "../../delivery/page/index.ts";
-import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
+import { itemArt, rarityOf } from "../../item_cards/page/index.ts";
+import { boostScopeOf, choiceProblem, namesReached, receiverOf, tellWhom } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { type DeliveryItem, savedDelivery } from "./delivery_source.ts";
+import { factsOf, learnFacts } from "./item_facts.ts";
 import { listOfNames } from "./list_view.ts";
 import { serialLines } from "./saved_list.ts";
 
 export const deliveryEls = elementGroup({
   savedDeliverySelection: "p",
+  savedDeliveryPictures: "div",
+  savedDeliveryWhom: "p",
   savedSendMode: "select",
   savedSendBtn: "button",
   bookmarkTargetField: "label",
   bookmarkTargetSelect: "select",
   bookmarkSerialCopies: "input",
   bookmarkOverrideLevel: "input",
-  bookmarkLevelField: "label",
   bookmarkDeliveryLevel: "input",
   bookmarkOutput: "pre",
+  savedDeliveryFold: "details",
 });
 const els = deliveryEls;
 export const { bookmarkOutput } = els;
@@ -43,11 +49,40 @@ const readFields = () =>
     copies: els.bookmarkSerialCopies,
   });
 
+/** As many as have room. */
+const MOST_PICTURES = 4;
+
 /** What the button would do now. */
 export function renderSavedDeliverySelection(): void {
   const { label, items } = savedDelivery();
   setLine(els.savedDeliverySelection, `${grouped(items.length)} item(s) selected · ${label}`);
   els.savedSendBtn.disabled = items.length === 0;
+  drawPictures(items.slice(0, MOST_PICTURES));
+  drawWhom();
+}
+
+function drawPictures(items: readonly DeliveryItem[]): void {
+  const draw = () =>
+    render(
+      items.map(
+        (item) =>
+          html`<span data-rarity=${rarityOf(factsOf(item))} title=${item.name}>${itemArt(factsOf(item))}</span>`,
+      ),
+      els.savedDeliveryPictures,
+    );
+  draw();
+  void learnFacts(items).then((isNews) => isNews && renderSavedDeliverySelection());
+}
+
+/** Whoever is chosen, and how much he gets. */
+export function drawWhom(): void {
+  const mode = boostScopeOf(els.savedSendMode.value);
+  // The field is left as it is while somebody types in it.
+  const copies = getInt(els.bookmarkSerialCopies, { min: 1, max: 50, fallback: 1 });
+  const count = serialLines(savedDelivery().items).length * copies;
+  const words = count === 1 ? "1 item goes to" : `${grouped(count)} items go to`;
+  if (count) tellWhom(els.savedDeliveryWhom, words, namesReached(mode, els.bookmarkTargetSelect));
+  else tellWhom(els.savedDeliveryWhom, "", [], "Select items first.");
 }
 
 /** In a low window, the editor has pushed it out of sight. */
@@ -57,7 +92,7 @@ export const showDelivery = (): void =>
 /** Only what counts is shown. */
 export function showDeliveryFields(): void {
   els.bookmarkTargetField.hidden = els.savedSendMode.value !== "selected";
-  els.bookmarkLevelField.hidden = !els.bookmarkOverrideLevel.checked;
+  els.bookmarkDeliveryLevel.disabled = !els.bookmarkOverrideLevel.checked;
 }
 
 const sourceOf = (items: readonly DeliveryItem[]): string =>
@@ -80,6 +115,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   const lines = serialLines(items);
   const stop = (text: string, ...details: string[]) => {
     setOutput(bookmarkOutput, details.join("\n"));
+    if (details.length) els.savedDeliveryFold.open = true;
     answer.tell({ text, kind: "warning" });
   };
   if (!items.length) return stop("Select one or more saved serial bookmarks first.");

@@ -1,0 +1,30 @@
+/** What the codes of saved items say of them: their kind, their maker, how rare they are, and their level. */
+
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
+import { serialLines } from "./saved_list.ts";
+
+type Coded = Parameters<typeof serialLines>[0][number];
+
+/** By code; one that says nothing is here as well. */
+const known = new Map<string, object>();
+
+/** An item may have several codes: the first one stands for it. */
+const codeOf = (item: Coded): string => serialLines([item])[0] ?? "";
+
+/** Until its code is read, an item is what the catalog said of it when it was saved. */
+export function factsOf(item: Coded): Record<string, unknown> {
+  const { type, manufacturer, rarity } = recordOf(item as object as Record<string, unknown>);
+  return { item_type: type, manufacturer, rarity, ...known.get(codeOf(item)) };
+}
+
+export const rarityNameOf = (item: Coded): string => textOf(factsOf(item).rarity);
+
+/** True when there is news. Each code is read once. */
+export async function learnFacts(items: readonly Coded[]): Promise<boolean> {
+  const codes = items.map(codeOf).filter((code) => !known.has(code));
+  for (const code of codes) known.set(code, {});
+  const cards = await resolveOfflineCardMap(codes);
+  for (const [code, card] of cards) known.set(code, card);
+  return cards.size > 0;
+}
