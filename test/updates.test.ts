@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { version } from "../package.json";
+import { startPracticeGame } from "../practice/game.ts";
 import { writeGameFolder } from "../practice/game_folder.ts";
 import { startDownloadServer } from "../practice/services/download_server.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
@@ -81,6 +82,16 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   await server.release(version);
   await page.click("#updatesNextBtn");
   await says(page, "#updatesTitle", "Everything is up to date");
+});
+
+test("a game whose mod is older than the application is named before anything is sent to it", async () => {
+  const game = await startPracticeGame({ endpointFile: home.endpointFile });
+  game.state.status = { diagnostics: { zorv_mod_version: "0.1.0" } };
+  await page.click("#statusBtn");
+  await says(page, "#oldModMessage", `has mod 0.1.0, and this app needs ${version}`);
+  await page.click("#oldModDismissBtn");
+  await isClosed("#oldModModal");
+  await game.stop();
 });
 
 test("what is saved of a report is what the preview has shown, without names", async () => {

@@ -141,7 +141,7 @@ const features: readonly PageFeature[] = [
   }),
   late({
     name: "updates",
-    place: "[data-zorv-panel=updates-main]",
+    place: "[data-zorv-panel=updates-main], #updateBtn",
     bring: async () => (await import("../features/updates/page/updates_page.ts")).updates,
   }),
   late({

@@ -159,7 +159,6 @@ export const arrangements: readonly Arrangement[] = [
     tab: "quick-menu",
     pieces: ["qm-slots", "qm-slot-editor", "qm-pin", "qm-modules"],
   },
-  { tab: "updates", pieces: ["update-notice"] },
   {
     panel: "inv-main",
     pieces: [

@@ -16,9 +16,11 @@ interface CatalogControls {
   detail: HTMLElement;
   /** Says how the refresh went that was asked for here. */
   tell(text: string, kind: Kind): void;
+  /** Gets all that came of it. */
+  take?(result: DataCatalogRefreshResult): void;
 }
 
-export function wireCatalogControls({ refresh, detail, tell }: CatalogControls): void {
+export function wireCatalogControls({ refresh, detail, tell, take = () => {} }: CatalogControls): void {
   const statuses = newestAnswers();
   const show = (text: string): void => setLine(detail, `Data catalogs: ${text}`);
 
@@ -28,7 +30,7 @@ export function wireCatalogControls({ refresh, detail, tell }: CatalogControls):
   }
 
   refresh.addEventListener("click", () =>
-    whileDisabled(refreshButtons(), () => refreshZorvDataCatalogs(tell)),
+    whileDisabled(refreshButtons(), () => refreshZorvDataCatalogs({ tell, take })),
   );
   zorv.onDataCatalogProgress((event) => {
     // A status from before this step would replace it.
@@ -40,11 +42,15 @@ export function wireCatalogControls({ refresh, detail, tell }: CatalogControls):
   void applyDataCatalogStatusUi();
 }
 
-async function refreshZorvDataCatalogs(tell: CatalogControls["tell"]): Promise<void> {
+async function refreshZorvDataCatalogs({
+  tell,
+  take,
+}: Required<Pick<CatalogControls, "tell" | "take">>): Promise<void> {
   tell("Refreshing ZORV data catalogs (manifest + changed JSON)...", "warning");
   try {
     const result = await zorv.refreshDataCatalogs();
     tell(result.message || "Data catalog refresh finished.", kindOf(result));
+    take(result);
   } catch (error) {
     tell(`Data catalog refresh failed: ${messageOf(error)}`, "bad");
   }

@@ -5,6 +5,7 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { formatBytes } from "../../../shared/format_bytes.ts";
+import { showWholeAnswer } from "../../updates/page/index.ts";
 import type { DataCacheInfo } from "../shared/data_catalogs.ts";
 import { wireCatalogControls } from "./catalog_controls.ts";
 
@@ -61,6 +62,10 @@ export const catalogTools = {
       refresh: els.refreshDataCatalogsBtn,
       detail: els.dataCatalogDetail,
       tell: (text, kind) => setLine(els.dataCatalogSummary, text, kind),
+      take({ manifest: _, ...result }) {
+        showWholeAnswer(result);
+        void refreshDataCacheInfo();
+      },
     });
   },
   load: refreshDataCacheInfo,

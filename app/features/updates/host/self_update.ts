@@ -2,6 +2,7 @@
 
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 import type { ReleaseInfo } from "../shared/release.ts";
 import { type CheckUpdatesResult, updateOperations } from "../shared/update_operations.ts";
 import type { UpdateState } from "../shared/update_state.ts";
@@ -21,7 +22,8 @@ interface SelfUpdateOptions {
   source: ReleaseSource;
   /** Throws where there is none. */
   loadUpdater(): ReleaseUpdater;
-  localVersionInfo(sdkModsPath: string | undefined, updateState: UpdateState): Promise<VersionInfo>;
+  /** Without a folder, it chooses by itself. */
+  localVersionInfo(sdkModsPath: string, updateState: UpdateState): Promise<VersionInfo>;
   /** Also when nobody can tell. */
   isBorderlandsRunning(): Promise<boolean>;
   changed(state: UpdateState): void;
@@ -93,6 +95,17 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
     );
   }
 
+  /** By folder, while they are made: the page asks for one and for a check together. */
+  const reports = new Map<string, Promise<VersionInfo>>();
+
+  function versionInfo(sdkModsPath: unknown): Promise<VersionInfo> {
+    const folder = textOf(sdkModsPath);
+    const report =
+      reports.get(folder) ?? localVersionInfo(folder, state).finally(() => reports.delete(folder));
+    reports.set(folder, report);
+    return report;
+  }
+
   async function newestRelease(own: ReleaseUpdater | undefined): Promise<ReleaseInfo> {
     if (!own) {
       const release = await fetchRelease(source);
@@ -115,7 +128,7 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
   }
 
   async function checkUpdates(sdkModsPath?: string): Promise<CheckUpdatesResult> {
-    const report = await localVersionInfo(sdkModsPath, state);
+    const report = await versionInfo(sdkModsPath);
     const { localManifest: local, sdkTarget, loadedSdk } = report;
     const { appVersion, packageVersion, sdkmodVersion, resourcesVersion } = report;
     const { sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod } = report;
@@ -164,7 +177,7 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
     updateState,
     configureAutoUpdater,
     handlers: handlersOf(updateOperations, {
-      getVersionInfo: (_context, sdkModsPath) => localVersionInfo(sdkModsPath, state),
+      getVersionInfo: (_context, sdkModsPath) => versionInfo(sdkModsPath),
 
       checkUpdates: (_context, sdkModsPath) => checkUpdates(sdkModsPath),
 

@@ -23,7 +23,7 @@ interface VersionSources {
 /** Only reads. What can't be found out is said in its own place, and never keeps the rest away. */
 export const versionReport =
   ({ appVersion, packaged, manifest, sdkGuide, gameSide, requestBridge }: VersionSources) =>
-  async (sdkModsPath: string | undefined, updateState: UpdateState): Promise<VersionInfo> => {
+  async (sdkModsPath: string, updateState: UpdateState): Promise<VersionInfo> => {
     const [shipped, bundledSdkmod, bundledQuillarn, sdkTarget] = await Promise.all([
       readReleaseManifest(manifest),
       gameSide.bundledSdkmodInfo(),

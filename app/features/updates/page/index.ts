@@ -1,1 +1,2 @@
+export { showWholeAnswer } from "./requests.ts";
 export { currentVersionInfo } from "./versions.ts";

@@ -14,10 +14,10 @@ const { updateOutput } = elementGroup({ updateOutput: "pre" });
 const folder = (): string => sdkModsPath.value.trim();
 
 /** The whole answer is for whoever gives support. */
-const show = (reply: HostResult): void => setOutput(updateOutput, reply);
+export const showWholeAnswer = (reply: unknown): void => setOutput(updateOutput, reply);
 
 async function takeFolder(reply: SdkModsReply): Promise<void> {
-  show(reply);
+  showWholeAnswer(reply);
   if (reply.path) chooseFolder(reply.path);
   await refreshVersionInfo();
 }
@@ -32,14 +32,14 @@ export const requests = {
     begins: "Checking for updates…",
     ask: checkUpdates,
     done: "Checked.",
-    take: show,
+    take: showWholeAnswer,
   },
   download: {
     button: "#updateDownloadBtn",
     begins: "Requesting the desktop update download...",
     ask: () => zorv.downloadUpdate(),
     done: "The download request has finished.",
-    take: show,
+    take: showWholeAnswer,
   },
   install: {
     button: "#updateInstallBtn",
@@ -51,7 +51,7 @@ export const requests = {
     begins: "Starting the installer...",
     ask: () => zorv.installDownloadedUpdate(),
     done: "Install request finished.",
-    take: show,
+    take: showWholeAnswer,
   },
   openInstaller: {
     button: "#downloadBtn",
@@ -100,7 +100,7 @@ export const requests = {
     ask: () => zorv.installOak2(folder(), { installZorv: true }),
     done: "oak2 install finished.",
     take(reply: SdkManagerReply) {
-      show(reply);
+      showWholeAnswer(reply);
       if (reply.detection?.path) chooseFolder(reply.detection.path);
       return refreshVersionInfo();
     },
@@ -116,7 +116,7 @@ export const requests = {
     ask: () => zorv.installSdkMod(folder()),
     done: "SDK mod install/update finished.",
     take(reply: HostResult) {
-      show(reply);
+      showWholeAnswer(reply);
       return refreshVersionInfo();
     },
   },

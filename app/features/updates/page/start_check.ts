@@ -1,34 +1,19 @@
 /** Looks at the start whether there is something to do, and says so once the player has a moment. */
 
-import { runHostRequest } from "../../../page/actions/host_requests.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
-import { openPanel } from "../../../page/reveal.ts";
+import { drawBanner } from "./banner.ts";
 import { chooseFolder, restoreRememberedUserPaths } from "./game_folder.ts";
-import { requests } from "./requests.ts";
 import { isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
-import { checkUpdates, runningMod, type UpdateReport, versionState } from "./versions.ts";
-
-const openUpdates = () => openPanel("updates-main");
-
-/** The page says how it goes: the player is taken there first. */
-function onPage(name: keyof typeof requests): () => Promise<void> | undefined {
-  return () => {
-    openUpdates();
-    const control = document.querySelector(requests[name].button);
-    return control ? runHostRequest(control, requests[name]) : undefined;
-  };
-}
-
-const UPDATES_TAB = { id: "UpdatesTab", text: "Open Updates Tab", press: openUpdates };
+import { checkUpdates, onVersionsChanged, runningMod, type UpdateReport, versionState } from "./versions.ts";
+import { onPage, UPDATES_TAB, waysOn } from "./ways_on.ts";
 
 async function showUpdateNotice(): Promise<void> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
-  // Without the SDK manager no mod is of use: the notice on that one mends both.
-  if (!notice || (notice.kind === "sdk" && !versionInfo.hasOak2)) return;
+  if (!notice) return;
   await showNotice({
     name: "startupUpdate",
     title: notice.title,
@@ -36,21 +21,7 @@ async function showUpdateNotice(): Promise<void> {
       notice.message,
       "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
     ],
-    actions: [
-      ...(notice.showInstall
-        ? [{ id: "Install", text: "Restart and Install", press: onPage("install") }]
-        : []),
-      ...(notice.showDownload
-        ? [{ id: "Download", text: "Download Desktop App Update", press: onPage("download") }]
-        : []),
-      ...(notice.showInstaller && !notice.showDownload
-        ? [{ id: "Installer", text: "Open Installer Download", press: onPage("openInstaller") }]
-        : []),
-      ...(notice.kind === "sdk"
-        ? [{ id: "Mend", text: "Install / Update SDK Mod", press: onPage("installMod") }]
-        : []),
-      UPDATES_TAB,
-    ],
+    actions: waysOn(notice),
   });
 }
 
@@ -100,6 +71,7 @@ async function showSdkNotice(): Promise<void> {
 }
 
 export async function checkAtStart(): Promise<void> {
+  onVersionsChanged(drawBanner);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);
   const { ok, path } = versionState.versionInfo?.sdkTarget ?? {};

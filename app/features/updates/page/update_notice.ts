@@ -78,10 +78,13 @@ export function updateNoticeInfo(report: UpdateReport, state: UpdateState): Upda
   return gameNotice(report);
 }
 
-function gameNotice({ installedSdkmod, shiftIntegration }: UpdateReport): UpdateNotice | undefined {
+function gameNotice(report: UpdateReport): UpdateNotice | undefined {
+  const { hasOak2, installedSdkmod, shiftIntegration } = report;
+  // Without the SDK manager no mod is of use: what is said of that one mends both.
+  if (!hasOak2) return undefined;
   // Where no installation was chosen there is nothing to compare with.
   const isDashboardOff = shiftIntegration.status === "attention";
-  if (!isDashboardOff && !sdkModNeedsAttention({ installedSdkmod })) return undefined;
+  if (!isDashboardOff && !sdkModNeedsAttention(report)) return undefined;
   const { message } = isDashboardOff ? shiftIntegration : installedSdkmod;
   return {
     kind: "sdk",

@@ -10,6 +10,7 @@ import { drawGameChoice, wireGameFolder } from "./game_folder.ts";
 import { labelOf, overall, type Step } from "./overall.ts";
 import { requests } from "./requests.ts";
 import { onVersionsChanged, runningMod, takeUpdateState, versionState } from "./versions.ts";
+import { onPage } from "./ways_on.ts";
 
 const els = elementGroup({
   updatesState: "section",
@@ -77,6 +78,7 @@ export const updates = {
     wireHostRequests(Object.values(requests));
     wireGameFolder();
     onClick("#updatesNextBtn", (button) => next && runHostRequest(button, requests[next]));
+    onClick("#updateBtn", onPage("check"));
     onClick("#sdkRequiredLink", () =>
       zorv.openExternal(versionState.versionInfo?.sdkRequiredUrl || sdkGuide),
     );

@@ -60,8 +60,7 @@ export function takeUpdateState(state: UpdateState): void {
 
 /** The newest release, and how the versions here stand to it. A failed check says nothing new of either. */
 export async function checkUpdates(): Promise<CheckUpdatesResult> {
-  await refreshVersionInfo();
-  const reply = await zorv.checkUpdates(sdkModsPath.value.trim());
+  const [reply] = await Promise.all([zorv.checkUpdates(sdkModsPath.value.trim()), refreshVersionInfo()]);
   if (reply.ok && versionState.versionInfo) {
     const { ok: _, message, updater, ...found } = reply;
     versionState.versionInfo = { ...versionState.versionInfo, ...found };

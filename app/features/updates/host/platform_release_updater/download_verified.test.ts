@@ -39,7 +39,8 @@ test("nothing is left of a download that is refused, silent, cut or not what was
   for (const [answer, lie, message] of cases) {
     if (answer) server.answers.set(name, answer);
     else server.answers.delete(name);
-    await assert.rejects(downloadVerified({ ...installer, ...lie }, folder, { silenceMs: 300 }), { message });
+    const patience = answer === "silent" ? { silenceMs: 300 } : {};
+    await assert.rejects(downloadVerified({ ...installer, ...lie }, folder, patience), { message });
     assert.deepEqual(readdirSync(folder), [], String(message));
   }
 });
