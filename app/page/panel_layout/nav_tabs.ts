@@ -63,7 +63,11 @@ export function loadNavTabsState(known: readonly string[]): NavTabsState {
   });
 }
 
-export const saveNavTabsState = (state: NavTabsState): boolean => store(NAV_TABS_KEY, JSON.stringify(state));
+export function saveNavTabsState(state: NavTabsState): void {
+  const text = JSON.stringify(state);
+  // At each start it is what it was, and to write it would take longer than to build the first tab.
+  if (text !== readStored(NAV_TABS_KEY)) store(NAV_TABS_KEY, text);
+}
 
 /** To where the other one was: behind it when it comes from before, and before it when it comes from behind. */
 export function dropNavTab(state: NavTabsState, tab: string, target: string): NavTabsState {

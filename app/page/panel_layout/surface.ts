@@ -58,7 +58,10 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
     holders.set(panel.dataset.zorvPanel ?? "", held);
     sizes.observe(panel);
   }
-  tab.append(root);
+  const allHidden = document.createElement("p");
+  allHidden.className = "quiet";
+  allHidden.textContent = "You have hidden all panels of this tab. View → Panels brings them back.";
+  tab.append(root, allHidden);
 
   function measure(): void {
     // Another tab is open.
@@ -118,6 +121,7 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
       for (const { panel } of hidden) holders.get(panel)?.holder.classList.add("zorv-panel-hidden");
       const downwards = [...items].sort((one, other) => one.y - other.y || one.x - other.x);
       downwards.forEach(drawItem);
+      allHidden.hidden = items.length > 0;
       root.style.setProperty("--rows", `${Math.max(0, ...items.map(bottomOf))}`);
     },
   };

@@ -2,6 +2,7 @@
 
 import { answerButton } from "../actions/answers.ts";
 import { textElement } from "../controls/lines.ts";
+import { onTabShown } from "../tabs.ts";
 
 const SHOWN_MS = 4200;
 /** Time enough to see what has happened, and to press the button. */
@@ -19,6 +20,8 @@ export function showLayoutToast(text: string, undo?: () => void): void {
     toast.className = "zorv-layout-toast";
     toast.role = "status";
     document.body.append(toast);
+    // On another tab, it would be about nothing.
+    onTabShown(hide);
   }
   const takeBack = () => {
     hide();
