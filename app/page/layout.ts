@@ -179,8 +179,7 @@ export const tabs: readonly TabLayout[] = [
     searchAliases: "spawn|qln|barrel logo|actors|enemy|enemies|boss|bosses|monster|monsters|mob|mobs|npc",
     // The same controls twice: in a set arrangement, and in panels of their own.
     panels: [
-      growing("actor-browser", "Actor browser", 8),
-      panel("actor-spawn", "Spawn controls", 4),
+      growing("actor-browser", "Spawn Enemies & Objects", 12),
       panel("dev-spawn", "Standard Spawning", 4),
       panel("dev-setup", "Setup / Inspect", 4),
       panel("dev-barrel", "Barrel Logo", 4),

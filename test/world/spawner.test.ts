@@ -18,7 +18,7 @@ before(async () => {
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("dev_spawner_")).length;
 
 /** In the first row that these words leave. */
-async function press(words: string, control: "pick" | "spawn" | "star" | "edit"): Promise<void> {
+async function press(words: string, control: "pick" | "spawn" | "star"): Promise<void> {
   await page.click("#devActorSearch", { count: 3 });
   await page.keyboard.type(words);
   await page.waitForFunction(
@@ -27,7 +27,14 @@ async function press(words: string, control: "pick" | "spawn" | "star" | "edit")
     {},
     words,
   );
-  await page.click(`#devActorRows [data-dev-${control}]`);
+  await clickInRow(`[data-dev-${control}]`);
+}
+
+/** What can be done with an actor at once comes when the pointer rests on its row. */
+async function clickInRow(control: string): Promise<void> {
+  await page.hover("#devActorRows .dev-actor");
+  const button = await page.waitForSelector(`#devActorRows ${control}`, { visible: true });
+  await button?.click();
 }
 
 const spawnSelected = () => page.click('[data-dev-spawner-action="dev_spawner_spawnai"]');
@@ -40,7 +47,7 @@ test("the risk is asked for once, and the line says what the game did", async ()
   assert.equal(sent(), 0);
 
   await press("old mother", "pick");
-  await says(page, "#devSelectedName", "Old Mother Kettlejaw");
+  await says(page, "#devSelected", "Old Mother Kettlejaw");
   await spawnSelected();
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
@@ -56,7 +63,7 @@ test("the risk is asked for once, and the line says what the game did", async ()
 test("whoever goes on clicking reads how often something was spawned", async () => {
   await press("elder quillhound", "spawn");
   for (const times of ["×2", "×3"]) {
-    await page.click("#devActorRows [data-dev-spawn]");
+    await clickInRow("[data-dev-spawn]");
     await answered(page, `QLN reported a spawned actor. (Elder Quillhound) ${times}`);
   }
 });
@@ -104,6 +111,7 @@ test("the list goes by pages, and a selection reaches across them", async () => 
 });
 
 test("a spawn of which nothing came, or that the game has refused, is told as such", async () => {
+  await page.locator("summary ::-p-text(Selected actor details)").click();
   await page.click("#devAiName", { count: 3 });
   await page.keyboard.type("Char_Nobody");
   await spawnSelected();
@@ -120,7 +128,7 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
 test("a favorite keeps its own name, and spawns with one click in either layout", async () => {
   await press("briar queen", "star");
   await page.waitForSelector("#devFavoriteStrip button");
-  await page.click("#devActorRows [data-dev-edit]");
+  await page.click("#devSelected [data-dev-edit]");
   await page.waitForSelector("#devMyFavoriteLabel:focus");
   await page.keyboard.down("Control");
   await page.keyboard.press("a");
@@ -138,7 +146,7 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.click("#devActorSearch", { count: 3 });
   await page.keyboard.press("Delete");
   await page.click("#devMyFavoriteRows [data-dev-pick]");
-  await says(page, "#devSelectedName", "Briar Queen");
+  await says(page, "#devSelected", "Her Thorniness");
   await page.click("#devFavoriteStrip button");
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");

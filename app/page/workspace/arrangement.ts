@@ -176,8 +176,4 @@ export const arrangements: readonly Arrangement[] = [
       },
     ],
   },
-  {
-    tab: "dev-spawner",
-    pieces: [{ fold: "Browse categories", around: "actor-categories" }],
-  },
 ];

@@ -10,6 +10,8 @@ const icons = {
   combat: svg`<path d="M12 3l7 3v5c0 5-3 8-7 10-4-2-7-5-7-10V6z"/>`,
   world: svg`<circle cx="12" cy="12" r="8.5"/><path d="M15.5 8.5l-2 5-5 2 2-5z"/>`,
   spawning: svg`<path d="M12 4v4M12 16v4M4 12h4M16 12h4"/><circle cx="12" cy="12" r="3.5"/>`,
+  boss: svg`<path d="M5 18.5h14M5 15L3.5 7l5 3.5L12 5l3.5 5.5 5-3.5L19 15z"/>`,
+  star: svg`<path d="M12 4l2.5 5.2 5.7.8-4.1 4 1 5.7-5.1-2.7-5.1 2.7 1-5.7-4.1-4 5.7-.8z"/>`,
   check: svg`<path d="M5 12.5l4.5 4.5L19 7.5"/>`,
   tools: svg`<path d="M5 7h9M18 7h1M5 17h1M10 17h9"/><circle cx="16" cy="7" r="2"/><circle cx="8" cy="17" r="2"/>`,
   grip: svg`<path d="M9 6h.01M15 6h.01M9 12h.01M15 12h.01M9 18h.01M15 18h.01"/>`,

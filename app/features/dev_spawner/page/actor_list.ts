@@ -18,9 +18,8 @@ const PAGE = 36;
 const els = elementGroup({
   devActorSearch: "input",
   devActorSummary: "p",
-  devActorRows: "div",
+  devActorRows: "ul",
   devPrevActorPageBtn: "button",
-  devActorPageLabel: "span",
   devNextActorPageBtn: "button",
   devActorMultiSelectToggle: "input",
   devActorSelectedCount: "span",
@@ -63,7 +62,7 @@ export function groupedRows(
   }
   return Array.from(groups, ([name, members]) => {
     const rows = members.map(rowOf);
-    return groups.size > 1 ? html`<h3>${name}</h3>${rows}` : html`${rows}`;
+    return groups.size > 1 ? html`<li class="dev-group"><h3>${name}</h3></li>${rows}` : html`${rows}`;
   });
 }
 
@@ -71,11 +70,14 @@ const MIXED: readonly string[] = [ALL, BOSS, FAVORITES];
 
 function findActors() {
   const category = activeCategory();
-  const { devActorsForCategoryName, devFindActors } = devActors();
+  const { devActor, devActorsForCategoryName, devFindActors } = devActors();
   const all = devActorsForCategoryName(category);
   const found = devFindActors(all, actorWords());
-  listState.devSpawnerFilteredActors = found;
-  return { category, all, found };
+  const isBoss = (actor: string) => devActor(actor).boss !== "";
+  // Whoever comes for one fight comes for them.
+  const ordered = [...found.filter(isBoss), ...found.filter((actor) => !isBoss(actor))];
+  listState.devSpawnerFilteredActors = ordered;
+  return { category, all, found: ordered };
 }
 
 export function renderDevActors(): void {
@@ -92,7 +94,9 @@ export function renderDevActors(): void {
   const rows = MIXED.includes(category) ? groupedRows(shown, rowOf) : shown.map(rowOf);
   const { devSpawnerCatalog: catalog, devSpawnerCatalogProblem: problem } = actorState;
   const none =
-    catalog || problem ? html`<p class="quiet">${emptyText(category, all.length > 0)}</p>` : nothing;
+    catalog || problem
+      ? html`<li class="dev-group quiet">${emptyText(category, all.length > 0)}</li>`
+      : nothing;
   render(shown.length ? rows : none, els.devActorRows);
 
   const first = page * PAGE;
@@ -100,17 +104,17 @@ export function renderDevActors(): void {
   const summary = `${range} of ${grouped(found.length)} shown / ${grouped(all.length)} in ${category}`;
   if (problem) setLine(els.devActorSummary, problem, "bad");
   else setLine(els.devActorSummary, catalog ? summary : "Loading actor catalog...");
-  els.devActorPageLabel.textContent = `Page ${page + 1} / ${pages}`;
   els.devPrevActorPageBtn.disabled = page === 0;
   els.devNextActorPageBtn.disabled = page === pages - 1;
   els.devActorSelectedCount.textContent = `${grouped(selected.size)} selected`;
 }
 
-/** An actor that the player no longer sees is not the one that he is about to spawn. */
+/** An actor that the player no longer sees is not the one that he is about to spawn: the first that he sees is. */
 function look(): void {
   listState.devActorPage = 0;
   const actor = selectedActor();
-  useDevActor(findActors().found.includes(actor) ? actor : "");
+  const { found } = findActors();
+  useDevActor(found.includes(actor) ? actor : (found[0] ?? ""));
   els.devActorRows.scrollTop = 0;
 }
 
@@ -147,7 +151,7 @@ function pickActor(actor: string, event: MouseEvent): void {
 
 /** Whoever has typed a name and presses "Spawn" means the first that was found. */
 export function selectFirstActor(): void {
-  const [first] = listState.devSpawnerFilteredActors;
+  const [first] = findActors().found;
   if (first) useDevActor(first);
 }
 

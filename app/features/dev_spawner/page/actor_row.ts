@@ -1,6 +1,7 @@
 /** One actor, as every list of the spawner shows it. */
 
 import { html, nothing, type TemplateResult } from "lit-html";
+import { icon } from "../../../page/workspace/icons.ts";
 import type { RowTitle } from "../shared/row_titles.ts";
 import { devMyFavoriteLabelInfo, devQuickPickLabelInfo } from "../shared/row_titles.ts";
 import { actorState, devActors } from "./actors.ts";
@@ -20,25 +21,26 @@ interface RowOptions {
   isSelected: boolean;
 }
 
+/** Its name alone, as in an index. What else is known of it stands in its details, and under the pointer. */
 export function actorRow(actor: string, { title, note, isSelected }: RowOptions): TemplateResult {
   const { displayName, boss } = devActors().devActor(actor);
   const { primary, secondary } = title ?? { primary: displayName || actor, secondary: "" };
   const isFavorite = Object.hasOwn(actorState.devSpawnerMyFavorites, actor);
   const star = isFavorite ? "Remove from My Favorites" : "Add to My Favorites";
-  const details = [primary === actor ? "" : actor, secondary, boss, note].filter(Boolean).join(" · ");
-  return html`<div class="dev-actor ${actor === selectedActor() ? "current" : ""}">
-    <button class="plain" data-dev-pick=${actor} aria-pressed=${isSelected} title=${actor} data-i18n-skip>
-      <b>${primary}</b>
-      ${details ? html`<span class="quiet">${details}</span>` : nothing}
-    </button>
-    ${
-      isFavorite
-        ? html`<button class="plain" data-dev-edit=${actor} title="Edit favorite label/note">Edit</button>`
-        : nothing
-    }
-    <button class="plain dev-star" data-dev-star=${actor} aria-label=${star} title=${star}>${isFavorite ? "★" : "☆"}</button>
-    <button data-dev-spawn=${actor}>${withCount("Spawn")}</button>
-  </div>`;
+  return html`<li class="dev-actor">
+    <button
+      class=${boss && "boss"}
+      data-dev-pick=${actor}
+      aria-pressed=${isSelected}
+      aria-current=${actor === selectedActor()}
+      title=${[actor, secondary, boss, note].filter(Boolean).join(" · ")}
+      data-i18n-skip
+    >${boss ? icon("boss") : nothing}<span class="cut">${primary}</span></button>
+    <span>
+      <button class="plain" data-dev-spawn=${actor} aria-label="Spawn" title=${withCount("Spawn")}>${icon("spawning")}</button>
+      <button class="plain" data-dev-star=${actor} aria-pressed=${isFavorite} aria-label=${star} title=${star}>${icon("star")}</button>
+    </span>
+  </li>`;
 }
 
 export const favoriteTitle = (actor: string): RowTitle | undefined => {

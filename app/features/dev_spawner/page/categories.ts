@@ -3,10 +3,19 @@ import { grouped } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
-import { ALL, CHARACTERS } from "../shared/known_actors.ts";
+import { ALL, CHARACTERS, INTERACTIVE_OBJECTS } from "../shared/known_actors.ts";
 import { devActors } from "./actors.ts";
 
-const { devActorCategoryButtons } = elementGroup({ devActorCategoryButtons: "div" });
+export const { devActorCategoryButtons, devActorOtherCategoryButtons, devActorOtherCategory, devActorMore } =
+  elementGroup({
+    devActorCategoryButtons: "fieldset",
+    devActorOtherCategoryButtons: "fieldset",
+    devActorOtherCategory: "span",
+    devActorMore: "details",
+  });
+
+/** What most players look for, in this order; the others are in a menu. */
+const MAIN: readonly string[] = [CHARACTERS, BOSS, INTERACTIVE_OBJECTS, FAVORITES];
 
 const chosen = stateSlice({
   /** Empty until the player has chosen one. */
@@ -28,18 +37,20 @@ const TITLES: Readonly<Record<string, string>> = {
 export function drawCategories(): void {
   const { devCategoryNames, devActorsForCategoryName } = devActors();
   const active = activeCategory();
-  const buttons = devCategoryNames().map((name) => {
-    const isActive = name === active;
-    return html`<button
+  const buttonOf = (name: string) => html`<button
       data-dev-category=${name}
-      aria-pressed=${isActive}
+      aria-pressed=${name === active}
       title=${TITLES[name] ?? `Show ${name} actors only. Search will filter inside this category.`}
-    ><span>${name}</span> <span class="quiet">${grouped(devActorsForCategoryName(name).length)}</span></button>`;
-  });
-  render(buttons, devActorCategoryButtons);
+    ><span>${name}</span> <span>${grouped(devActorsForCategoryName(name).length)}</span></button>`;
+  const names = devCategoryNames();
+  const others = names.filter((name) => !MAIN.includes(name));
+  render(MAIN.filter((name) => names.includes(name)).map(buttonOf), devActorCategoryButtons);
+  render(others.map(buttonOf), devActorOtherCategoryButtons);
+  devActorOtherCategory.textContent = others.includes(active) ? active : "";
 }
 
 export function chooseCategory(category: string): void {
   chosen.devActiveCategory = category;
+  devActorMore.open = false;
   drawCategories();
 }

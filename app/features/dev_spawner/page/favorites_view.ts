@@ -15,16 +15,16 @@ import { selectedActor, useDevActor } from "./selected_actor.ts";
 const els = elementGroup({
   devFavoriteStrip: "div",
   devFavoriteHint: "p",
-  devFavoriteMetaFold: "details",
+  devAdvancedFold: "details",
   devMyFavoriteAddBtn: "button",
   devMyFavoriteRemoveBtn: "button",
   devMyFavoriteSaveBtn: "button",
   devMyFavoriteLabel: "input",
   devMyFavoriteNote: "input",
   devMyFavoriteSummary: "p?",
-  devMyFavoriteRows: "div?",
+  devMyFavoriteRows: "ul?",
   devBossPickSummary: "p?",
-  devBossPickRows: "div?",
+  devBossPickRows: "ul?",
 });
 
 const isFavorite = (actor: string): boolean => Object.hasOwn(actorState.devSpawnerMyFavorites, actor);
@@ -52,7 +52,7 @@ const showNotes = notesForm(
 /** The fields are in a fold that may be closed, further down. */
 function edit(actor: string): void {
   useDevActor(actor);
-  els.devFavoriteMetaFold.open = true;
+  els.devAdvancedFold.open = true;
   els.devMyFavoriteLabel.focus();
 }
 
@@ -122,7 +122,9 @@ function drawList({ rows, summary, category, titleOf, name, none, noMatch }: Own
   };
   const drawn = category === FAVORITES ? groupedRows(found, rowOf) : found.map(rowOf);
   render(
-    found.length ? drawn : html`<p class="quiet">${all.length ? noMatch(actorWords()) : none}</p>`,
+    found.length
+      ? drawn
+      : html`<li class="dev-group quiet">${all.length ? noMatch(actorWords()) : none}</li>`,
     rows,
   );
   setLine(

@@ -1,18 +1,20 @@
 import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
+import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { renderDevActorDetails } from "./actor_details.ts";
-import { listClicks, renderDevActors, wireActorSearch } from "./actor_list.ts";
-import { devActors, loadDevSpawnerCatalog, myFavorites, onActorsChanged } from "./actors.ts";
-import { drawCategories } from "./categories.ts";
+import { listClicks, renderDevActors, selectFirstActor, wireActorSearch } from "./actor_list.ts";
+import { actorState, devActors, loadDevSpawnerCatalog, myFavorites, onActorsChanged } from "./actors.ts";
+import { devActorMore, drawCategories } from "./categories.ts";
 import { cleanupTimer } from "./cleanup_timer.ts";
 import { refreshDevSpawnerLogTail, runDevSpawnerAction } from "./commands.ts";
 import { drawFavorites, favoriteClicks } from "./favorites_view.ts";
 import { wireLayoutMode } from "./layout_mode.ts";
 import { keepWithinLimits, spawnerFields } from "./payload.ts";
 import { drawSelected, onActorSelected, selectedActor, useDevActor } from "./selected_actor.ts";
+import { wireSpawnNotice } from "./spawn_notice.ts";
 import { nameActorsBy } from "./spawner_pins.ts";
 
 export { actorState, devActors, loadDevSpawnerCatalog } from "./actors.ts";
@@ -38,6 +40,11 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
 const noActorForLogo = (): string =>
   selectedActor() ? "" : "Select an actor row before copying it into the Barrel Logo actor field.";
 
+/** Something is always about to be spawned. */
+function beginWithFirst(): void {
+  if (actorState.devSpawnerCatalog && !selectedActor()) selectFirstActor();
+}
+
 async function load(): Promise<void> {
   const [told] = await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
   // A problem stands there already, and stays.
@@ -50,6 +57,8 @@ export const devSpawner: PageFeature = {
     for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
     wireActorSearch();
     wireLayoutMode();
+    wireSpawnNotice();
+    closeLikeMenu(devActorMore);
     nameActorsBy((actor) => devActors().devActor(actor).displayName || actor);
     devAiName.addEventListener("input", drawSelected);
     devAggroMode.addEventListener("change", () => runDevSpawnerAction("dev_spawner_set_aggro", devAggroMode));
@@ -59,7 +68,7 @@ export const devSpawner: PageFeature = {
     for (const draw of [renderDevActors, drawFavorites]) devActorCount.addEventListener("input", draw);
     // Whoever types a number means this one, not one more digit.
     devActorCount.addEventListener("click", () => devActorCount.select());
-    for (const draw of [drawCategories, drawSelected]) onActorsChanged(draw);
+    for (const draw of [drawCategories, beginWithFirst, drawSelected]) onActorsChanged(draw);
     for (const draw of [renderDevActors, drawFavorites, renderDevActorDetails]) onActorSelected(draw);
     // A catalog that could not be read gets another try.
     onTabShown((tab) => tab === "dev-spawner" && loadDevSpawnerCatalog());

@@ -118,7 +118,7 @@ const read = (fields: Readonly<Record<string, () => unknown>>): Payload =>
   Object.fromEntries(Object.entries(fields).map(([field, value]) => [field, value()]));
 
 /** A place of the world in place of one near somebody; where a part of it is left out, that is 0. */
-function worldPosition(): Payload {
+export function worldPosition(): Payload {
   const typed = [els.devActorWorldX, els.devActorWorldY, els.devActorWorldZ].map(getValue);
   const [x = 0, y = 0, z = 0] = typed.map(Number);
   if (!typed.some(Boolean) || ![x, y, z].every(Number.isFinite)) return {};

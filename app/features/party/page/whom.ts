@@ -24,8 +24,11 @@ export function tellWhom(
   first = "Choose a player",
 ): void {
   line.classList.toggle("warning", !names.length);
-  render(names.length ? html`<span>${words} ${names.map(nameAt)}</span>` : html`<span>${first}</span>`, line);
+  render(names.length ? html`<span>${words} ${boldNames(names)}</span>` : html`<span>${first}</span>`, line);
 }
+
+/** In a sentence that says more. */
+export const boldNames = (names: readonly string[]) => names.map(nameAt);
 
 const nameAt = (name: string, at: number) =>
   html`${at ? ", " : ""}${name === ME ? html`<b>me</b>` : html`<b data-i18n-skip>${name}</b>`}`;

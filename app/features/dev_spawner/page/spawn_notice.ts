@@ -1,0 +1,54 @@
+/** What a click is about to spawn, and whom it attacks: right above the button. */
+
+import { html, nothing, render, type TemplateResult } from "lit-html";
+import { elementGroup } from "../../../page/elements.ts";
+import { boldNames, currentSpawnAnchor, ME, namesReached } from "../../party/page/index.ts";
+import { devActorLooksLikeInteractiveObject } from "../shared/actor_names.ts";
+import { spawnCount, spawnerFields, worldPosition } from "./payload.ts";
+import { onActorSelected, selectedActor, selectedName } from "./selected_actor.ts";
+
+const { devSpawnWhom } = elementGroup({ devSpawnWhom: "p" });
+const { devActorCount, devAggroMode, devActorWorldX, devActorWorldY, devActorWorldZ } = spawnerFields;
+
+const PLACES: Readonly<Record<string, string>> = {
+  party: "near another player",
+  npc_nearest: "near the nearest NPC",
+};
+
+/** Empty while nobody is named beside whom it is to be. */
+function place(): string {
+  if (worldPosition().world_xyz) return "at the given place";
+  const anchor = currentSpawnAnchor();
+  if (anchor !== "selected") return PLACES[anchor] ?? "near you";
+  const [name] = namesReached("selected");
+  return name === ME ? "near you" : name ? `near ${name}` : "";
+}
+
+const attack = (names: readonly string[]) => html`, <span>attack</span> ${boldNames(names)}`;
+
+const BEHAVIOURS: Readonly<Record<string, () => TemplateResult>> = {
+  passive: () => html`, <span>attack nobody</span>`,
+  attack_me: () => attack([ME]),
+  attack_party: () => attack(namesReached("all")),
+  free_for_all: () => html`, <span>attack everybody</span>`,
+};
+
+function draw(): void {
+  const where = place();
+  const isObject = devActorLooksLikeInteractiveObject(selectedActor());
+  const behaviour = isObject ? nothing : BEHAVIOURS[devAggroMode.value]?.();
+  const what = html`<span data-i18n-skip>${spawnCount()} × ${selectedName()}</span>, <span>${where}</span>${behaviour}`;
+  devSpawnWhom.classList.toggle("warning", !where);
+  render(
+    selectedActor() ? html`<span>${where ? what : html`<span>Choose a player</span>`}</span>` : nothing,
+    devSpawnWhom,
+  );
+}
+
+export function wireSpawnNotice(): void {
+  onActorSelected(draw);
+  for (const field of [devActorCount, devAggroMode, devActorWorldX, devActorWorldY, devActorWorldZ]) {
+    for (const type of ["input", "change"]) field.addEventListener(type, draw);
+  }
+  window.addEventListener("zorv-targets-changed", draw);
+}
