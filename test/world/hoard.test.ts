@@ -27,7 +27,7 @@ const waves = () =>
   page.$$eval("[data-hoard-wave]", (rows) =>
     rows.map((row) =>
       [...row.querySelectorAll("[data-hoard-actor]")].map(
-        (entry) => `${entry.querySelector("span")?.textContent} ${entry.querySelector("b")?.textContent}`,
+        (entry) => `${entry.querySelector("span")?.textContent} ×${entry.querySelector("b")?.textContent}`,
       ),
     ),
   );
@@ -38,23 +38,31 @@ const showsWaves = (expected: string[][]) =>
 const openFolds = () =>
   page.$$eval(".hoard-plan details", (folds) => folds.map((fold) => fold.toggleAttribute("open", true)));
 
-const tick = (actor: string) => `[data-hoard-pick="${actor}"] [data-hoard-tick]`;
 const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
+
+/** Start and Stop take each other's place: whoever comes with the mouse means the one that he sees. */
+async function press(button: "#hoardStartBtn" | "#hoardStopBtn"): Promise<void> {
+  await page.mouse.move(0, 0);
+  await page.locator(button).click();
+}
 
 test("a hoard is built, refused while a wave is empty, and runs to its end", async () => {
   await page.type("#hoardActorSearch", "cinderfox");
   await page.locator("#hoardWaveCount").fill("3");
-  await page.locator(row("Char_Cinderfox")).click({ count: 2 });
+  await page.locator(row("Char_Cinderfox")).click();
   await answered(page, "Wave 1: added 1 selected actor type(s) × 3.");
   await page.click("#hoardAddWaveBtn");
   await page.click("#hoardStartBtn");
   await answered(page, "Wave 2 needs at least one actor before Start.");
   assert.deepEqual(sent(), []);
 
-  // A box is ticked for itself: the fox that was clicked before stays ticked until its own box is clicked.
-  await page.click(tick("Char_Cinderfox_Elder"));
+  // With several to pick, a click only ticks.
+  await page.click(".hoard-picker summary");
+  await page.click("#hoardMultiSelectToggle");
+  await page.click(row("Char_Cinderfox_Elder"));
+  await page.click(row("Char_Cinderfox"));
   await says(page, "#hoardSelectedCount", "2 selected");
-  await page.click(tick("Char_Cinderfox"));
+  await page.click(row("Char_Cinderfox"));
   await says(page, "#hoardSelectedCount", "1 selected");
   await page.click("#hoardApplyActorBtn");
   await page.click('[data-hoard-wave="1"] [data-hoard-change="more"]');
@@ -68,11 +76,11 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await page.evaluate(() => {
     for (let click = 0; click < 5; click++) document.getElementById("hoardStartBtn")?.click();
   });
-  await says(page, "#hoardStatusLine", "Wave 1 of 2");
+  await says(page, "#hoardRun", "Wave 1 of 2");
   assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
-  await page.click("#hoardStopBtn");
+  await press("#hoardStopBtn");
   await says(page, "#hoardStatusLine", "Paused.");
-  await page.click("#hoardStartBtn");
+  await press("#hoardStartBtn");
   await until("the hoard goes on", () => game.state.hoard.run?.pausedAt === undefined);
   time += 60_000;
   await says(page, "#hoardStatusLine", "The hoard is beaten: 7 enemies in 2 wave(s).");
@@ -80,8 +88,8 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
 
 test("a start that the game has not answered is stopped at once, and one that still waits is not sent", async () => {
   const before = sent().length;
-  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), page.click("#hoardStartBtn")]);
-  const [stop] = await Promise.all([game.holdNext("hoard_stop"), page.click("#hoardStopBtn")]);
+  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
+  const [stop] = await Promise.all([game.holdNext("hoard_stop"), press("#hoardStopBtn")]);
   stop();
   goOn();
   await answered(page, "Not sent: you have stopped it.");

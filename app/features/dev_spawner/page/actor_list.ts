@@ -9,7 +9,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { ALL, INTERACTIVE_OBJECTS } from "../shared/known_actors.ts";
 import { actorRow, exampleTitle, favoriteTitle } from "./actor_row.ts";
-import { actorState, devActors } from "./actors.ts";
+import { actorState, bossesFirst, devActors } from "./actors.ts";
 import { activeCategory, chooseCategory } from "./categories.ts";
 import { selectedActor, useDevActor } from "./selected_actor.ts";
 
@@ -70,14 +70,11 @@ const MIXED: readonly string[] = [ALL, BOSS, FAVORITES];
 
 function findActors() {
   const category = activeCategory();
-  const { devActor, devActorsForCategoryName, devFindActors } = devActors();
+  const { devActorsForCategoryName, devFindActors } = devActors();
   const all = devActorsForCategoryName(category);
-  const found = devFindActors(all, actorWords());
-  const isBoss = (actor: string) => devActor(actor).boss !== "";
-  // Whoever comes for one fight comes for them.
-  const ordered = [...found.filter(isBoss), ...found.filter((actor) => !isBoss(actor))];
-  listState.devSpawnerFilteredActors = ordered;
-  return { category, all, found: ordered };
+  const found = bossesFirst(devFindActors(all, actorWords()));
+  listState.devSpawnerFilteredActors = found;
+  return { category, all, found };
 }
 
 export function renderDevActors(): void {

@@ -9,7 +9,8 @@ import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { actorState, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
+import { icon } from "../../../page/workspace/icons.ts";
+import { actorState, bossesFirst, devActors, loadDevSpawnerCatalog } from "../../dev_spawner/page/index.ts";
 import { HOARD_MAX_WAVE_TOTAL } from "../shared/index.ts";
 import { hoardEnemyActors, nameOf } from "./actors.ts";
 
@@ -41,24 +42,19 @@ const picker = stateSlice({
   /** They stay through every search. */
   hoardSelectedActors: new Set<string>(),
   hoardSelectionAnchor: "",
-  /** Clicked last: the one that is meant while none is selected. */
-  hoardHighlightedActor: "",
 });
 
 /** Of each actor. */
 export const countToAdd = (): number =>
   getInt(hoardWaveCount, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 });
 
-export function selectedHoardActorIds(): string[] {
-  const { hoardSelectedActors: selected, hoardHighlightedActor: clicked } = picker;
-  return selected.size ? [...selected] : [clicked].filter(Boolean);
-}
+export const selectedHoardActorIds = (): string[] => [...picker.hoardSelectedActors];
 
 /** Another choice of actors begins with its first. */
 function renderHoardActorSearch(): void {
   const { devAllKnownActors, devFindActors } = devActors();
   const isEverything = hoardShowAllActors.checked;
-  const source = isEverything ? devAllKnownActors() : hoardEnemyActors();
+  const source = isEverything ? bossesFirst(devAllKnownActors()) : hoardEnemyActors();
   const found = devFindActors(source, hoardActorSearch.value);
   picker.hoardFilteredActors = found;
   const kind = isEverything ? "all actors" : "enemy actors";
@@ -86,56 +82,53 @@ const rows = longList<string>({
 });
 
 function drawSelection(): void {
-  setLine(hoardSelectedCount, `${grouped(picker.hoardSelectedActors.size)} selected`);
+  const { size } = picker.hoardSelectedActors;
+  setLine(hoardSelectedCount, size ? `${grouped(size)} selected` : "");
   rows.draw(picker.hoardFilteredActors);
 }
 
 function actorRow(actor: string, top: string) {
   const isSelected = picker.hoardSelectedActors.has(actor);
-  const isMeant = !picker.hoardSelectedActors.size && actor === picker.hoardHighlightedActor;
-  const name = nameOf(actor);
+  const isSeveral = hoardMultiSelectToggle.checked || picker.hoardSelectedActors.size > 0;
   const count = countToAdd();
   const click = hoardMultiSelectToggle.checked
     ? "Select Multiple is on, click: add/remove"
-    : "click: select · Ctrl/Cmd+click: add/remove";
+    : "click: add to wave · Ctrl/Cmd+click: add/remove";
   return html`<div
-    class="long-row hoard-actor ${isSelected ? "selected" : ""}"
+    class="long-row hoard-actor ${isSelected ? "selected" : ""} ${isSeveral ? "" : "one"}"
     style="top: ${top}"
-    title="${actor} — ${click} · Shift+click: range · double-click: quick add"
+    title="${actor} — ${click} · Shift+click: range"
     data-hoard-pick=${actor}
   >
-    <button aria-pressed=${isSelected} aria-current=${isMeant}>
-      <i data-hoard-tick></i><strong>${name}</strong>${name === actor ? nothing : html`<span>${actor}</span>`}
+    <button aria-pressed=${isSelected}>
+      ${devActors().devActor(actor).boss ? icon("boss") : nothing}<span class="cut">${nameOf(actor)}</span>
+      ${hoardMultiSelectToggle.checked ? nothing : html`<i>+${count > 1 ? count : ""}</i>`}
     </button>
-    <button class="plain" data-hoard-add aria-label="Add to wave">+${count > 1 ? count : ""}</button>
   </div>`;
 }
 
-function pickActor(row: HTMLElement, event: MouseEvent): void {
-  const key = row.dataset.hoardPick ?? "";
+function pickActor(key: string, event: MouseEvent): void {
   const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor } = picker;
   const { selected, anchor } = listSelectionGesture(
     { orderedKeys: hoardFilteredActors, key, selected: hoardSelectedActors, anchor: hoardSelectionAnchor },
     event,
-    hoardMultiSelectToggle.checked || isOn("[data-hoard-tick]", event),
+    hoardMultiSelectToggle.checked,
   );
-  select(selected, anchor, key);
+  select(selected, anchor);
 }
 
-function select(selected: Set<string>, anchor: string, clicked: string): void {
+function select(selected: Set<string>, anchor: string): void {
   picker.hoardSelectedActors = selected;
   picker.hoardSelectionAnchor = anchor;
-  picker.hoardHighlightedActor = clicked;
   drawSelection();
 }
 
 function selectAllHoardActors(): void {
-  const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor, hoardHighlightedActor } = picker;
-  const all = new Set([...hoardSelectedActors, ...hoardFilteredActors]);
-  select(all, hoardSelectionAnchor, hoardHighlightedActor);
+  const { hoardFilteredActors, hoardSelectedActors, hoardSelectionAnchor } = picker;
+  select(new Set([...hoardSelectedActors, ...hoardFilteredActors]), hoardSelectionAnchor);
 }
 
-const clearHoardActorSelection = (): void => select(new Set(), "", "");
+const clearHoardActorSelection = (): void => select(new Set(), "");
 
 /** Draws them also when they could not be read: then the list says so. */
 export async function showActors(): Promise<void> {
@@ -153,16 +146,12 @@ export function wireActorPicker(add: (actor: string) => void): void {
   hoardWaveCount.addEventListener("input", drawSelection);
   onClick("[data-hoard-load-actors]", showActors);
   onClick("[data-hoard-pick]", (row, event) => {
-    if (isOn("[data-hoard-add]", event)) add(row.dataset.hoardPick ?? "");
-    else pickActor(row, event);
-  });
-  hoardActorPicker.addEventListener("dblclick", (event) => {
-    const row = event.target instanceof Element && event.target.closest<HTMLElement>("[data-hoard-pick]");
-    if (row && !isOn("[data-hoard-add], [data-hoard-tick]", event)) add(row.dataset.hoardPick ?? "");
+    const { hoardPick: actor = "" } = row.dataset;
+    const { ctrlKey, metaKey, shiftKey } = event;
+    const selects = hoardMultiSelectToggle.checked || ctrlKey || metaKey || shiftKey;
+    if (selects) pickActor(actor, event);
+    else add(actor);
   });
   onClick("#hoardSelectAllBtn", selectAllHoardActors);
   onClick("#hoardClearSelectionBtn", clearHoardActorSelection);
 }
-
-const isOn = (selector: string, { target }: Event): boolean =>
-  target instanceof Element && target.closest(selector) !== null;

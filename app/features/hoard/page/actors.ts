@@ -1,6 +1,6 @@
 /** What a hoard is made of: the spawner's actors, and which of them are enemies. */
 
-import { actorState, devActors } from "../../dev_spawner/page/index.ts";
+import { actorState, bossesFirst, devActors } from "../../dev_spawner/page/index.ts";
 import { filterEnemyActors } from "../shared/index.ts";
 
 let sorted: { by: ReturnType<typeof devActors>; enemies: readonly string[] } | undefined;
@@ -9,7 +9,8 @@ let sorted: { by: ReturnType<typeof devActors>; enemies: readonly string[] } | u
 export function hoardEnemyActors(): readonly string[] {
   const by = devActors();
   if (sorted?.by !== by) {
-    sorted = { by, enemies: filterEnemyActors(by.devAllKnownActors(), actorState.devSpawnerCatalog ?? {}) };
+    const enemies = filterEnemyActors(by.devAllKnownActors(), actorState.devSpawnerCatalog ?? {});
+    sorted = { by, enemies: bossesFirst(enemies) };
   }
   return sorted.enemies;
 }

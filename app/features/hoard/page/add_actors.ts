@@ -2,8 +2,6 @@
 
 import type { Told } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
-import { setLine } from "../../../page/controls/lines.ts";
-import { elementGroup } from "../../../page/elements.ts";
 import {
   addActorToHoardWave,
   HOARD_MAX_WAVE_TOTAL,
@@ -15,9 +13,7 @@ import {
 import { countToAdd, selectedHoardActorIds, wireActorPicker } from "./actor_picker.ts";
 import { selectedHoardWave, selectedWaveNumber } from "./plan_state.ts";
 import { appendWave } from "./wave_controls.ts";
-import { planChanged, showSelectedWave } from "./wave_list.ts";
-
-const { hoardAddStatus } = elementGroup({ hoardAddStatus: "p" });
+import { planChanged, showSelectedWave, tellAdded } from "./wave_list.ts";
 
 const NONE_PICKED: Told = { text: "Select one or more actors from the list first.", kind: "warning" };
 const WAVE_IS_FULL: Told = {
@@ -55,8 +51,7 @@ function addAsNewWave(actors: readonly string[]): Told {
 }
 
 export function wireAddActors(): void {
-  const tell = ({ text, kind }: Told) => setLine(hoardAddStatus, text, kind);
-  wireActorPicker((actor) => tell(addToSelectedWave([actor])));
-  onClick("#hoardApplyActorBtn", () => tell(addToSelectedWave(selectedHoardActorIds())));
-  onClick("#hoardAddAsNewWaveBtn", () => tell(addAsNewWave(selectedHoardActorIds())));
+  wireActorPicker((actor) => tellAdded(addToSelectedWave([actor])));
+  onClick("#hoardApplyActorBtn", () => tellAdded(addToSelectedWave(selectedHoardActorIds())));
+  onClick("#hoardAddAsNewWaveBtn", () => tellAdded(addAsNewWave(selectedHoardActorIds())));
 }

@@ -2,12 +2,14 @@
 
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { ARENA_HERE, type HoardPoint, normalizeHoardHarvestedPoints } from "../shared/index.ts";
 import { planState, saveHoardPlanToStorage } from "./plan_state.ts";
 import { runState } from "./run_state.ts";
 
-const { hoardArenaSelect, hoardHarvestStatus } = elementGroup({
+const { hoardArenaSelect, hoardArenaChosen, hoardHarvestStatus } = elementGroup({
   hoardArenaSelect: "select",
+  hoardArenaChosen: "span",
   hoardHarvestStatus: "p",
 });
 
@@ -37,6 +39,12 @@ export function syncHoardArenaSelect(): void {
     planState.hoardArena = ARENA_HERE;
   }
   hoardArenaSelect.disabled = runState.hoardRunning;
+  tellArena();
+}
+
+function tellArena(): void {
+  const [chosen] = hoardArenaSelect.selectedOptions;
+  if (chosen) setLine(hoardArenaChosen, originalText(chosen));
 }
 
 export function wireArena(): void {
@@ -44,6 +52,7 @@ export function wireArena(): void {
   syncHoardArenaSelect();
   hoardArenaSelect.addEventListener("change", () => {
     planState.hoardArena = hoardArenaSelect.value;
+    tellArena();
     // The spawners that were found stand in the other one.
     applyHoardHarvestToUi([]);
     saveHoardPlanToStorage();

@@ -26,7 +26,7 @@ const HOARD_FAVORITES_KEY = "zorv.hoardBuilder.favorites.v1";
 const { hoardFavoriteSelect, hoardFavoriteName, hoardFavoriteSummary } = elementGroup({
   hoardFavoriteSelect: "select",
   hoardFavoriteName: "input",
-  hoardFavoriteSummary: "p",
+  hoardFavoriteSummary: "span",
 });
 
 const kept = stateSlice({ hoardFavorites: [] as readonly HoardFavorite[] });
@@ -51,8 +51,8 @@ function renderHoardFavorites(): void {
   setRows(hoardFavoriteSelect, rows.length ? rows : [{ value: "", text: "(none saved)" }]);
   if (rows.length) {
     const text = `${rows.length} favorite(s) saved · Load replaces the current plan`;
-    setLine(hoardFavoriteSummary, text, "ok");
-  } else setLine(hoardFavoriteSummary, "No favorites yet · Save Full Plan or Save Selected Wave");
+    setLine(hoardFavoriteSummary, text);
+  } else setLine(hoardFavoriteSummary, "Save Full Plan or Save Selected Wave");
 }
 
 const selectedHoardFavorite = (): HoardFavorite | undefined =>

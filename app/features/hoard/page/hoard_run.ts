@@ -14,8 +14,6 @@ import {
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
-import { setLine } from "../../../page/controls/lines.ts";
-import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
@@ -26,8 +24,7 @@ import { hoardPlanPayload } from "../shared/index.ts";
 import { applyHoardHarvestToUi, syncHoardArenaSelect } from "./arena.ts";
 import { currentPlan, planState, saveHoardPlanToStorage } from "./plan_state.ts";
 import { runState } from "./run_state.ts";
-
-const { hoardStatusLine } = elementGroup({ hoardStatusLine: "p" });
+import { drawRun } from "./wave_list.ts";
 
 function setRunning(isRunning: boolean): void {
   const before = runState.hoardRunning;
@@ -45,8 +42,8 @@ function applyHoardStatusPayload(reply: unknown): void {
     if (Array.isArray(harvested_points)) applyHoardHarvestToUi(harvested_points);
   }
   syncHoardArenaSelect();
-  const kind = runState.hoardRunning ? "warning" : complete ? "ok" : "";
-  setLine(hoardStatusLine, textOf(message) || (complete ? "Complete" : "Idle"), kind);
+  runState.hoardMessage = textOf(message) || (complete ? "Complete" : "");
+  drawRun();
 }
 
 /** What was asked before a command tells of the time before it. */
@@ -95,8 +92,15 @@ const withPlan: Route = (command) => {
 
 const stops = stopSwitch();
 
+/** The player may stop them before the game has answered. */
+function setStarting(isStarting: boolean): void {
+  runState.hoardStarting = isStarting;
+  drawRun();
+}
+
 const start: Route = async (command) => {
   const isStopped = stops.watch();
+  setStarting(true);
   const result = await withPlan({
     ...command,
     withdrawn: isStopped,
@@ -105,6 +109,7 @@ const start: Route = async (command) => {
   });
   // One that the game has put off may say nothing of it yet.
   if (actionSucceeded(result) && !isStopped()) setRunning(true);
+  setStarting(false);
   syncHoardStatusPoll();
   return result;
 };
@@ -123,14 +128,6 @@ const startCommand = {
   waitMs: 45_000,
   route: start,
   problem: emptyWaveProblem,
-  question: () =>
-    runState.hoardRunning
-      ? {
-          title: "Start Hoard",
-          text: "A hoard is running. Start this plan in its place?",
-          confirm: "Start",
-        }
-      : undefined,
   outcome,
 };
 

@@ -30,19 +30,19 @@ export function appendWave(wave = nextHoardWave(selectedHoardWave())): void {
 function removeWave(): void {
   const { hoardWaves: waves, hoardSelectedIndex: at } = planState;
   setWaves(waves.length === 1 ? [defaultHoardWave()] : waves.toSpliced(at, 1), at);
-  planChanged();
 }
 
 function moveWave(by: 1 | -1): void {
   const { hoardWaves: waves, hoardSelectedIndex: at } = planState;
   const [wave, neighbour] = [waves[at], waves[at + by]];
-  if (!wave || !neighbour) return;
-  setWaves(waves.with(at, neighbour).with(at + by, wave), at + by);
-  planChanged();
-  showSelectedWave();
+  if (wave && neighbour) setWaves(waves.with(at, neighbour).with(at + by, wave), at + by);
 }
 
-const entryChanges: Record<string, (wave: HoardWave, actor: string) => void> = {
+/** What the buttons in a wave do with it, or with one kind of its enemies. */
+const changes: Record<string, (wave: HoardWave, actor: string) => void> = {
+  earlier: () => moveWave(-1),
+  later: () => moveWave(1),
+  removeWave,
   more: (wave, actor) => bumpHoardEntryCount(wave, actor, 1),
   fewer(wave, actor) {
     const isLast = wave.entries.some(({ actor_id, count }) => actor_id === actor && count <= 1);
@@ -58,17 +58,15 @@ function clickWave(row: HTMLElement, { target }: MouseEvent): void {
   const control = target instanceof Element && target.closest<HTMLElement>("[data-hoard-change]");
   if (control) {
     const actor = control.closest<HTMLElement>("[data-hoard-actor]")?.dataset.hoardActor ?? "";
-    entryChanges[control.dataset.hoardChange ?? ""]?.(selectedHoardWave(), actor);
+    changes[control.dataset.hoardChange ?? ""]?.(selectedHoardWave(), actor);
   }
   planChanged();
+  showSelectedWave();
 }
 
 export function wireWaveControls(): void {
   onClick("[data-hoard-wave]", clickWave);
   onClick("#hoardAddWaveBtn", () => appendWave());
-  onClick("#hoardRemoveWaveBtn", removeWave);
-  onClick("#hoardMoveUpBtn", () => moveWave(-1));
-  onClick("#hoardMoveDownBtn", () => moveWave(1));
   const apply = () => {
     applyOptions(selectedHoardWave());
     planChanged();

@@ -1,26 +1,40 @@
-/** Draws the waves of the plan, one below the other. */
+/** Draws the plan: what it comes to, and its waves, one below the other. */
 
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
+import type { Told } from "../../../page/actions/answers.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { icon } from "../../../page/workspace/icons.ts";
+import { devActors } from "../../dev_spawner/page/index.ts";
 import { type HoardWave, type HoardWaveEntry, hoardWaveTotalCount } from "../shared/index.ts";
 import { nameOf } from "./actors.ts";
-import { canUndo, planState, saveHoardPlanToStorage, selectedHoardWave } from "./plan_state.ts";
+import {
+  canUndo,
+  planState,
+  saveHoardPlanToStorage,
+  selectedHoardWave,
+  selectedWaveNumber,
+} from "./plan_state.ts";
+import { currentWave, runState } from "./run_state.ts";
 import { aggroLabel, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
 
 const {
+  hoardRun,
   hoardPlanSummary,
+  hoardStatusLine,
+  hoardStartBtn,
+  hoardStopBtn,
+  hoardAddStatus,
   hoardWaveList,
-  hoardMoveUpBtn,
-  hoardMoveDownBtn,
-  hoardRemoveWaveBtn,
   hoardUndoBtn,
 } = elementGroup({
-  hoardPlanSummary: "p",
+  hoardRun: "section",
+  hoardPlanSummary: "span",
+  hoardStatusLine: "p",
+  hoardStartBtn: "button",
+  hoardStopBtn: "button",
+  hoardAddStatus: "p",
   hoardWaveList: "ul",
-  hoardMoveUpBtn: "button",
-  hoardMoveDownBtn: "button",
-  hoardRemoveWaveBtn: "button",
   hoardUndoBtn: "button",
 });
 
@@ -32,14 +46,26 @@ export function planChanged(): void {
 
 export function renderHoardWaveList(): void {
   syncHoardEditFieldsFromSelected(selectedHoardWave());
-  const { hoardWaves: waves, hoardSelectedIndex: selected } = planState;
-  setTexts(hoardPlanSummary, summaryOf(waves), "");
-  hoardMoveUpBtn.disabled = selected === 0;
-  hoardMoveDownBtn.disabled = selected === waves.length - 1;
-  setLine(hoardRemoveWaveBtn, waves.length === 1 ? "Clear Wave" : "Remove Wave");
+  setLine(hoardAddStatus, `A click on an enemy adds it to wave ${selectedWaveNumber()}`);
   hoardUndoBtn.disabled = !canUndo();
+  drawRun();
+}
+
+/** Stands until the plan changes again. */
+export const tellAdded = ({ text, kind }: Told): void => setLine(hoardAddStatus, text, kind);
+
+/** The waves, and the one among them that is fought now. */
+export function drawRun(): void {
+  const { hoardWaves: waves, hoardSelectedIndex: selected } = planState;
+  const { hoardRunning, hoardStarting, hoardMessage } = runState;
+  const now = currentWave();
+  setTexts(hoardPlanSummary, now ? [now.title] : summaryOf(waves), "");
+  setLine(hoardStatusLine, now?.rest ?? (hoardMessage || "Idle"));
+  hoardRun.classList.toggle("good", hoardRunning);
+  hoardStartBtn.hidden = hoardRunning || hoardStarting;
+  hoardStopBtn.hidden = !hoardStartBtn.hidden;
   render(
-    waves.map((wave, at) => waveRow(wave, at, at === selected)),
+    waves.map((wave, at) => waveRow(wave, at, at === selected, now?.number === at + 1 ? now.rest : "")),
     hoardWaveList,
   );
 }
@@ -47,6 +73,8 @@ export function renderHoardWaveList(): void {
 /** The others may have pushed it out of sight. */
 export const showSelectedWave = (): void =>
   hoardWaveList.querySelector('[aria-current="true"]')?.scrollIntoView({ block: "nearest" });
+
+const enemiesIn = (count: number) => html`<span>${`${count} ${count === 1 ? "enemy" : "enemies"}`}</span>`;
 
 function summaryOf(waves: readonly HoardWave[]): string[] {
   const enemies = waves.reduce((total, wave) => total + hoardWaveTotalCount(wave), 0);
@@ -58,23 +86,37 @@ function summaryOf(waves: readonly HoardWave[]): string[] {
   ];
 }
 
-function waveRow(wave: HoardWave, at: number, isSelected: boolean) {
+/** `left` says how it goes, of the one that is fought now. */
+function waveRow(wave: HoardWave, at: number, isSelected: boolean, left: string) {
   const { entries } = wave;
-  const size = [`${entries.length} type(s) · ${hoardWaveTotalCount(wave)} total`, aggroLabel(wave)];
-  return html`<li class="hoard-wave" data-hoard-wave=${at} aria-current=${isSelected}>
-    <button class="hoard-wave-head">
-      <strong>${`Wave ${at + 1}`}</strong>
-      ${(entries.length ? size : ["empty"]).map((text) => html`<span>${text}</span>`)}
-    </button>
-    ${entries.length ? html`<div class="hoard-entries">${entries.map(entryChip)}</div>` : html`<p>(pick actors)</p>`}
+  const about = html`${enemiesIn(hoardWaveTotalCount(wave))} · <span>${aggroLabel(wave)}</span>`;
+  return html`<li class="hoard-wave ${left && "now"}" data-hoard-wave=${at} aria-current=${isSelected}>
+    <button class="hoard-number" aria-label=${`Wave ${at + 1}`}>${at + 1}</button>
+    <p class="small quiet cut">${left ? html`<span>${left}</span>` : about}</p>
+    ${isSelected ? waveTools(at) : nothing}
+    ${
+      entries.length
+        ? html`<ul class="hoard-entries">${entries.map(entryChip)}</ul>`
+        : html`<p class="hoard-entries quiet">Click enemies in the list to add them.</p>`
+    }
   </li>`;
 }
 
+function waveTools(at: number) {
+  const { length } = planState.hoardWaves;
+  return html`<div class="row">
+    <button id="hoardMoveUpBtn" class="plain small" data-hoard-change="earlier" ?disabled=${at === 0}>↑ Earlier</button>
+    <button id="hoardMoveDownBtn" class="plain small" data-hoard-change="later" ?disabled=${at === length - 1}>↓ Later</button>
+    <button id="hoardRemoveWaveBtn" class="plain small" data-hoard-change="removeWave">${length === 1 ? "Clear Wave" : "Remove Wave"}</button>
+  </div>`;
+}
+
 const entryChip = ({ actor_id, count }: HoardWaveEntry) =>
-  html`<div class="hoard-entry" data-hoard-actor=${actor_id}>
-    <span title=${actor_id} data-i18n-skip>${nameOf(actor_id)}</span>
+  html`<li data-hoard-actor=${actor_id}>
+    ${devActors().devActor(actor_id).boss ? icon("boss") : nothing}
+    <span class="cut" title=${actor_id} data-i18n-skip>${nameOf(actor_id)}</span>
     <button data-hoard-change="fewer" title="Fewer" aria-label="Fewer">−</button>
-    <b>×${count}</b>
+    <b>${count}</b>
     <button data-hoard-change="more" title="More" aria-label="More">+</button>
     <button data-hoard-change="remove" title="Remove from wave" aria-label="Remove from wave">×</button>
-  </div>`;
+  </li>`;
