@@ -51,7 +51,7 @@ const NO_COMMANDS = [
   "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
   "[data-dev-category], .dev-actor button, [id^=dev]:not([data-dev-spawner-action])",
   // While a lobby is open, its settings are locked.
-  "[data-afk-handoff], #afkForm button",
+  "[data-afk-handoff], [data-afk-review], #afkForm button",
 ].join();
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */

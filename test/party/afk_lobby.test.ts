@@ -68,7 +68,7 @@ test("items of every page join the lobby's lists with a click, and are there aft
   await says(page, "#savedDeliverySelection", "2 item(s) selected");
   await add("bookmarks", "guaranteed");
   await answered(page, "Added 2 item code(s) to AFK guaranteed items.");
-  await add("bookmarks", "review");
+  await page.click("[data-afk-source=bookmarks] [data-afk-review]");
   await page.waitForFunction(() => document.activeElement?.id === "afkGuaranteedCodes");
 
   const pool = await textIn("#afkCodes");
@@ -81,6 +81,16 @@ test("items of every page join the lobby's lists with a click, and are there aft
     [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
     [pool, `${code(3)}\n${code(4)}`],
   );
+});
+
+test("a lobby that has opened can be closed at once, although the game has not answered", async () => {
+  game.answerNext("lost", "afk_lobby_start");
+  await page.click("#afkStart");
+  await says(page, "#afkTitle", "AFK Lobby is running");
+  // A click of the mouse would be one on what has just come under it.
+  await page.$eval("#afkStop:enabled", (button) => (button as HTMLElement).click());
+  await says(page, "#afkTitle", "AFK stopped");
+  await page.waitForSelector("#afkStart:enabled");
 });
 
 test("5,000 codes are handed over in parts, and can be called back", async () => {

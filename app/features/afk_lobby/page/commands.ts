@@ -13,7 +13,7 @@ import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import { readForm } from "./form.ts";
-import { lobbyState } from "./lobby_state.ts";
+import { isRunning, lobbyState } from "./lobby_state.ts";
 import { drawControls, lobbyEls, takeReply } from "./lobby_view.ts";
 import { CANCELLED, sendConfig } from "./send_config.ts";
 import { startProblem } from "./start_checks.ts";
@@ -60,11 +60,12 @@ function takeAnswer(reply: unknown): void {
 
 async function run(button: HTMLElement, command: PressedCommand): Promise<void> {
   if (lobbyState.afkIsBusy) return;
+  const wasRunning = isRunning();
   setBusy(true);
   try {
     const result = await pressCommand(button, { ...command, show: takeReply });
     // The lobby itself tells of it from now on.
-    if (actionSucceeded(result)) forgetAnswersIn(lobbyEls.afkState);
+    if (actionSucceeded(result) || isRunning() !== wasRunning) forgetAnswersIn(lobbyEls.afkState);
     await bridgeStatus({ quiet: true });
   } finally {
     setBusy(false);

@@ -1,7 +1,7 @@
 /** Takes all items of a folder that other players share, without saving them here first. */
 
 import { answerIn, type Told } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { grouped } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
@@ -84,6 +84,6 @@ export function wireCommunityPicker(): void {
   });
   onClick("#afkCommunityPrevious", () => list("previous"));
   onClick("#afkCommunityNext", () => list("next"));
-  onClick("[data-afk-community]", add);
+  onClick("[data-afk-community]", once(add));
   els.afkCommunityFolder.addEventListener("change", drawButtons);
 }

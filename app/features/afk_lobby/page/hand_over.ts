@@ -2,7 +2,7 @@
 
 import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { reveal } from "../../../page/reveal.ts";
@@ -63,41 +63,47 @@ function keepOpen(isOpen: boolean): void {
   for (const fold of folds()) fold.open = isOpen;
 }
 
-function wireFold(fold: HTMLDetailsElement): void {
-  const place = places[fold.dataset.afkSource ?? ""];
-  if (!place) return;
-  /** Where the last items went. */
-  let newest: LootList = "pool";
-  const addTo = (list: LootList) => async (event: Event) => {
-    if (await add(event.currentTarget as HTMLElement, place.items(), list)) newest = list;
-  };
-  const review = (): void => {
-    const field = listField(newest);
-    reveal(field);
-    field.scrollIntoView({ block: "center" });
-    field.focus({ preventScroll: true });
-  };
-  fold.dataset.answers = "latest";
-  render(
-    html`<div class="stack">
-      <p class="quiet">${place.help}</p>
-      <div class="row">
-        <button data-afk-handoff="pool" @click=${addTo("pool")}>Add to AFK loot pool</button>
-        <button data-afk-handoff="guaranteed" @click=${addTo("guaranteed")}>Add to guaranteed items</button>
-        <button data-afk-handoff="review" class="plain" @click=${review}>Review AFK list</button>
-      </div>
-      <p class="line answer" role="status"></p>
-    </div>`,
-    fold,
-  );
-  fold.open = readStored(OPEN_KEY) === "true";
-  fold.addEventListener("toggle", () => keepOpen(fold.open));
+const foldOf = (button: HTMLElement) => button.closest<HTMLElement>(".afk-handoff");
+
+async function handOver(button: HTMLElement): Promise<void> {
+  const { dataset = {} } = foldOf(button) ?? {};
+  const list = listOf(button.dataset.afkHandoff);
+  const isAdded = await add(button, places[dataset.afkSource ?? ""]?.items() ?? [], list);
+  if (isAdded) dataset.afkNewest = list;
 }
 
+/** The list to which the last items went from there. */
+function review(button: HTMLElement): void {
+  const field = listField(listOf(foldOf(button)?.dataset.afkNewest));
+  reveal(field);
+  field.scrollIntoView({ block: "center" });
+  field.focus({ preventScroll: true });
+}
+
+const content = ({ help }: Place) => html`<div class="stack" data-answers="latest">
+  <p class="quiet">${help}</p>
+  <div class="row">
+    <button data-afk-handoff="pool">Add to AFK loot pool</button>
+    <button data-afk-handoff="guaranteed">Add to guaranteed items</button>
+    <button data-afk-review class="plain">Review AFK list</button>
+  </div>
+  <p class="line answer" role="status"></p>
+</div>`;
+
 export function wireHandOver(): void {
-  for (const fold of folds()) wireFold(fold);
-  onClick("#bl4AddThisToAfkBtn", (button) => {
-    const entry = activeBl4Entry();
-    return add(button, entry ? [entry] : [], listOf("pool"));
-  });
+  for (const fold of folds()) {
+    const place = places[fold.dataset.afkSource ?? ""];
+    if (place) render(content(place), fold);
+    fold.open = readStored(OPEN_KEY) === "true";
+    fold.addEventListener("toggle", () => keepOpen(fold.open));
+  }
+  onClick("[data-afk-handoff]", once(handOver));
+  onClick("[data-afk-review]", review);
+  onClick(
+    "#bl4AddThisToAfkBtn",
+    once((button) => {
+      const entry = activeBl4Entry();
+      return add(button, entry ? [entry] : [], "pool");
+    }),
+  );
 }

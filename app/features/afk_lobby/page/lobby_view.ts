@@ -80,7 +80,8 @@ let wasRunning = false;
 function drawSettings(): void {
   if (isRunning() === wasRunning) return;
   wasRunning = isRunning();
-  // Whatever was not clear then is by now.
+  // Whatever was on its way has been done, also where the game's answer to it is still to come.
+  lobbyState.afkIsBusy = false;
   forgetAnswersIn(lobbyEls.afkState);
   els.afkSettings.open = !wasRunning;
   (wasRunning ? els.afkGives : els.afkPast).append(els.afkShiftFold);

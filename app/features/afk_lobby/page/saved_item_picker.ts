@@ -1,7 +1,7 @@
 /** Takes items for the lobby out of the player's saved ones. */
 
 import { answerTo } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -77,8 +77,8 @@ async function refresh(button: HTMLElement): Promise<void> {
 export function wireSavedItemPicker(): void {
   onListChanged(drawFolders);
   afkBookmarkFolder.addEventListener("change", drawItems);
-  onClick("[data-afk-add]", addSelected);
-  onClick("[data-afk-add-folder]", addFolder);
+  onClick("[data-afk-add]", once(addSelected));
+  onClick("[data-afk-add-folder]", once(addFolder));
   onClick("#afkLoadBookmarks", refresh);
   // Nobody else needs them at the start.
   afkLootDetails.addEventListener("toggle", async () => {
