@@ -5,6 +5,7 @@ import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
 import { bundleTests, testFiles, testRun } from "./bundle_tests.ts";
 import { ensureBrowser } from "./ensure_browser.ts";
+import { makePackages } from "./package/make_packages.ts";
 import { runNode } from "./run_node.ts";
 import { failureLines } from "./test_report.ts";
 import { testOnWindows } from "./windows/test_on_windows.ts";
@@ -80,6 +81,11 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
   async "test:windows"(paths) {
     ensureBrowser();
     return testOnWindows(paths);
+  },
+  async package(args) {
+    await bundle();
+    await makePackages(args);
+    return 0;
   },
   async bench() {
     ensureBrowser();

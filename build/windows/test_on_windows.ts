@@ -8,7 +8,8 @@ import { join, normalize, resolve } from "node:path";
 import { bundleTests, testFiles, testRun } from "../bundle_tests.ts";
 import { endOf } from "../run_node.ts";
 import { startMachine } from "./machine.ts";
-import { NODE, PREFIX, setUpWindows, wineSettings } from "./set_up.ts";
+import { NODE } from "./npm_packages.ts";
+import { PREFIX, setUpWindows, wineSettings } from "./set_up.ts";
 
 /** What touches files, windows and processes, which Windows treats in its own way. */
 const CHOSEN = [

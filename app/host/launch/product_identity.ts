@@ -15,10 +15,17 @@ export interface Installation {
   resources: string;
 }
 
-/** A package ships with a "resources" folder beside its executable; a run from source has none there. */
+/**
+ * The folder with all that ships, beside the package's executable. The second is a whole one as well: it is there alone
+ * when Windows' installer was cut off just before it renamed it.
+ */
+const SHIPPED = ["resources", "resources.new"];
+
+export const shippedFolder = (executable: string, exists = existsSync): string | undefined =>
+  SHIPPED.map((name) => join(dirname(executable), name)).find((folder) => exists(folder));
+
+/** A run from source has no shipped folder beside its executable, which is Node.js. */
 export function findInstallation(executable: string, sourceRoot: string, exists = existsSync): Installation {
-  const shipped = join(dirname(executable), "resources");
-  return exists(shipped)
-    ? { packaged: true, resources: shipped }
-    : { packaged: false, resources: sourceRoot };
+  const shipped = shippedFolder(executable, exists);
+  return { packaged: shipped !== undefined, resources: shipped ?? sourceRoot };
 }

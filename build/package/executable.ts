@@ -1,0 +1,74 @@
+/** Node.js with our start script in it: what the user starts. */
+
+import { execFileSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  writeFileSync,
+} from "node:fs";
+import { join, resolve } from "node:path";
+import { build } from "esbuild";
+import { findCommand } from "../../app/desktop/system/commands.ts";
+import { thisMachine } from "../../app/desktop/system/machine.ts";
+
+const KEPT = resolve("node_modules/.cache/package");
+/** By it, Node.js finds out whether a script was put into it. */
+const FUSE = "NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2";
+
+async function startScript(): Promise<Uint8Array> {
+  const { outputFiles } = await build({
+    entryPoints: ["app/host/packaged_start.ts"],
+    bundle: true,
+    platform: "node",
+    format: "cjs",
+    target: "node20",
+    minify: true,
+    write: false,
+    logLevel: "warning",
+  });
+  return outputFiles[0]?.contents ?? new Uint8Array();
+}
+
+/** Gives the path of an executable made of this Node.js. It takes ten seconds, and so is kept until one of the two changes. */
+export async function makeExecutable(node: string): Promise<string> {
+  const script = await startScript();
+  const digest = createHash("sha256").update(readFileSync(node)).update(script).digest("hex").slice(0, 16);
+  const folder = join(KEPT, digest);
+  const executable = join(folder, "Plovrin");
+  if (existsSync(executable)) return executable;
+
+  mkdirSync(folder, { recursive: true });
+  const files = { main: join(folder, "start.cjs"), output: join(folder, "start.blob") };
+  writeFileSync(files.main, script);
+  const settings = join(folder, "settings.json");
+  writeFileSync(settings, JSON.stringify({ ...files, disableExperimentalSEAWarning: true }));
+  execFileSync(process.execPath, ["--experimental-sea-config", settings], { stdio: "ignore" });
+
+  const unfinished = `${executable}.new`;
+  copyFileSync(node, unfinished);
+  const strip = node.endsWith(".exe") ? undefined : findCommand("strip", thisMachine());
+  if (strip) execFileSync(strip, [unfinished]);
+  if (node.endsWith(".exe")) withoutConsole(unfinished);
+  const postject = join("node_modules", "postject", "dist", "cli.js");
+  const args = [postject, unfinished, "NODE_SEA_BLOB", files.output, "--sentinel-fuse", FUSE];
+  // It warns of everything that it does not know in the file.
+  execFileSync(process.execPath, args, { stdio: "ignore" });
+  chmodSync(unfinished, 0o755);
+  renameSync(unfinished, executable);
+  return executable;
+}
+
+const GUI = 2;
+
+/** Node.js is made for a console: Windows would show a black window beside ours. */
+function withoutConsole(program: string): void {
+  const bytes = readFileSync(program);
+  const header = bytes.readUInt32LE(0x3c);
+  bytes.writeUInt16LE(GUI, header + 0x5c);
+  writeFileSync(program, bytes);
+}

@@ -1,0 +1,102 @@
+/** The package as a folder, from which all its forms are made. */
+
+import { execFileSync } from "node:child_process";
+import { existsSync } from "node:fs";
+import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { join, relative } from "node:path";
+import { name, version } from "../../package.json";
+import { installPackages } from "../debian_packages.ts";
+import { fetchNode, KEYRING, NODE, unpack } from "../windows/npm_packages.ts";
+import { makeExecutable } from "./executable.ts";
+import { iconOf } from "./windows_archives.ts";
+
+export type PackagePlatform = "linux" | "win32";
+
+interface FolderOptions {
+  platform: PackagePlatform;
+  /** A folder with Python for Windows, where the publisher has one. */
+  windowsPython?: string | undefined;
+}
+
+const LAUNCHER = `#!/bin/sh
+exec "$(dirname "$(readlink -f "$0")")/Plovrin" "$@"
+`;
+
+/** Tests, and what only helps to find faults in the sources. */
+const NOT_SHIPPED = /(^|[\\/])(tests|stories|__pycache__)([\\/]|$)|\.(map|test\.ts)$/;
+
+const copyShipped = (from: string, to: string): Promise<void> =>
+  cp(from, to, { recursive: true, filter: (path) => !NOT_SHIPPED.test(relative(from, path)) });
+
+export async function makeFolder(folder: string, options: FolderOptions): Promise<void> {
+  const isWindows = options.platform === "win32";
+  const resources = join(folder, "resources");
+  await rm(folder, { recursive: true, force: true });
+  await mkdir(resources, { recursive: true });
+
+  if (isWindows) {
+    fetchNode();
+    unpack(KEYRING);
+  }
+  const executable = await makeExecutable(isWindows ? NODE : process.execPath);
+  await copyFile(executable, join(folder, isWindows ? "Plovrin.exe" : "Plovrin"));
+  await Promise.all([
+    copyShipped("dist", join(resources, "dist")),
+    copyShipped("app/resources", join(resources, "app/resources")),
+    copyShipped("app/python", join(resources, "app/python")),
+    copyKeyring(resources, isWindows ? KEYRING : "@napi-rs/keyring-linux-x64-gnu"),
+    writeFile(join(resources, "package.json"), JSON.stringify({ name, version, type: "module" })),
+    ...["publisher.json", "services.json"]
+      .filter((file) => existsSync(file))
+      .map((file) => copyFile(file, join(resources, file))),
+  ]);
+
+  await (isWindows ? finishForWindows(resources, options) : finishForLinux(folder, resources));
+}
+
+async function finishForLinux(folder: string, resources: string): Promise<void> {
+  await writeFile(join(folder, "zorv"), LAUNCHER, { mode: 0o755 });
+  await writeFile(join(folder, "LINUX-PYTHON-PROVENANCE.json"), copyPython(join(resources, "python")));
+}
+
+async function finishForWindows(resources: string, { windowsPython }: FolderOptions): Promise<void> {
+  const branding = join(resources, "app/resources/branding");
+  await writeFile(join(branding, "brassfern.ico"), iconOf(await readFile(join(branding, "gv-logo.png"))));
+  if (!windowsPython) return;
+  if (!existsSync(join(windowsPython, "python.exe"))) {
+    throw new Error(`There is no python.exe in ${windowsPython}.`);
+  }
+  await cp(windowsPython, join(resources, "python"), { recursive: true });
+}
+
+/** Its native part is found beside it as well as in a package of its own. */
+async function copyKeyring(resources: string, native: string): Promise<void> {
+  const keyring = join("node_modules", "@napi-rs", "keyring");
+  const target = join(resources, keyring);
+  await cp(keyring, target, { recursive: true });
+  const folder = join("node_modules", native);
+  const files = (await readdir(folder)).filter((file) => file.endsWith(".node"));
+  await Promise.all(files.map((file) => copyFile(join(folder, file), join(target, file))));
+}
+
+/** Debian's own interpreter needs no libraries but those that every desktop has. */
+const INTERPRETER = "/usr/bin/python3";
+
+/** Gives what it consists of. */
+function copyPython(folder: string): string {
+  const yaml = () => [INTERPRETER, "python3"].map(yamlFolder).findLast(Boolean);
+  if (!existsSync(INTERPRETER) || !yaml()) {
+    installPackages("The package brings Debian's Python with PyYAML.", "python3", "python3-yaml");
+  }
+  const script = "build/package/python_folder.py";
+  return execFileSync(INTERPRETER, [script, folder, yaml() ?? ""], { encoding: "utf8" });
+}
+
+function yamlFolder(interpreter: string): string | undefined {
+  const ask = "import os, yaml; print(os.path.dirname(yaml.__file__))";
+  try {
+    return execFileSync(interpreter, ["-c", ask], { encoding: "utf8", stdio: "pipe" }).trim();
+  } catch {
+    return undefined;
+  }
+}

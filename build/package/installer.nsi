@@ -1,0 +1,125 @@
+; Windows' installer, and its updates: the application runs it with "/S /D=" and its own folder.
+; Given: FOLDER (what is installed), FILE, VERSION, PACKING
+
+Target amd64-unicode
+SetCompressor ${PACKING}
+Name "Brassfern"
+OutFile "${FILE}"
+InstallDir "$PROGRAMFILES64\Brassfern"
+InstallDirRegKey HKLM "Software\Microsoft\Windows\CurrentVersion\Uninstall\Brassfern" "InstallLocation"
+RequestExecutionLevel admin
+ManifestDPIAware true
+BrandingText "Brassfern ${VERSION}"
+
+!include "MUI2.nsh"
+!include "LogicLib.nsh"
+
+!define LISTED "Software\Microsoft\Windows\CurrentVersion\Uninstall\Brassfern"
+!define PROGRAM "$INSTDIR\Plovrin.exe"
+!define SHIPPED "$INSTDIR\resources"
+
+!define ICON "app\resources\branding\brassfern.ico"
+!define MUI_ICON "${FOLDER}/resources/app/resources/branding/brassfern.ico"
+!define MUI_UNICON "${MUI_ICON}"
+!define MUI_FINISHPAGE_RUN
+!define MUI_FINISHPAGE_RUN_TEXT "Start Brassfern"
+!define MUI_FINISHPAGE_RUN_FUNCTION startAsUser
+!insertmacro MUI_PAGE_DIRECTORY
+!insertmacro MUI_PAGE_INSTFILES
+!insertmacro MUI_PAGE_FINISH
+!insertmacro MUI_UNPAGE_CONFIRM
+!insertmacro MUI_UNPAGE_INSTFILES
+!insertmacro MUI_LANGUAGE "English"
+
+; The installer runs as an administrator, which the application should not.
+Function startAsUser
+  Exec '"$WINDIR\explorer.exe" "${PROGRAM}"'
+FunctionEnd
+
+; Until neither the application nor a virus scanner holds it: half a minute, or as long as the user tries again.
+!macro Replace FROM TO
+  StrCpy $1 0
+  ${Do}
+    System::Call 'kernel32::MoveFileExW(w "${FROM}", w "${TO}", i 9) i .r0'
+    ${If} $0 <> 0
+      ${Break}
+    ${EndIf}
+    IntOp $1 $1 + 1
+    ${If} $1 > 120
+      StrCpy $1 0
+      ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Close Brassfern, then try again." /SD IDCANCEL IDCANCEL`
+        SetErrorLevel 2
+        Abort "Brassfern was in use. It is still the version that it was."
+      ${EndIf}
+    ${EndIf}
+    Sleep 250
+  ${Loop}
+!macroend
+
+; Whenever this is cut off, one whole version is there: the executable starts what is in "resources", or else in
+; "resources.new", and that of one version also starts the other.
+Section
+  SetShellVarContext all
+  ${If} ${FileExists} "${SHIPPED}\*.*"
+  ${AndIfNot} ${FileExists} "${PROGRAM}"
+    SetErrorLevel 2
+    Abort "$INSTDIR belongs to another program. Choose a folder of its own."
+  ${EndIf}
+  ${If} ${FileExists} "${PROGRAM}"
+  ${AndIfNot} ${FileExists} "$INSTDIR\Uninstall.exe"
+    StrCpy $2 "portable"
+  ${EndIf}
+  ${IfNot} ${FileExists} "${SHIPPED}\*.*"
+    Rename "${SHIPPED}.new" "${SHIPPED}"
+  ${EndIf}
+  RMDir /r "${SHIPPED}.new"
+  RMDir /r "${SHIPPED}.old"
+  RMDir /r "${SHIPPED}.part"
+
+  ClearErrors
+  SetOutPath "${SHIPPED}.part"
+  File /r "${FOLDER}\resources\*.*"
+  SetOutPath "$INSTDIR"
+  File "/oname=Plovrin.exe.new" "${FOLDER}\Plovrin.exe"
+  ${If} ${Errors}
+    SetErrorLevel 2
+    Abort "The files could not be written. Make room on the disk, then try again."
+  ${EndIf}
+
+  !insertmacro Replace "${PROGRAM}.new" "${PROGRAM}"
+  ${If} ${FileExists} "${SHIPPED}\*.*"
+    !insertmacro Replace "${SHIPPED}.part" "${SHIPPED}.new"
+    !insertmacro Replace "${SHIPPED}" "${SHIPPED}.old"
+    !insertmacro Replace "${SHIPPED}.new" "${SHIPPED}"
+    RMDir /r "${SHIPPED}.old"
+  ${Else}
+    !insertmacro Replace "${SHIPPED}.part" "${SHIPPED}"
+  ${EndIf}
+
+  ; Whoever has unpacked an archive wants nothing outside its folder.
+  ${If} $2 != "portable"
+    ${IfNot} ${FileExists} "$INSTDIR\Uninstall.exe"
+      CreateShortcut "$SMPROGRAMS\Brassfern.lnk" "${PROGRAM}" "" "${SHIPPED}\${ICON}"
+    ${EndIf}
+    WriteUninstaller "$INSTDIR\Uninstall.exe"
+    WriteRegStr HKLM "${LISTED}" "DisplayName" "Brassfern"
+    WriteRegStr HKLM "${LISTED}" "DisplayVersion" "${VERSION}"
+    WriteRegStr HKLM "${LISTED}" "DisplayIcon" "${SHIPPED}\${ICON}"
+    WriteRegStr HKLM "${LISTED}" "InstallLocation" "$INSTDIR"
+    WriteRegStr HKLM "${LISTED}" "UninstallString" '"$INSTDIR\Uninstall.exe"'
+    WriteRegDWORD HKLM "${LISTED}" "NoModify" 1
+    WriteRegDWORD HKLM "${LISTED}" "NoRepair" 1
+  ${EndIf}
+SectionEnd
+
+; What the user has saved lies elsewhere, and stays.
+Section "Uninstall"
+  SetShellVarContext all
+  !insertmacro Replace "${PROGRAM}" "${PROGRAM}.old"
+  Delete "${PROGRAM}.old"
+  RMDir /r "${SHIPPED}"
+  Delete "$SMPROGRAMS\Brassfern.lnk"
+  DeleteRegKey HKLM "${LISTED}"
+  Delete "$INSTDIR\Uninstall.exe"
+  RMDir "$INSTDIR"
+SectionEnd

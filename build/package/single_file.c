@@ -1,0 +1,131 @@
+/*
+ * Begins the single file for Linux. Behind it lie 16 digits that name the application's archive, and the archive. It is
+ * unpacked once, into the user's cache; from then on this program only becomes the application there.
+ */
+#define _GNU_SOURCE
+#include <dirent.h>
+#include <elf.h>
+#include <errno.h>
+#include <fcntl.h>
+#include <limits.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+enum { DIGITS = 16 };
+
+static int run(char *const command[], int input) {
+  pid_t child = fork();
+  if (child == 0) {
+    if (input >= 0) dup2(input, 0);
+    execvp(command[0], command);
+    _exit(127);
+  }
+  int status = -1;
+  while (waitpid(child, &status, 0) < 0 && errno == EINTR) continue;
+  return status;
+}
+
+/* Whoever opened it in a file manager sees no standard error. */
+static void fail(const char *place) {
+  char text[PATH_MAX + 200];
+  snprintf(text, sizeof text,
+           "Brassfern could not be unpacked into %s. Make sure that the disk has 200 MB left; then start it again, or "
+           "download it once more.",
+           place);
+  fprintf(stderr, "%s\n", text);
+  char show[] = "zenity --error --no-markup --text=\"$1\" || kdialog --error \"$1\" || xmessage -center \"$1\"";
+  if (getenv("DISPLAY") || getenv("WAYLAND_DISPLAY")) run((char *[]){"sh", "-c", show, "sh", text, NULL}, -1);
+  exit(1);
+}
+
+static char *path(const char *folder, const char *name) {
+  char *whole;
+  if (asprintf(&whole, "%s/%s", folder, name) < 0) exit(1);
+  return whole;
+}
+
+static int is_there(const char *folder, const char *name) {
+  char *file = path(folder, name);
+  int there = access(file, R_OK) == 0;
+  free(file);
+  return there;
+}
+
+/* For as long as the application runs, its folder is held, so that no other version removes it. */
+static int hold(const char *folder, int how) {
+  int held = open(folder, O_RDONLY | O_DIRECTORY);
+  if (held >= 0 && flock(held, how) < 0) {
+    close(held);
+    return -1;
+  }
+  return held;
+}
+
+static char *cache_folder(void) {
+  const char *chosen = getenv("XDG_CACHE_HOME");
+  const char *home = getenv("HOME");
+  char *cache = chosen && chosen[0] == '/' ? strdup(chosen) : path(home ? home : "/tmp", ".cache");
+  mkdir(cache, 0700);
+  char *own = path(cache, "zorv");
+  mkdir(own, 0700);
+  return own;
+}
+
+static void remove_others(const char *cache, const char *kept) {
+  DIR *entries = opendir(cache);
+  for (struct dirent *entry; entries && (entry = readdir(entries));) {
+    char *other = path(cache, entry->d_name);
+    if (entry->d_name[0] != '.' && strcmp(other, kept) != 0) {
+      int held = hold(other, LOCK_EX | LOCK_NB);
+      if (held >= 0) {
+        run((char *[]){"rm", "-rf", other, NULL}, -1);
+        close(held);
+      }
+    }
+    free(other);
+  }
+  if (entries) closedir(entries);
+}
+
+static char *unpack(int file, const char *cache, const char *folder) {
+  char *unfinished = path(cache, "unpacking-XXXXXX");
+  if (!mkdtemp(unfinished) || hold(unfinished, LOCK_SH) < 0) fail(unfinished);
+  char *tar[] = {"tar", "-xz", "--no-same-owner", "--strip-components=1", "-C", unfinished, NULL};
+  if (run(tar, file) != 0) {
+    run((char *[]){"rm", "-rf", unfinished, NULL}, -1);
+    fail(cache);
+  }
+  /* Another start may have been faster: then both run, each from its own folder. */
+  char *place = rename(unfinished, folder) == 0 ? strdup(folder) : unfinished;
+  remove_others(cache, place);
+  return place;
+}
+
+int main(int count, char **args) {
+  (void)count;
+  char self[PATH_MAX];
+  ssize_t length = readlink("/proc/self/exe", self, sizeof self - 1);
+  if (length < 0) exit(1);
+  self[length] = 0;
+  int file = open(self, O_RDONLY | O_CLOEXEC);
+  Elf64_Ehdr head;
+  char name[DIGITS + 1] = "";
+  if (file < 0 || read(file, &head, sizeof head) != sizeof head) fail(self);
+  off_t end = head.e_shoff + (off_t)head.e_shentsize * head.e_shnum;
+  if (pread(file, name, DIGITS, end) != DIGITS || lseek(file, end + DIGITS, SEEK_SET) < 0) fail(self);
+
+  char *cache = cache_folder();
+  char *folder = path(cache, name);
+  int is_ready = hold(folder, LOCK_SH) >= 0 && is_there(folder, "Plovrin") && is_there(folder, "resources/dist/main.js");
+  if (!is_ready) folder = unpack(file, cache, folder);
+
+  setenv("APPIMAGE", self, 1);
+  setenv("APPDIR", folder, 1);
+  execv(path(folder, "Plovrin"), args);
+  fail(folder);
+}

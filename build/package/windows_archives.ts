@@ -1,0 +1,38 @@
+import { execFileSync } from "node:child_process";
+import { existsSync } from "node:fs";
+import { basename, dirname, resolve } from "node:path";
+import { installPackages } from "../debian_packages.ts";
+
+/** The portable archive, whose one folder has the name of this one. */
+export function packZip(folder: string, archive: string): void {
+  const args = ["-m", "zipfile", "-c", resolve(archive), basename(folder)];
+  execFileSync("python3", args, { cwd: dirname(folder) });
+}
+
+interface InstallerOptions {
+  folder: string;
+  file: string;
+  version: string;
+  /** How NSIS packs: "zlib" is fast, "/SOLID lzma" small. */
+  packing: string;
+}
+
+export function makeInstaller({ folder, file, version, packing }: InstallerOptions): void {
+  if (!existsSync("/usr/bin/makensis")) {
+    installPackages("The installer for Windows is made with NSIS, which is not installed.", "nsis");
+  }
+  const given = { FOLDER: resolve(folder), FILE: resolve(file), VERSION: version, PACKING: packing };
+  const settings = Object.entries(given).map(([name, value]) => `-D${name}=${value}`);
+  execFileSync("makensis", ["-V2", ...settings, "build/package/installer.nsi"], { stdio: ["ignore", 2, 2] });
+}
+
+/** An icon may hold a PNG picture as it is. */
+export function iconOf(picture: Buffer): Buffer {
+  const width = picture.readUInt32BE(16);
+  const height = picture.readUInt32BE(20);
+  const head = Buffer.from([0, 0, 1, 0, 1, 0, width % 256, height % 256, 0, 0, 1, 0, 32, 0]);
+  const place = Buffer.alloc(8);
+  place.writeUInt32LE(picture.length, 0);
+  place.writeUInt32LE(head.length + place.length, 4);
+  return Buffer.concat([head, place, picture]);
+}
