@@ -81,10 +81,10 @@ test("a long list comes in parts, and only what is near is drawn", async () => {
     await more?.evaluate((button) => (button as HTMLElement).click());
   }
   const last = `${CARDS} .code-card:nth-child(n + 85)`;
-  await page.waitForSelector(`${CARDS} img`);
-  assert.equal(await page.$(`${last} img`), null);
+  await page.waitForSelector(`${CARDS} .item-card-thumbnail`);
+  assert.equal(await page.$(`${last} .item-card-thumbnail`), null);
   await page.$eval(`${CARDS} .code-card:last-child`, (tile) => tile.scrollIntoView());
-  await page.waitForSelector(`${last} img`);
+  await page.waitForSelector(`${last} .item-card-thumbnail`);
 
   await page.click("#validatorClearBtn");
   await page.waitForSelector(CARDS, { hidden: true });

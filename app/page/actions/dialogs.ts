@@ -12,6 +12,8 @@ interface Question {
   confirm: string;
   /** Enter confirms it, as it can be taken for what the user has just asked for. */
   isLikelyMeant?: boolean;
+  /** It can't be taken back. */
+  isFinal?: boolean;
 }
 
 /**
@@ -48,6 +50,7 @@ export async function ask({
   content,
   confirm,
   isLikelyMeant,
+  isFinal,
 }: Question): Promise<string | null> {
   // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
   // that Enter in the field confirms. Whoever is typing somewhere has not seen the question yet.
@@ -61,7 +64,7 @@ export async function ask({
       ${content}
       <div class="row end">
         <button type="button" @click=${cancel}>Cancel</button>
-        <button class="primary" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
+        <button class="primary ${isFinal ? "danger" : ""}" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
       </div>`,
   );
   const field = dialog.querySelector("input");
@@ -123,5 +126,5 @@ export async function confirmFirst(
 ): Promise<boolean> {
   const paragraphs = question.split("\n\n").map((text) => html`<p>${text}</p>`);
   const content = html`<div id="confirmText" class="stack">${paragraphs}${more}</div>`;
-  return (await ask({ name: "confirm", title, content, confirm })) !== null;
+  return (await ask({ name: "confirm", title, content, confirm, isFinal: true })) !== null;
 }

@@ -76,7 +76,8 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
   render(
     html`
       <h2 tabindex="-1">
-        ${group ? html`<small>${group.label}</small>` : ""}${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}
+        ${group ? html`<small>${group.label}</small>` : ""}
+        <span>${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}</span>
       </h2>
       <p class="bad when-closed">Game not connected: start Borderlands 4 and load a character.</p>
       ${isEmpty ? html`<p>These tools are not part of this version yet.</p>` : ""}

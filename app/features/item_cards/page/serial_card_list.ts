@@ -7,6 +7,7 @@ import { newestAnswers } from "../../../page/newest_answer.ts";
 import { resolveOfflineRows, type SerialCardRow } from "../../item_resolver/page/index.ts";
 import { rarityOf } from "./card_facts.ts";
 import { savedItemCard } from "./card_tiles.ts";
+import { itemArt } from "./item_face.ts";
 import { allItemWords } from "./item_words.ts";
 
 const MOST_AT_ONCE = 40;
@@ -24,21 +25,22 @@ const codesIn = (text: string): string[] => {
 
 /** Its words are there at once, and stay when there is no picture. */
 function tile(code: string, row: Row | undefined) {
-  if (!row) return html`<div class="code-card">Loading item card…</div>`;
+  if (!row)
+    return html`<div class="code-card item">${itemArt(row)}<div class="item-words">Loading item card…</div></div>`;
   const { ok, card, message, human } = row;
   const words = ok
     ? html`<div class="item-words" data-i18n-skip>${allItemWords(card)}</div>`
     : html`<div class="item-words"><code>${code}</code><span>${message}</span></div>`;
   // What can't be read is no item, so nobody has a picture of it.
-  const picture = ok || human ? savedItemCard({ serial: code }) : nothing;
-  return html`<div class="code-card" data-rarity=${rarityOf(card)} title=${code}>${words}${picture}</div>`;
+  const picture = ok || human ? savedItemCard({ serial: code }) : undefined;
+  return html`<div class="code-card item" data-rarity=${rarityOf(card)} title=${code}>${itemArt(card, picture)}${words}</div>`;
 }
 
 /** Fills the section for as long as it is open. */
 export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaElement): void {
   const answers = newestAnswers();
   // One that is closed has buttons below it, which must not move while somebody types.
-  const comesWithCodes = section.open;
+  const comesWithCodes = section.open && section.dataset.always === undefined;
   let codes: readonly string[] = [];
   let count = MOST_AT_ONCE;
   let rows: ReadonlyMap<string, Row> = new Map();
@@ -49,6 +51,7 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
       html`
         <summary>${codes.length ? `Item cards (${codes.length})` : "Item cards"}</summary>
         <div class="serial-card-grid">
+          ${codes.length || comesWithCodes ? nothing : html`<p class="quiet">Paste a code to see its item.</p>`}
           ${repeat(
             codes.slice(0, count),
             (code) => code,

@@ -23,7 +23,7 @@ export function tellWhom(
   names: readonly string[],
   first = "Choose a player",
 ): void {
-  line.classList.toggle("warning", !names.length);
+  line.classList.toggle("quiet", !names.length);
   render(names.length ? html`<span>${words} ${boldNames(names)}</span>` : html`<span>${first}</span>`, line);
 }
 
