@@ -178,7 +178,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   mayhem: /^Mayhem/,
   language: /^Language/,
   "text size": /^Text size/,
-  layout: /^(Classic|New) layout/,
+  layout: /^(Classic layout|Layout toolbar)/,
   deleted: /^Undo Empty Backpack/,
   undo: /^Undo Empty Backpack/,
   "lost items": /^Undo Empty Backpack/,

@@ -99,6 +99,7 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
 
   return {
     root,
+    measure,
     /** What changes next, the player sees on its way; but not what he has just put into its place. */
     glide(): void {
       const others = [...holders.values()].filter(({ holder }) => !holder.matches(".zorv-held"));

@@ -48,6 +48,12 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     surface.draw(settled(now));
   }
 
+  /** Whoever is led to a panel next finds it where it stays. */
+  function drawWhole(): void {
+    draw();
+    surface.measure();
+  }
+
   const colsOf = (panel: string): number => defaultCols(surface.spanOf(panel), width);
   const sizeOf = (panel: string): Size => ({ w: colsOf(panel), h: surface.rowsOf(panel) ?? 1 });
 
@@ -58,7 +64,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     if (mode === "fixed") arrangement = fixedArrangement(panels, colsOf);
     else if (saved) arrangement = applySavedLayout(saved, panels, sizeOf);
     else arrangement = defaultArrangement(id, width, panels, colsOf);
-    draw();
+    drawWhole();
     onChange();
   }
 
@@ -86,7 +92,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
       if (after === seen) return;
       arrangement = after;
       surface.glide();
-      draw();
+      drawWhole();
       // In a set arrangement, what the player folds or hides is back the next time.
       if (mode === "panels") saveState(id, width, collectState(arrangement, panels));
       onChange();
