@@ -1,13 +1,18 @@
 import type { ElementHandle, Page } from "puppeteer-core";
 import type { NoticeKind } from "../app/page/notices/notice_queue.ts";
 
-/** News open by themselves, over whatever a story does meanwhile. */
-export const withoutNews = (page: Page): Promise<void> =>
-  page.evaluate(() => {
-    localStorage.setItem("zorv.mobileAnnounce.dismissed.v2", "1");
-    const { state } = window as unknown as { state: { noticesShown: NoticeKind[] } };
-    state.noticesShown.push("tour", "update", "sdk", "mod", "phone");
-  });
+const NEWS: readonly NoticeKind[] = ["tour", "update", "sdk", "mod", "phone"];
+
+/** News open by themselves, over whatever a story does meanwhile: none of these do. */
+export const withoutNews = (page: Page, ...news: NoticeKind[]): Promise<void> =>
+  page.evaluate(
+    (news) => {
+      localStorage.setItem("zorv.mobileAnnounce.dismissed.v2", "1");
+      const { state } = window as unknown as { state: { noticesShown: NoticeKind[] } };
+      state.noticesShown.push(...news);
+    },
+    news.length ? news : [...NEWS],
+  );
 
 /** A new profile greets first. */
 export async function closeWelcome(page: Page): Promise<void> {

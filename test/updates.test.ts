@@ -10,7 +10,7 @@ import { writeGameFolder } from "../practice/game_folder.ts";
 import { startDownloadServer } from "../practice/services/download_server.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
-import { answered, closeWelcome, openPage, says } from "./page_steps.ts";
+import { answered, closeWelcome, openPage, says, withoutNews } from "./page_steps.ts";
 
 const NEXT = "99.0.0";
 
@@ -34,6 +34,7 @@ before(async () => {
   await writeFile(join(records, "second.item"), JSON.stringify(record));
   games = [first, second];
   ({ page } = await startApplication(home));
+  await withoutNews(page, "tour", "phone");
 });
 
 const modIn = (game: string) => join(game, "sdk_mods", "Plovrin.sdkmod");
