@@ -112,10 +112,21 @@ test("each route answers who has the code, and hardly any who has not", async ()
 });
 
 test("a new code puts the phones with the old one out at once", async () => {
-  const { ask, code } = await openGateway();
+  const { ask, code, asked, port } = await openGateway();
   code.now = "654321";
   assert.equal((await ask("GET", "/mobile/info", undefined, "123456")).status, 401);
   assert.equal((await ask("GET", "/mobile/info")).status, 200);
+
+  // He has begun before, and goes on now.
+  const socket = connect(port, "127.0.0.1");
+  const head = "POST /action HTTP/1.1\r\nHost: x\r\nX-ZORV-Pairing-Code: 654321\r\nExpect: 100-continue\r\n";
+  socket.write(`${head}Content-Length: 2\r\n\r\n`);
+  await once(socket, "data");
+  code.now = "111111";
+  socket.write("{}");
+  assert.match(String(await once(socket, "data")), /^HTTP\/1\.1 401 /);
+  assert.deepEqual(asked, []);
+  socket.destroy();
 });
 
 test("whoever tries codes is kept out for ten minutes, also with the right one", async () => {

@@ -105,7 +105,8 @@ export function createMobileGateway({
     } catch (error) {
       return refused(reads?.tooLarge ?? 400, messageOf(error));
     }
-    return route.answer({ path: pathname + search, body });
+    // The code may have changed while he spoke.
+    return closedFor(request) ?? route.answer({ path: pathname + search, body });
   }
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {

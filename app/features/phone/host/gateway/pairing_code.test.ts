@@ -35,6 +35,8 @@ function startHost(profile = mkdtempSync(join(root, "profile-"))) {
   return { ...code, profile, keyring, load, file: join(profile, "mobile_gateway_pairing.json") };
 }
 
+const sealed = (text: string) => Buffer.from(`sealed ${text}`).reverse().toString("base64");
+
 test("a code holds from one start to the next, sealed and for the owner alone", async () => {
   const first = startHost(join(root, "new", "profile"));
   assert.equal(await first.load(), "100001");
@@ -57,7 +59,6 @@ test("a code holds from one start to the next, sealed and for the owner alone", 
 });
 
 test("a code that can't be used gives way to a new one, and the user hears of it", async () => {
-  const sealed = (text: string) => Buffer.from(`sealed ${text}`).reverse().toString("base64");
   const cases: [file: string, code: string][] = [
     ['{"pairingCode": " 012345 "}', "012345"],
     ['{"pairingCode": 654321}', "654321"],
@@ -99,17 +100,17 @@ test("a code that was replaced never comes back", async () => {
   assert.equal(await host.load(), "100002");
   assert.equal(await startHost(host.profile).load(), "100001");
 
-  // The user asks for a new code while the system still asks the user for a password.
+  // The user asks for a new code while the system still asks the user for a password, and the page for the stored one.
+  const { keyring, replace, load, ...busy } = startHost();
   let replaced = Promise.resolve();
-  host.keyring.unlocked = true;
-  host.keyring.asked = async () => {
-    host.keyring.asked = async () => {};
-    replaced = host.replace();
+  keyring.asked = async () => {
+    keyring.asked = async () => {};
+    replaced = replace();
   };
-  writeFileSync(host.file, '{"pairingCode": "c2VhbGVk"}');
-  assert.equal(await host.load(), "100003");
+  writeFileSync(busy.file, `{"pairingCode": "${sealed("123456")}"}`);
+  assert.deepEqual(await Promise.all([load(), load()]), ["100002", "100002"]);
   await replaced;
-  assert.equal(await startHost(host.profile).load(), "100003");
+  assert.equal(await startHost(busy.profile).load(), "100002");
 });
 
 test("a failed write reaches the caller, without the code", async () => {

@@ -33,6 +33,8 @@ export function createPairingCode(
 ) {
   const path = join(profile, "mobile_gateway_pairing.json");
   let code = newCode();
+  /** The user has thrown out whoever had another one: none that is stored may come back, whatever keeps it there. */
+  let isReplaced = false;
   let notice = "";
 
   /** What the file has for a code; nothing where there is none. */
@@ -46,7 +48,10 @@ export function createPairingCode(
   }
 
   async function load(): Promise<void> {
-    const before = code;
+    if (isReplaced) {
+      if (notice) await replaceStored();
+      return;
+    }
     const stored = await readStored();
     let found = stored ?? "";
     if (!isCode(found)) {
@@ -58,7 +63,7 @@ export function createPairingCode(
       found = await secureStrings.unseal(Buffer.from(found, "base64")).catch(() => "");
     }
     // While the system asked for the keyring's password, the user may have asked for a new code.
-    if (code !== before) return;
+    if (isReplaced) return;
     if (isCode(found)) {
       code = found;
       if (notice === NOT_KEPT) notice = "";
@@ -101,6 +106,7 @@ export function createPairingCode(
     /** The old code lets nobody in from now on. */
     replace(): Promise<void> {
       code = newCode();
+      isReplaced = true;
       return queueSettingsWrite(path, replaceStored);
     },
   };
