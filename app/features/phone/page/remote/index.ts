@@ -39,6 +39,8 @@ function statusOf({ enabled, connected, lastError }: RemoteAfkInfo): [text: stri
     : ["Remote access is off.", ""];
 }
 
+let nextLook: ReturnType<typeof setTimeout> | undefined;
+
 function show(info: RemoteAfkInfo, picture: string): void {
   const { enabled, connected, isLeftBehind = false } = info;
   const { remoteAfkQr: image } = els;
@@ -50,7 +52,8 @@ function show(info: RemoteAfkInfo, picture: string): void {
   els.remoteAfkScan.hidden = !enabled;
   els.remoteAfkClosed.hidden = enabled;
   els.remoteAfkOpen.hidden = !enabled && !isLeftBehind;
-  if (enabled && !connected) setTimeout(look, CONNECTING_MS);
+  clearTimeout(nextLook);
+  if (enabled && !connected) nextLook = setTimeout(look, CONNECTING_MS);
 }
 
 async function ask() {
