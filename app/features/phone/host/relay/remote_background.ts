@@ -4,6 +4,7 @@ import type { TrayIcon } from "../../../../desktop/system/tray.ts";
 import { IN_BACKGROUND } from "../../../../host/launch/command_line.ts";
 import { log } from "../../../../host/log.ts";
 import { messageOf } from "../../../../shared/errors.ts";
+import { createJobQueue } from "../../../../shared/job_queue.ts";
 import type { RemoteAfkInfo } from "../../shared/remote_afk.ts";
 
 /** Where the program and its script are one file, both have the same path. */
@@ -25,6 +26,8 @@ interface BackgroundOptions {
 export function createRemoteBackground({ packaged, picture, show, disable, quit }: BackgroundOptions) {
   /** There is one exactly while remote access is on. */
   let endStay: (() => void) | undefined;
+  /** Switched on and off at once, it would otherwise be left as the slower one of two programs has it. */
+  const inTurn = createJobQueue(1);
 
   const warn = (what: string) => (error: unknown) => log(`${what}: ${messageOf(error)}`);
   const open = () => void show().catch(warn("The window can't be shown"));
@@ -54,9 +57,8 @@ export function createRemoteBackground({ packaged, picture, show, disable, quit 
     update({ enabled }: RemoteAfkInfo): void {
       if (enabled === Boolean(endStay)) return;
       if (packaged) {
-        setLoginItem({ name: "ZORVRemoteAFK", command: sameProgram(IN_BACKGROUND) }, enabled).catch(
-          warn("The start at sign-in can't be changed"),
-        );
+        const item = { name: "ZORVRemoteAFK", command: sameProgram(IN_BACKGROUND) };
+        inTurn(() => setLoginItem(item, enabled)).catch(warn("The start at sign-in can't be changed"));
       }
       if (enabled) endStay = stayAvailable(icon, warn("There is no icon in the tray"));
       else end();
