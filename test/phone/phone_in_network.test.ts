@@ -10,6 +10,7 @@ import type { SerialBookmark, SerialBookmarksFile } from "../../app/features/sav
 import type { TravelFavorite, TravelFavorites } from "../../app/features/travel/shared/travel_favorites.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { networkPhone } from "../../practice/services/network_phone.ts";
+import { phonePage } from "../../publisher.json";
 import { answered, openPage, says } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { startSession } from "../session.ts";
@@ -169,7 +170,7 @@ test("the news of the phone's app leads to it and to the pairing, and stays away
   await openPage(page, "Mobile Pairing");
   assert.equal(await ask(), true, "stories do without");
   const picture = await page.$eval("#mobileAnnounceModal img", ({ src }) => src);
-  assert.match(scanQr(picture), /^https:\/\/.*\/mobile$/);
+  assert.equal(scanQr(picture), phonePage);
   await page.click("#mobileAnnounceDontShow");
   await page.click("#mobileAnnounceDismissBtn");
   await closed();

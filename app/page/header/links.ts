@@ -4,7 +4,7 @@ import { appendActivity } from "../activity/activity_log.ts";
 import { onClick } from "../controls/clicks.ts";
 
 /** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */
-export const SITE = "https://example.com/garv";
+const SITE = "https://example.com/garv";
 const DONATIONS = `${SITE}/donate`;
 /** Where players help each other. */
 export const SUPPORT_CHAT = supportPage;

@@ -1,18 +1,18 @@
 import { html } from "lit-html";
+import { phonePage } from "../../../../../publisher.json";
 import { openDialog } from "../../../../page/actions/dialogs.ts";
-import { openLink, SITE } from "../../../../page/header/links.ts";
+import { openLink } from "../../../../page/header/links.ts";
 import { switchTab } from "../../../../page/tabs.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { isMobileAnnounceDismissed, setMobileAnnounceDismissed } from "./dismissed.ts";
 
-const INSTALL_PAGE = `${SITE}/mobile`;
 const NAME = "mobileAnnounce";
 const GATEWAY = "gateway";
 
 async function drawInstallQr(image: HTMLImageElement | null): Promise<void> {
   if (!image) return;
   try {
-    const reply = await zorv.mobileGatewayMakeQr(INSTALL_PAGE);
+    const reply = await zorv.mobileGatewayMakeQr(phonePage);
     if (reply.ok) image.src = reply.dataUrl;
     image.alt = reply.ok ? "Scan to open the Brassfern Mobile install page" : reply.message;
   } catch (error) {
@@ -47,7 +47,7 @@ export async function showMobileAnnounceModal(): Promise<void> {
       </label>
       <div class="row end">
         <button id="${NAME}DismissBtn" autofocus>Not Now</button>
-        <button id="${NAME}InstallBtn" type="button" @click=${() => openLink(INSTALL_PAGE)}>Open Install Page</button>
+        <button id="${NAME}InstallBtn" type="button" @click=${() => openLink(phonePage)}>Open Install Page</button>
         <button id="${NAME}GatewayBtn" class="primary" value=${GATEWAY}>Open Mobile Gateway</button>
       </div>`,
   );
