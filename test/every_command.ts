@@ -46,7 +46,7 @@ const NO_COMMANDS = [
   "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
   "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
-  "[data-inv-sort], [data-inv-category], .inv-item button, [id^=inv], [id^=travelFavorite]",
+  "[data-chooses], [data-inv-category], [data-inv-item] button, [id^=inv], [id^=travelFavorite]",
   // Without a plan there is nothing to start.
   "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
   "[data-dev-category], .dev-actor button, [id^=dev]:not([data-dev-spawner-action])",

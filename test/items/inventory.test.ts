@@ -25,7 +25,7 @@ after(() => game?.stop());
 
 const line = (text: string) => answered(page, text);
 const count = (text: string) => says(page, "#invBackpackCount", text);
-const items = () => page.$$eval("#invBackpackGrid .inv-item", (tiles) => tiles.length);
+const items = () => page.$$eval("#invBackpackGrid > .item", (tiles) => tiles.length);
 /** The details of an item may lie over the button. */
 const press = (button: string) => page.$eval(button, (element) => (element as HTMLElement).click());
 /** Until his items are there, and saved: before that, nobody else's can be read. */
@@ -82,16 +82,18 @@ test("the finder lists what one can do, not what one carries", async () => {
 });
 
 test("a range reaches over pages, and its codes are copied", async () => {
-  await page.click("#invBackpackGrid .inv-item");
+  await page.click("#invBackpackGrid > .item");
   await press("#invNextPageBtn");
   await page.keyboard.down("Shift");
-  await page.click("#invBackpackGrid .inv-item");
+  await page.click("#invBackpackGrid > .item");
   await page.keyboard.up("Shift");
   await says(page, "#invSelectedCount", "73 selected");
   await says(page, "#invDetailTitle", "73 items selected");
   await page.select("[data-language-selector]", "de");
   await says(page, "#invDetailTitle", "73 Gegenstände gewählt");
   await page.select("[data-language-selector]", "en");
+  // Longer words may have moved something else below the pointer: the next click would be taken for a slip.
+  await page.mouse.move(0, 0);
   await press("#invCopyAllBtn");
   await line("Copied 73 selected serial(s).");
   await press("#invClearSelectionBtn");
@@ -99,8 +101,8 @@ test("a range reaches over pages, and its codes are copied", async () => {
 });
 
 test("the details are those of the item that would be given", async () => {
-  const [first, second] = [1, 2].map((place) => `#invBackpackGrid .inv-item:nth-child(${place})`);
-  const name = await page.$eval(`${first} strong`, ({ textContent }) => textContent ?? "");
+  const [first, second] = [1, 2].map((place) => `#invBackpackGrid > .item:nth-child(${place})`);
+  const name = await page.$eval(`${first} > button strong`, ({ textContent }) => textContent ?? "");
   await page.click(`${first}`);
   await page.keyboard.down("Control");
   for (const _click of ["in", "out"]) await page.click(`${second}`);
@@ -111,18 +113,18 @@ test("the details are those of the item that would be given", async () => {
 });
 
 test("an item is picked by its picture as well, and its card is looked at without picking it", async () => {
-  const [first, second] = [1, 2].map((place) => `#invBackpackGrid .inv-item:nth-child(${place})`);
-  await page.waitForSelector(`${second} img`);
+  const [first, second] = [1, 2].map((place) => `#invBackpackGrid > .item:nth-child(${place})`);
+  await page.waitForSelector(`${second} .bl4-item-card > img`);
   await page.click(`${second} .bl4-item-card`);
   // There the picture would soon be shown large.
   await page.mouse.move(0, 0);
   await says(page, "#invSelectedCount", "1 selected");
-  const name = await page.$eval(`${second} strong`, ({ textContent }) => textContent ?? "");
+  const name = await page.$eval(`${second} > button strong`, ({ textContent }) => textContent ?? "");
   await says(page, "#invDetailTitle", name);
 
-  await page.waitForSelector(`${first} img`);
-  await page.focus(`${first} > button`);
-  for (const key of ["Tab", "Enter"] as const) await page.keyboard.press(key);
+  await page.waitForSelector(`${first} .bl4-item-card > img`);
+  await page.focus(`${first} .item-card-view-button`);
+  await page.keyboard.press("Enter");
   await page.waitForSelector("[data-preview-mode=pinned]");
   await page.keyboard.press("Escape");
   await says(page, "#invDetailTitle", name);
@@ -146,7 +148,7 @@ test("to look at a player's items names nobody: the next command reaches whom it
 });
 
 test("an item is given only to a player whom the game has named", async () => {
-  await page.click("#invBackpackGrid .inv-item");
+  await page.click("#invBackpackGrid > .item");
   await page.select("#invGiveTargetSelect", "2|Cara");
   game.answerNext("refused", "set_target_player");
   await page.click("#invGiveSerialBtn");

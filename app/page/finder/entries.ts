@@ -22,8 +22,8 @@ const CONTROLS = ":is(.tab-panel, .app-header) :is(button, label, summary, h3, h
 const PASSED_OVER = [
   // The pages that these lead to, and the toggles that these belong to, are listed themselves.
   "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
-  // What a list is sorted by, or narrowed to, and names.
-  "[data-inv-sort], [data-inv-category], [data-i18n-skip]",
+  // What is one of a list, or narrows it, and names.
+  "[data-chooses], [data-inv-category], [data-i18n-skip]",
   // What the guests of a lobby get: whoever looks for cash means his own.
   "#afkForm *",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.

@@ -52,6 +52,8 @@ const attributesOf = (element: Element): Attr[] =>
 const isTranslated = (text: Text): boolean =>
   text.data.trim() !== "" && !(text.parentElement instanceof HTMLTextAreaElement);
 
+export const isData = (element: Element): boolean => element.closest(skip) !== null;
+
 /** Every text of the interface from here on down. */
 function* textsIn(root: Node): Generator<Written> {
   const top = root instanceof Element ? root : root.parentElement;

@@ -1,6 +1,5 @@
 import { html, render, type TemplateResult } from "lit-html";
 import { type Arrangement, arrangements, type Piece } from "./arrangement.ts";
-import { routeButtons } from "./route_button.ts";
 import { isShared } from "./routes.ts";
 
 /** By name: looked for one by one, they would take longer than all the rest. */
@@ -45,7 +44,6 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
   if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
   if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
   if ("picker" in piece) return html`<div data-target-picker=${piece.picker}>${piece.label}</div>`;
-  if ("links" in piece) return html`<div class="row">${routeButtons(piece.links)}</div>`;
   if ("holds" in piece) {
     return html`<details class=${piece.kind ?? ""} ?open=${piece.open}>
       <summary>${piece.fold}</summary>

@@ -4,8 +4,6 @@
  * What merely looks or reads otherwise there says so in its markup.
  */
 
-import { route, type WorkspaceRoute } from "./routes.ts";
-
 /** What a place is given, at its end. A plain name is a block, or a whole panel. */
 export type Piece =
   | string
@@ -14,7 +12,6 @@ export type Piece =
   | { note: string }
   /** A choice of players, by its name in `party/page/target_pickers.ts`. */
   | { picker: string; label: string }
-  | { links: readonly WorkspaceRoute[] }
   | { fold: string; holds: readonly Piece[]; kind?: "gameplay-advanced" | "workspace-scope"; open?: true }
   /** A fold around a block, where that stands. */
   | { fold: string; around: string };
@@ -158,22 +155,5 @@ export const arrangements: readonly Arrangement[] = [
   {
     tab: "quick-menu",
     pieces: ["qm-slots", "qm-slot-editor", "qm-pin", "qm-modules"],
-  },
-  {
-    panel: "inv-main",
-    pieces: [
-      {
-        fold: "Related character tools",
-        holds: [
-          "open-experimental-tools",
-          {
-            links: [
-              route("Backpack & bank capacity", "boosting", "capacity"),
-              route("Drop my backpack / shinies", "boosting", "loot"),
-            ],
-          },
-        ],
-      },
-    ],
   },
 ];

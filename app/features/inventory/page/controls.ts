@@ -1,10 +1,11 @@
 import { gameProblem } from "../../../page/actions/command.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
+import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { keepChoice } from "../../party/page/index.ts";
 import { heldItems, inventoryState } from "./held_items.ts";
-import { drawItems, drawPage, drawReading, inventoryEls } from "./inventory_view.ts";
+import { drawItems, drawPage, drawReading, drawWhom, inventoryEls } from "./inventory_view.ts";
 import {
   invCopySerial,
   invCopyVisibleSerials,
@@ -23,7 +24,8 @@ import {
   toggleMultiSelect,
 } from "./selection.ts";
 
-const { invTargetSelect, invStatus, invMultiSelectToggle, invSearch } = inventoryEls;
+const { invTargetSelect, invStatus, invMultiSelectToggle, invSearch, invSort, invFilters, invDetail } =
+  inventoryEls;
 
 const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   invRefreshBtn() {
@@ -74,12 +76,16 @@ export function tellHowToBegin(tab: string): void {
 
 export function wireInventoryEvents(): void {
   for (const [id, run] of Object.entries(clicks)) onClick(`#${id}`, run);
-  onClick("[data-inv-sort]", ({ dataset }) => arrange({ invSort: dataset.invSort as SortKey }));
   onClick("[data-inv-category]", ({ dataset }) => arrange({ invCategory: dataset.invCategory ?? "" }));
   onClick("[data-inv-item]", invSelectEntry);
 
+  invSort.addEventListener("change", () => arrange({ invSort: invSort.value as SortKey }));
+  closeLikeMenu(invFilters);
+
   invTargetSelect.addEventListener("change", viewPlayer);
   window.addEventListener("zorv-targets-changed", drawReading);
+  for (const change of ["change", "input"]) invDetail.addEventListener(change, drawWhom);
+  window.addEventListener("zorv-targets-changed", drawWhom);
   invMultiSelectToggle.addEventListener("change", toggleMultiSelect);
   invSearch.addEventListener("input", () => arrange());
   for (const select of document.querySelectorAll("[data-inv-filter]")) {

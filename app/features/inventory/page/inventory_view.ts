@@ -11,11 +11,13 @@ import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import {
   createBl4ItemCard,
   invDisplayName,
-  itemWords,
+  itemArt,
+  itemLines,
   kindOf,
+  linesOf,
   rarityOf,
 } from "../../item_cards/page/index.ts";
-import { labelOfTarget, partyState } from "../../party/page/index.ts";
+import { labelOfTarget, partyState, tellWhom } from "../../party/page/index.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
 import { heldItems, invEntryKey, inventoryState } from "./held_items.ts";
 import { filterItems, sortItems, typeOf } from "./item_order.ts";
@@ -31,9 +33,12 @@ export const inventoryEls = elementGroup({
   invTargetSelect: "select",
   invStatus: "p",
   invReading: "p",
+  invRefreshBtn: "button",
   invCopyAllBtn: "button",
   invEquippedGrid: "div",
+  invSort: "select",
   invSortDirBtn: "button",
+  invFilters: "details",
   invFilterCount: "summary",
   invSearch: "input",
   invRarityFilter: "select",
@@ -43,14 +48,20 @@ export const inventoryEls = elementGroup({
   invBackpackCount: "span",
   invMultiSelectToggle: "input",
   invSelectedCount: "span",
+  invPages: "nav",
   invPrevPageBtn: "button",
   invNextPageBtn: "button",
   invPageLabel: "span",
   invBackpackIdle: "p",
   invBackpackGrid: "div",
   invDetail: "section",
-  invDetailTitle: "h3",
+  invDetailArt: "div",
+  invDetailTitle: "h2",
   invDetailMeta: "p",
+  invDetailStatus: "p",
+  invGiveTargetSelect: "select",
+  invSerialCopies: "input",
+  invWhom: "p",
   invDetailSerial: "input",
 });
 
@@ -115,12 +126,14 @@ export function drawPage(): void {
     ? "Sort direction: high → low (click for low → high)"
     : "Sort direction: low → high (click for high → low)";
   els.invSortDirBtn.ariaLabel = els.invSortDirBtn.title;
-  markChosen("data-inv-sort", invSort);
+  els.invSort.value = invSort;
   markChosen("data-inv-category", invCategory);
-  setLine(els.invFilterCount, `Filter: ${grouped(invFiltered.length)}`);
+  const filters = [...els.invFilters.querySelectorAll("select")].filter(({ value }) => value);
+  setLine(els.invFilterCount, filters.length ? `Filter: ${filters.length}` : "Filter");
   const counts = `${grouped(invFiltered.length)} shown / ${grouped(invBackpack.length)} backpack · ${grouped(invEquipped.length)} equipped`;
   setLine(els.invBackpackCount, invTruncated ? `${counts} (capped)` : counts);
   setLine(els.invPageLabel, `Page ${page + 1} / ${lastPage() + 1}`);
+  els.invPages.hidden = lastPage() === 0;
   els.invPrevPageBtn.disabled = page === 0;
   els.invNextPageBtn.disabled = page === lastPage();
   drawSelection();
@@ -133,21 +146,23 @@ function equippedTiles(equipped: readonly InventoryEntry[]) {
   return [
     ...SLOTS.map((label, slot) => {
       const entry = bySlot.get(slot);
-      return entry ? tile(entry, label) : emptySlot(label);
+      return entry ? tile(entry, "tile") : emptySlot(label);
     }),
-    ...others.map((entry) => tile(entry, textOf(entry.label) || "Equipped")),
+    ...others.map((entry) => tile(entry, "tile")),
   ];
 }
 
 const emptySlot = (label: string) =>
-  html`<div class="inv-item empty" data-i18n-skip><span class="quiet">${label}</span><span>Empty</span></div>`;
+  html`<div class="item tile empty"><div class="item-lines">${itemLines({ name: label, kind: "Empty" })}</div></div>`;
 
 /** A card stays as it is for as long as its item does: to draw it may take a while. */
-const tile = (entry: InventoryEntry, slot?: string) =>
-  html`<div class="inv-item with-card" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
-    <button class="item-words" data-i18n-skip>${slot ? html`<span>${slot}</span>` : nothing}${itemWords(entry)}</button>
-    ${guard([entry], () => createBl4ItemCard(entry))}
+const tile = (entry: InventoryEntry, shape = "") =>
+  html`<div class="item ${shape}" data-inv-item=${invEntryKey(entry)} data-rarity=${rarityOf(entry)}>
+    ${artOf(entry)}
+    <button>${itemLines(linesOf(entry))}</button>
   </div>`;
+
+const artOf = (entry: InventoryEntry) => guard([entry], () => itemArt(entry, createBl4ItemCard(entry)));
 
 /** After each click on an item; no card is drawn anew. */
 export function drawSelection(): void {
@@ -160,12 +175,12 @@ export function drawSelection(): void {
   setLine(els.invCopyAllBtn, count ? "Copy Selected Serials" : "Copy Visible Serials");
 
   els.invDetail.hidden = !entry;
-  // An answer belongs where the button was clicked, and the top of the page may be far away.
-  const isInPlace = els.invStatus.parentElement === els.invDetail;
-  if (entry && !isInPlace) els.invDetail.append(els.invStatus);
-  if (!entry && isInPlace) els.invReading.before(els.invStatus);
+  drawReading();
   if (!entry) return;
   const name = invDisplayName(entry);
+  els.invDetail.dataset.rarity = rarityOf(entry);
+  render(artOf(entry), els.invDetailArt);
+  drawWhom();
   els.invDetailTitle.toggleAttribute("data-i18n-skip", count <= 1);
   els.invDetailTitle.textContent = count > 1 ? `${grouped(count)} items selected` : name;
   els.invDetailMeta.toggleAttribute("data-i18n-skip", count <= 1);
@@ -174,25 +189,36 @@ export function drawSelection(): void {
   els.invDetailSerial.value = textOf(entry.serial);
 }
 
-const linesOf = (lines: unknown): string[] => (Array.isArray(lines) ? lines.map((line) => textOf(line)) : []);
-
-/** The first two lines of what makes it special. */
-const invPerkPreview = ({ red_text, perk_lines, description_lines }: InventoryEntry): string[] =>
-  [...new Set([red_text, perk_lines, description_lines].flatMap(linesOf))].filter(Boolean).slice(0, 2);
-
 function invEntryMetaLine(entry: InventoryEntry): string {
-  const { label, category, manufacturer, rarity, damage_type, element } = entry;
+  const { manufacturer, damage_type, element } = entry;
   const level = numberOf(entry.level) ?? -1;
   return [
-    ...new Set([textOf(label), textOf(category), kindOf(entry)]),
-    ...[textOf(manufacturer), textOf(rarity)],
+    `${textOf(manufacturer)} ${kindOf(entry)}`.trim(),
     textOf(damage_type, element),
     level >= 0 ? `L${level}` : "",
-    ...invPerkPreview(entry),
   ]
     .filter(Boolean)
     .join(" · ");
 }
+
+/** Who would get what, right above the button that sends it. */
+export function drawWhom(): void {
+  const { invSelectedKeys, invSelectedEntry } = inventoryState;
+  const copies = Math.max(Number(els.invSerialCopies.value), 1);
+  const count = Math.max(invSelectedKeys.size, 1);
+  const name = invDisplayName(invSelectedEntry);
+  const one = copies > 1 ? `${copies} copies of ${name} go to` : `${name} goes to`;
+  const receiver = els.invGiveTargetSelect.value;
+  tellWhom(
+    els.invWhom,
+    count > 1 ? `${grouped(count * copies)} items go to` : one,
+    receiver ? [playerNamed(receiver)] : [],
+  );
+}
+
+/** Where the player looks: beside the item that he has chosen, or else at the top of the page. */
+export const statusLine = (): HTMLElement =>
+  inventoryState.invSelectedEntry ? els.invDetailStatus : els.invStatus;
 
 /** Somebody else has been chosen since the items were read. */
 function areOfAnother(target: string): boolean {
@@ -204,12 +230,14 @@ const OF_ANOTHER = "These are not the items of the chosen player. Press Refresh 
 
 /** Whose inventory is shown, or would be read. */
 export function drawReading(): void {
-  const { invReading, inventorySavedAt, invRefreshInFlight } = inventoryState;
+  const { invReading, inventorySavedAt, invRefreshInFlight, invSelectedEntry } = inventoryState;
   // It says whose items are on their way, whoever is chosen meanwhile.
   if (invRefreshInFlight) return;
   const target = els.invTargetSelect.value;
   const savedAt = new Date(inventorySavedAt).toLocaleString();
   const isOfAnother = areOfAnother(target);
+  // The one thing to do next, until there is an item to send.
+  els.invRefreshBtn.className = !invSelectedEntry && (isOfAnother || !invReading) ? "primary" : "plain";
   for (const grid of [els.invEquippedGrid, els.invBackpackGrid]) {
     grid.toggleAttribute("data-of-another", isOfAnother);
   }

@@ -12,23 +12,21 @@ import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/pa
 import { toPlayer } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
-import { inventoryEls, playerNamed } from "./inventory_view.ts";
+import { inventoryEls, playerNamed, statusLine } from "./inventory_view.ts";
 
-const { invStatus, invTargetSelect } = inventoryEls;
+const { invTargetSelect, invGiveTargetSelect, invSerialCopies } = inventoryEls;
 
-const { invGiveTargetSelect, invSerialLevel, invSerialOverride, invSerialCopies } = elementGroup({
-  invGiveTargetSelect: "select",
+const { invSerialLevel, invSerialOverride } = elementGroup({
   invSerialLevel: "input",
   invSerialOverride: "select",
-  invSerialCopies: "input",
 });
 
 const NOTHING_PICKED = "Select an item first.";
 
-const warn = (message: string): void => setLine(invStatus, message, "warning");
+const warn = (message: string): void => setLine(statusLine(), message, "warning");
 
 const copy = (text: string, message: string) =>
-  copyAndTell(text, invStatus, message, "Clipboard write failed.");
+  copyAndTell(text, statusLine(), message, "Clipboard write failed.");
 
 /** The code of the item whose details are open, whatever else is picked. */
 const previewedSerial = (): string => textOf(inventoryState.invSelectedEntry?.serial);
@@ -52,7 +50,7 @@ export function invSendToSerialRewards() {
   if (!serials.length) return warn(NOTHING_PICKED);
   fillBoostSerials(serials.join("\n"));
   openPanel("boost-serial");
-  setLine(invStatus, `Pasted ${serials.length} serial(s) into Serial Rewards on Boosting.`, "ok");
+  setLine(statusLine(), `Pasted ${serials.length} serial(s) into Serial Rewards on Boosting.`, "ok");
   appendActivity(`Inventory: sent ${serials.length} serial(s) to Serial Rewards.`);
 }
 
@@ -61,7 +59,7 @@ export function invOpenInSerialTools() {
   if (!serial) return warn(NOTHING_PICKED);
   openInSerialTools(serial);
   openPanel("serial-tools-main");
-  setLine(invStatus, "Opened serial in Serial Tools.", "ok");
+  setLine(statusLine(), "Opened serial in Serial Tools.", "ok");
 }
 
 /** The editor takes no item from here: its user pastes it, from wherever he looks for it. */
@@ -71,7 +69,7 @@ export function invOpenInTarvEditor() {
   openInSerialTools(serial);
   fillBoostSerials(serial);
   switchTab("tarv-editor");
-  setLine(invStatus, "Serial ready — use Tarv Editor with Serial Tools / pasted @U.", "ok");
+  setLine(statusLine(), "Serial ready — use Tarv Editor with Serial Tools / pasted @U.", "ok");
   appendActivity("Inventory: opened item toward Tarv Editor.");
 }
 

@@ -3,9 +3,9 @@
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { entryOf, invEntryKey, inventoryState } from "./held_items.ts";
-import { buttonOf, drawSelection, inventoryEls } from "./inventory_view.ts";
+import { buttonOf, drawSelection, inventoryEls, statusLine } from "./inventory_view.ts";
 
-const { invStatus, invMultiSelectToggle } = inventoryEls;
+const { invMultiSelectToggle } = inventoryEls;
 
 export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
   const key = tile.dataset.invItem ?? "";
@@ -29,7 +29,7 @@ export function invSelectEntry(tile: HTMLElement, event: MouseEvent): void {
     invSelectionAnchor: anchor,
     invSelectedEntry: entryOf(shown),
   });
-  setLine(invStatus, "");
+  setLine(statusLine(), "");
   drawSelection();
   tile.scrollIntoView({ block: "nearest" });
 }
@@ -40,7 +40,7 @@ export function invSelectAllFiltered(): void {
   const isShown = invSelectedEntry && invFiltered.includes(invSelectedEntry);
   inventoryState.invSelectedEntry = isShown ? invSelectedEntry : (invFiltered.at(-1) ?? null);
   drawSelection();
-  setLine(invStatus, `Selected ${grouped(invFiltered.length)} filtered inventory item(s).`, "ok");
+  setLine(statusLine(), `Selected ${grouped(invFiltered.length)} filtered inventory item(s).`, "ok");
 }
 
 /** What is picked stays picked. */
@@ -55,7 +55,7 @@ export function invClearDetail(): void {
 export function invClearSelection(): void {
   Object.assign(inventoryState, { invSelectedKeys: new Set(), invSelectionAnchor: "" });
   invClearDetail();
-  setLine(invStatus, "Cleared inventory selection.", "ok");
+  setLine(statusLine(), "Cleared inventory selection.", "ok");
 }
 
 export function toggleMultiSelect(): void {
@@ -63,5 +63,5 @@ export function toggleMultiSelect(): void {
   const message = inventoryState.invMultiSelect
     ? "Select Multiple is on: each click adds or removes an item. Clear Selection empties the list."
     : "Select Multiple is off: a click selects one item. Ctrl/Cmd+click and Shift+click still work.";
-  setLine(invStatus, message, "ok");
+  setLine(statusLine(), message, "ok");
 }

@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
 import { type Icon, icon } from "../../../page/workspace/icons.ts";
-import { ME, partyState, playerLabel, playersForScope } from "../../party/page/index.ts";
+import { ME, namesReached } from "../../party/page/index.ts";
 import { titleOf } from "./catalog_rules.ts";
 import type { PanelState } from "./control_states.ts";
 import { MAP_SCOPES, missionsIn, runnableIn } from "./selection_rules.ts";
@@ -78,9 +78,9 @@ export function drawFate(state: PanelState): void {
 }
 
 function namesOfLobby() {
-  const players = playersForScope("all", partyState).map((player) => playerLabel(player, partyState));
-  if (!players.length) return html`<span>Everyone in the lobby</span>`;
-  return players.map(
+  const names = namesReached("all");
+  if (!names.length) return html`<span>Everyone in the lobby</span>`;
+  return names.map(
     (name, at) =>
       html`${at ? ", " : ""}${name === ME ? html`<span>${ME}</span>` : html`<span data-i18n-skip>${name}</span>`}`,
   );

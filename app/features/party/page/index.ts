@@ -1,3 +1,4 @@
+import { wireListSegments } from "../../../page/controls/list_segments.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { aimView, partyView, spawnAnchorView, wireParty } from "./party.ts";
 import { partyState } from "./party_state.ts";
@@ -33,6 +34,7 @@ export const party: PageFeature = {
     wireTargetPickers();
     wireWhom();
     wireParty();
+    wireListSegments();
   },
   statusViews: [partyView, aimView, spawnAnchorView, playerReadback],
   // A run over several players wants to know early who has left.

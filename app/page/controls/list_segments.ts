@@ -1,0 +1,49 @@
+/**
+ * A choice of a few as buttons beside each other: `<select data-segments>`. The list itself is out of sight then, and
+ * remains what everybody else asks and fills.
+ */
+
+import { html, nothing, render } from "lit-html";
+import { isData, originalText } from "../language/page_translator.ts";
+
+function segmentsOf(list: HTMLSelectElement): () => void {
+  const segments = document.createElement("fieldset");
+  segments.className = "segments";
+  segments.ariaLabel = list.ariaLabel;
+  list.hidden = true;
+  list.before(segments);
+  const choose = (value: string) => {
+    list.value = value;
+    list.dispatchEvent(new Event("change", { bubbles: true }));
+  };
+  return () => {
+    const options = Array.from(list.options);
+    const choices = options.filter(({ value }) => value);
+    // Without any, the list says why.
+    const words = choices.length ? [] : options.slice(0, 1);
+    render(
+      [
+        ...words.map((option) => html`<span class="quiet">${originalText(option)}</span>`),
+        ...choices.map(
+          (option) => html`<button
+            data-chooses=${option.value}
+            aria-pressed=${option.selected}
+            data-i18n-skip=${isData(option) ? "" : nothing}
+            @click=${() => choose(option.value)}
+          >${originalText(option)}</button>`,
+        ),
+      ],
+      segments,
+    );
+  };
+}
+
+export function wireListSegments(): void {
+  const draws = Array.from(document.querySelectorAll<HTMLSelectElement>("select[data-segments]"), segmentsOf);
+  const draw = () => {
+    for (const drawOne of draws) drawOne();
+  };
+  window.addEventListener("zorv-targets-changed", draw);
+  document.addEventListener("change", draw);
+  draw();
+}
