@@ -117,14 +117,15 @@ export async function requestSavedDeliveryConfirmation(
   return answer !== null;
 }
 
-/** Asks before something that can't be taken back. `more` comes below the question. */
+/** Asks before something, most often one that can't be taken back. `more` comes below the question. */
 export async function confirmFirst(
   title: string,
   question: string,
   confirm: string,
   more?: Element,
+  isFinal = true,
 ): Promise<boolean> {
   const paragraphs = question.split("\n\n").map((text) => html`<p>${text}</p>`);
   const content = html`<div id="confirmText" class="stack">${paragraphs}${more}</div>`;
-  return (await ask({ name: "confirm", title, content, confirm, isFinal: true })) !== null;
+  return (await ask({ name: "confirm", title, content, confirm, isFinal })) !== null;
 }

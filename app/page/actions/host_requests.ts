@@ -14,9 +14,11 @@ export interface HostRequest<Reply extends HostResult = HostResult> {
   ask(): Promise<Reply>;
   /** What the player reads where the reply has no words of its own. */
   done: string;
+  /** The same in place of the reply's words, for those that tell more than he wants to know of a success. */
+  isBrief?: true;
   /** What a refusal is to him: "bad" unless he only wanted to know something. */
   refusal?: Kind;
-  question?: Question;
+  question?: Question & { isFinal?: boolean };
   /** Draws what has come of it. */
   take?(reply: Reply): unknown;
 }
@@ -25,17 +27,18 @@ const running = new Set<HostRequest>();
 
 /** Whoever clicks again meanwhile means the same. */
 export async function runHostRequest(control: Element, request: HostRequest): Promise<void> {
-  const { begins, ask, done, refusal = "bad", question, take } = request;
+  const { begins, ask, done, isBrief, refusal = "bad", question, take } = request;
   if (running.has(request)) return;
   running.add(request);
   try {
-    if (question && !(await confirmFirst(question.title, question.text, question.confirm))) return;
+    if (question && !(await isConfirmed(question))) return;
     const answer = answerTo(control);
     answer.tell({ text: begins, kind: "warning", isOpen: true });
     try {
       const reply = await ask();
       const failure = reply.canceled ? "warning" : refusal;
-      answer.tell({ text: reply.message || done, kind: reply.ok ? "ok" : failure });
+      const text = (!(reply.ok && isBrief) && reply.message) || done;
+      answer.tell({ text, kind: reply.ok ? "ok" : failure });
       await take?.(reply);
     } catch (error) {
       answer.tell({ text: messageOf(error), kind: "bad" });
@@ -44,6 +47,9 @@ export async function runHostRequest(control: Element, request: HostRequest): Pr
     running.delete(request);
   }
 }
+
+const isConfirmed = ({ title, text, confirm, isFinal = false }: NonNullable<HostRequest["question"]>) =>
+  confirmFirst(title, text, confirm, undefined, isFinal);
 
 export function wireHostRequests(requests: readonly HostRequest[]): void {
   for (const request of requests) {

@@ -42,6 +42,7 @@ const requests: readonly HostRequest[] = [
       title: "Clear Catalog Cache",
       text: "Clear downloaded BL4/catalog cache?\n\nSaved bookmarks, favorites, presets, and backups are not affected. Bundled offline catalogs remain available.",
       confirm: "Clear Catalog Cache",
+      isFinal: true,
     },
     begins: "Clearing the catalog cache...",
     ask: () => zorv.clearDataCatalogCache(),

@@ -98,7 +98,8 @@ export const requests = {
     },
     begins: "Downloading/installing oak2-mod-manager v0.3...",
     ask: () => zorv.installOak2(folder(), { installZorv: true }),
-    done: "oak2 install finished.",
+    done: "The SDK manager and the mods are installed. Start Borderlands 4 to load them.",
+    isBrief: true,
     take(reply: SdkManagerReply) {
       showWholeAnswer(reply);
       if (reply.detection?.path) chooseFolder(reply.detection.path);
