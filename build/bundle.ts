@@ -3,8 +3,8 @@ import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { type BuildOptions, build } from "esbuild";
 import type { BuiltFile } from "./built_file.ts";
-import { bundleEditor } from "./bundle_editor.ts";
 import { bundlePage } from "./bundle_page.ts";
+import { bundleSmallPages } from "./bundle_small_pages.ts";
 import { buildLanguageCatalog } from "./language_catalog.ts";
 
 const common: BuildOptions = {
@@ -20,6 +20,7 @@ export async function bundle(): Promise<void> {
   const parts = await Promise.all([
     // By itself: what it shared with the threads would lie in thirty files, and the start would wait for each.
     forNode({ main: "app/host/start.ts" }),
+    forNode({ linux_setup: "app/features/linux_setup/host/setup_window.ts" }),
     forNode({
       item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
       item_catalog: "app/features/item_catalog/host/catalog_thread.ts",
@@ -57,7 +58,7 @@ export async function bundle(): Promise<void> {
     }),
     digestCapture(),
     bundlePage(common),
-    bundleEditor(common),
+    bundleSmallPages(common),
     buildLanguageCatalog(),
   ]);
   // Only now: a build that fails leaves the one before as it was.

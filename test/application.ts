@@ -73,8 +73,11 @@ interface Ended {
 
 interface Launch {
   executable?: string;
+  main?: string;
   args?: string[];
   env?: Record<string, string>;
+  /** By his number, if not the one who runs the tests. */
+  user?: number | undefined;
 }
 
 const LAST_WORDS_MS = 5000;
@@ -89,8 +92,10 @@ async function allOfIt(child: ChildProcess): Promise<number | null> {
 }
 
 /** Starts the host, by itself without a display. */
-export function launch(home: Home, { executable = process.execPath, args = [], env = {} }: Launch = {}) {
-  const child = spawn(executable, [MAIN, ...args], {
+export function launch(home: Home, options: Launch = {}) {
+  const { executable = process.execPath, main = MAIN, args = [], env = {}, user } = options;
+  const child = spawn(executable, [main, ...args], {
+    ...(user !== undefined && { uid: user, gid: user }),
     env: { ...process.env, ...home.env, DISPLAY: "", WAYLAND_DISPLAY: "", ...env },
   });
   let output = "";

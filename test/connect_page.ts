@@ -4,8 +4,8 @@ import puppeteer, { type Page } from "puppeteer-core";
 import { PATIENCE_MS, until } from "./until.ts";
 
 /** Takes hold of the page of an application that was started with `ZORV_DEVTOOLS_PORT=0`. */
-export async function connectPage(profile: string): Promise<Page> {
-  const [port] = (await readFile(join(profile, "browser", "DevToolsActivePort"), "utf8")).split("\n");
+export async function connectPage(profile: string, browserFolder = "browser"): Promise<Page> {
+  const [port] = (await readFile(join(profile, browserFolder, "DevToolsActivePort"), "utf8")).split("\n");
   const browser = await puppeteer.connect({
     browserURL: `http://127.0.0.1:${port}`,
     defaultViewport: null,

@@ -8,6 +8,7 @@ export const notOnWindows = {
   slashes: isWindows && "on Windows a full path begins with a drive",
   pauses: isWindows && "on Windows neither a file nor a signal makes a program wait",
   unreadable: !isLinux && "only Linux has a file that nobody can read",
+  onlyLinux: !isLinux && "players on Linux alone download such a file",
   noKeyring: !isLinux && "only Linux has sessions without a keyring",
   paths: isWindows && "the browser that stands in for the one of Windows has other paths",
   scripts: isWindows && "Windows starts no scripts as programs",

@@ -6,6 +6,8 @@ export const TO_HOST = "zorvToHost";
 export const TO_PAGE = "zorvToPage";
 
 export interface PageSetup {
+  /** What the page calls its way to the host. */
+  api: string;
   origin: string;
   methods: readonly string[];
   subscriptions: readonly string[];

@@ -2,6 +2,7 @@
  * Who joins the host, and who needs whom. The way out is taken in the same order, and the user's files are listed in it.
  */
 
+import { homedir } from "node:os";
 import { codeSubmission } from "../features/code_submission/host/index.ts";
 import { community } from "../features/community/host/index.ts";
 import { dataCatalogs } from "../features/data_catalogs/host/index.ts";
@@ -12,6 +13,7 @@ import { inventory } from "../features/inventory/host/index.ts";
 import { itemCards } from "../features/item_cards/host/index.ts";
 import { itemCatalog } from "../features/item_catalog/host/index.ts";
 import { itemResolver } from "../features/item_resolver/host/index.ts";
+import { readReceipt } from "../features/linux_setup/host/index.ts";
 import { missionReplay } from "../features/mission_replay/host/index.ts";
 import { movement } from "../features/movement/host/index.ts";
 import { phone } from "../features/phone/host/index.ts";
@@ -28,7 +30,11 @@ import type { HostFeature } from "./host_feature.ts";
 import { windowStateFile } from "./window/window_state.ts";
 
 export function joinFeatures(core: HostCore): readonly HostFeature[] {
-  const game = gameFiles(core);
+  const game = gameFiles(core, {
+    setupReceipt: () => readReceipt(homedir()),
+    inStep: (integration) => own.updateState({ integration }),
+  });
+  const own = updates(core, game.gameSide);
   const resolver = itemResolver(core);
   // The catalogs, the codes in them and the pictures of these codes forget what another one has changed.
   const catalogs = dataCatalogs(core, {
@@ -47,7 +53,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
 
   const features: readonly HostFeature[] = [
     failureReporting(core, game.sdkLog),
-    updates(core, game.gameSide),
+    own,
     game,
     serialTools(core),
     resolver,

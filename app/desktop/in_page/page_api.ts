@@ -68,7 +68,7 @@ function installPageApi(tell: (message: FromPage) => void): void {
   };
 
   Object.defineProperty(window, TO_PAGE, { value: Object.assign(deliver, { files: files.batch }) });
-  Object.defineProperty(window, "zorv", {
+  Object.defineProperty(window, zorvSetup.api, {
     value: Object.freeze({
       ...Object.fromEntries(zorvSetup.methods.map((name) => [name, call(name)])),
       ...Object.fromEntries(zorvSetup.subscriptions.map((name) => [name, subscribe(name)])),

@@ -21,6 +21,8 @@ export interface Publisher {
   competingDashboardSha256: string;
   /** What earlier releases have put into the game's folder, by file: a release that changes one adds the old one. */
   earlierQuillarnSha256: Readonly<Record<string, readonly string[]>>;
+  /** The same of the mod file, the dashboard and the dashboard's mod. */
+  earlierGameFilesSha256: Readonly<Record<"sdk" | "pak" | "companion", readonly string[]>>;
 }
 
 /** It ships beside `services.json`. */

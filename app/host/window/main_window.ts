@@ -132,6 +132,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     });
     window = await openAppWindow(browser, {
       address,
+      api: "zorv",
       origin: APP_ORIGIN,
       origins,
       pageScript: readFileSync(settings.pageScript, "utf8"),

@@ -12,6 +12,8 @@ export interface GameMachine extends Machine {
   run(program: Command, withinMs?: number): Promise<string>;
 }
 
+const MOST_OUTPUT = 4 * 1024 * 1024;
+
 /** In a run from source, another folder can stand in for the processes of this computer. */
 export const thisGameMachine = (packaged: boolean): GameMachine => ({
   ...thisMachine(),
@@ -22,6 +24,7 @@ export const thisGameMachine = (packaged: boolean): GameMachine => ({
       env: { ...process.env, ...env },
       windowsHide: true,
       timeout: withinMs,
+      maxBuffer: MOST_OUTPUT,
     });
     return stdout;
   },

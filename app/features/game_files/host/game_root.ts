@@ -1,7 +1,8 @@
 /** The folder of an installation, and what lies where in it. */
 
-import { access } from "node:fs/promises";
+import { access, stat } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
+import { codeOf } from "../../../shared/errors.ts";
 import type { StoreKind } from "../shared/index.ts";
 
 export const PROGRAMS = "OakGame/Binaries/Win64";
@@ -43,6 +44,16 @@ export async function looksLikeBl4GameRoot(folder: string): Promise<boolean> {
   const signs = ["OakGame", "Borderlands4.exe"].map((name) => isThere(join(folder, name)));
   return (await Promise.all(signs)).includes(true);
 }
+
+/** Whether the game itself is there, and not only a folder that looks like its own. */
+export const isBl4Root = (folder: string): Promise<boolean> =>
+  stat(join(folder, PROGRAMS, "Borderlands4.exe")).then(
+    (found) => found.isFile(),
+    (error) => {
+      if (["ENOENT", "ENOTDIR"].includes(codeOf(error))) return false;
+      throw error;
+    },
+  );
 
 /** The first that fits. */
 const STORES: readonly [StoreKind, RegExp][] = [

@@ -1,41 +1,67 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log, printJson } from "../../../host/log.ts";
-import { editorPrefs } from "../../tarv_editor/host/index.ts";
+import type { LinuxGameUpdateState } from "../shared/index.ts";
 import { inspectPak } from "./dashboard/inspect_pak.ts";
 import { createPakPriority } from "./dashboard/shift_pak_priority.ts";
 import { createDesktopPriority } from "./desktop_priority.ts";
-import { createFindTarget } from "./find_target.ts";
 import { bl4GameRootCandidates } from "./game_folders.ts";
-import { thisGameMachine } from "./game_machine.ts";
 import type { GameSide } from "./game_side.ts";
-import { createGameFolders } from "./install/game_folder.ts";
-import { createStackInstall } from "./install/stack_install.ts";
-import { createRunningGames } from "./running/running_games.ts";
+import { createGameTools } from "./game_tools.ts";
+import { discoverInstalledLinuxSdk } from "./in_step/installed_sdk.ts";
+import {
+  createLinuxGameUpdate,
+  type LinuxGameUpdate,
+  type SetupReceipt,
+} from "./in_step/linux_game_update.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 import { sdkHandlers } from "./sdk_operations.ts";
 import { loadedSdkState } from "./sdk_target.ts";
-import { shippedWith } from "./shipped.ts";
-import { createStackReport } from "./stack_report.ts";
 
+export { bl4GameRootCandidates } from "./game_folders.ts";
+export { isBl4Root, normalizeToGameRoot } from "./game_root.ts";
 export type { GameSide } from "./game_side.ts";
+export { createGameTools, type GameTools } from "./game_tools.ts";
+export type { SetupReceipt } from "./in_step/linux_game_update.ts";
+export { gameIntegration, type SetupProgress } from "./proton/game_integration.ts";
+export type { Bootstrap } from "./proton/game_runtime.ts";
 export { readTextTail } from "./sdk_log.ts";
 
-export function gameFiles(core: HostCore) {
-  const { bridge, profile, packaged, commandLine } = core;
+/** How often an update that waits for the game looks whether it is closed. */
+const RETRY_MS = 15_000;
+
+interface Neighbours {
+  /** What the set-up on Linux has noted when it last ran. */
+  setupReceipt(): Promise<SetupReceipt | undefined>;
+  /** Tells how the game's files stand to this version. */
+  inStep(state: LinuxGameUpdateState): void;
+}
+
+export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) {
+  const { bridge, profile, packaged, commandLine, appVersion } = core;
   const sdkLog = createSdkLog({
     override: process.env.ZORV_UNREALSDK_LOG,
     gameFolders: bl4GameRootCandidates,
   });
 
-  const machine = thisGameMachine(packaged);
-  const games = createRunningGames(machine);
-  const shipped = shippedWith(core);
-  const remembered = async () => (await editorPrefs(profile).read()).sdkModsPath;
-  const findTarget = createFindTarget({ machine, games, remembered });
-  const report = createStackReport(shipped, findTarget);
-  const folders = createGameFolders(machine, profile);
-  const install = createStackInstall({ machine, games, shipped, profile, findTarget, report, folders });
+  let update: LinuxGameUpdate | undefined;
+  let retries: NodeJS.Timeout | undefined;
+  const tools = createGameTools(core, { installed: (gameRoot) => update?.recordExplicitInstall(gameRoot) });
+  const { machine, games, shipped, remembered, findTarget, report, install } = tools;
+
+  /** Only a package replaces itself by a newer version, and only Linux has no installer that would see to the rest. */
+  function keepInStep(): void {
+    if (!packaged || machine.platform !== "linux") return;
+    const { APPIMAGE } = machine.env;
+    update = createLinuxGameUpdate({
+      ...{ ...tools, profile, version: appVersion, receipt: setupReceipt, onState: inStep },
+      desktopPath: APPIMAGE || process.execPath,
+      appImage: Boolean(APPIMAGE),
+      discover: async () => discoverInstalledLinuxSdk(machine, await remembered()),
+    });
+    void update.run();
+    retries = setInterval(() => update?.run({ retry: true }), RETRY_MS).unref();
+  }
 
   const desktopPriority = createDesktopPriority({
     request: bridge.request,
@@ -74,7 +100,11 @@ export function gameFiles(core: HostCore) {
     async opened() {
       desktopPriority.start();
       for (const outcome of await install.finish()) log(outcome);
+      keepInStep();
     },
-    hold: desktopPriority.stop,
+    hold() {
+      clearInterval(retries);
+      return desktopPriority.stop();
+    },
   } satisfies HostFeature & Record<string, unknown>;
 }

@@ -9,7 +9,7 @@ import { createSelfUpdate, probeUpdater } from "./self_update.ts";
 import { smokeRun } from "./smoke_run.ts";
 import { versionReport } from "./version_info.ts";
 
-export function updates(core: HostCore, gameSide: GameSide): HostFeature {
+export function updates(core: HostCore, gameSide: GameSide) {
   const { appVersion, packaged, services, appResources, requestBridge } = core;
   const { downloadPage, sdkGuide } = readPublisher(core.resources);
   const notify = core.notifier.speaker(updateNotifications);
@@ -26,8 +26,10 @@ export function updates(core: HostCore, gameSide: GameSide): HostFeature {
   });
   const probe = () => probeUpdater(selfUpdate, packaged, process.platform);
   return {
+    /** For whoever else has something to tell in the one record. */
+    updateState: selfUpdate.updateState,
     handlers: [selfUpdate.handlers],
     modes: { smoke: () => smokeRun({ appVersion, packaged, updater: probe() }) },
     start: selfUpdate.configureAutoUpdater,
-  };
+  } satisfies HostFeature & Record<string, unknown>;
 }

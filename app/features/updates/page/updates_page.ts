@@ -68,7 +68,7 @@ function draw(): void {
   if (!versionInfo || !latestUpdateState) return;
   drawFacts(els.desktopAppFacts, appFacts(versionInfo, latestUpdateState));
   drawFacts(els.gameSdkFacts, gameFacts(versionInfo));
-  drawComponents(versionInfo);
+  drawComponents({ ...versionInfo, linuxGameUpdate: latestUpdateState.integration ?? null });
   drawGameChoice(versionInfo);
 }
 

@@ -1,3 +1,4 @@
+import type { LinuxGameUpdateState } from "../../game_files/shared/index.ts";
 import type { ReleaseInfo, UpdateProgress } from "./release.ts";
 
 type UpdateStatus =
@@ -14,10 +15,5 @@ export interface UpdateState {
   /** Why the last thing failed that was tried; empty when it did not. */
   error: string;
   /** How the game's files are kept in step, where that is done. */
-  integration?: GameFilesState;
-}
-
-export interface GameFilesState {
-  status: string;
-  message: string;
+  integration?: LinuxGameUpdateState;
 }

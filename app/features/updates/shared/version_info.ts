@@ -1,5 +1,6 @@
 import type {
   DesktopPriorityInfo,
+  LinuxGameUpdateState,
   LoadedSdkStatus,
   Oak2Inspection,
   QuillarnFolderInfo,
@@ -9,7 +10,7 @@ import type {
   ShiftIntegrationStatus,
 } from "../../game_files/shared/index.ts";
 import type { LocalReleaseManifest } from "./release.ts";
-import type { GameFilesState, UpdateState } from "./update_state.ts";
+import type { UpdateState } from "./update_state.ts";
 
 /** Which build runs, what it ships for the game, and how the chosen installation of the game stands to that. */
 export interface VersionInfo {
@@ -39,7 +40,7 @@ export interface VersionInfo {
   loadedSdk: LoadedSdkStatus;
   shiftIntegration: ShiftIntegrationStatus;
   desktopPriority: DesktopPriorityInfo;
-  linuxGameUpdate: GameFilesState | null;
+  linuxGameUpdate: LinuxGameUpdateState | null;
   updateState: UpdateState;
 }
 

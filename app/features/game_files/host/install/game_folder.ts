@@ -28,11 +28,15 @@ export function createGameFolders(machine: GameMachine, profile: string) {
   const noteOf = (gameRoot: string) =>
     join(notes, createHash("sha256").update(gameRoot).digest("hex").slice(0, 16));
 
+  /** Only Windows can replace the files of a running game. */
+  const whileIdle = (gameRoot: string) =>
+    machine.platform === "linux" ? idleCheck(gameRoot, machine) : async () => {};
+
   return {
     /** For an installation. */
     open: <Result>(gameRoot: string, work: (folder: OpenFolder) => Promise<Result>): Promise<Result> =>
       withGameIntegrationLock(gameRoot, async () => {
-        const beforeWrite = machine.platform === "linux" ? idleCheck(gameRoot, machine) : async () => {};
+        const beforeWrite = whileIdle(gameRoot);
         await beforeWrite();
         const note = noteOf(gameRoot);
         return work({
@@ -50,6 +54,16 @@ export function createGameFolders(machine: GameMachine, profile: string) {
             }
           },
         });
+      }),
+
+    /** For whoever finds out by himself what is left to do, and so needs no note. */
+    update: <Result>(
+      gameRoot: string,
+      work: (write: OpenFolder["write"]) => Promise<Result>,
+    ): Promise<Result> =>
+      withGameIntegrationLock(gameRoot, () => {
+        const circumstances = { machine, stagingFolder, beforeWrite: whileIdle(gameRoot) };
+        return work((...steps) => writeSteps(steps, circumstances));
       }),
 
     /** For settings, which may change while the game runs. */

@@ -13,8 +13,15 @@ interface PakPlan {
   result: PakInstallResult;
 }
 
-/** The dashboard with its mod, which it switches on. Whatever stands in their place is replaced, and kept. */
-export async function planPak(bundleRoot: string, gameRoot: string): Promise<PakPlan> {
+/**
+ * The dashboard with its mod, which it switches on unless the player's choice is to stay. Whatever stands in their place
+ * is replaced, and kept.
+ */
+export async function planPak(
+  bundleRoot: string,
+  gameRoot: string,
+  { keepSettings = false } = {},
+): Promise<PakPlan> {
   const digests = await digestsOf(bundleRoot);
   const shipped = filesIn(bundleRoot);
   const places = installedIn(gameRoot);
@@ -26,9 +33,11 @@ export async function planPak(bundleRoot: string, gameRoot: string): Promise<Pak
   const sdkMods = join(gameRoot, SDK_MODS);
   const pak = await plan("pak", "Bundled AFK SHiFT PAK failed verification.");
   const companion = await plan("companion", "Bundled SHiFT storage companion failed verification.");
-  const settings = await planEnabled(sdkMods, COMPANION).catch(() => {
-    throw new Error("Invalid SHiFT companion settings; existing file preserved.");
-  });
+  const settings = keepSettings
+    ? []
+    : await planEnabled(sdkMods, COMPANION).catch(() => {
+        throw new Error("Invalid SHiFT companion settings; existing file preserved.");
+      });
 
   const backups: FileChange[] = [];
   /** Gives where the old contents are kept; empty when there are none. */

@@ -1,6 +1,5 @@
 /** Puts all that the application needs into a game's folder. What stands in the way is found before the first write. */
 
-import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { messageOf } from "../../../../shared/errors.ts";
 import type {
@@ -16,10 +15,10 @@ import type { GameMachine } from "../game_machine.ts";
 import { SDK_MODS } from "../game_root.ts";
 import { GameBusy } from "../running/game_idle.ts";
 import type { RunningGames } from "../running/running_games.ts";
-import { MOD_FILE, type Shipped } from "../shipped.ts";
+import type { Shipped } from "../shipped.ts";
 import { isQuillarn, type StackReport } from "../stack_report.ts";
-import { backupOf, changeTo, type Step } from "./file_changes.ts";
 import type { GameFolders } from "./game_folder.ts";
+import { planModFile } from "./mod_file.ts";
 import { enabledMods, planRequiredMods } from "./mod_settings.ts";
 import { buildOak2CopyPairs, type Oak2Plan, planOak2 } from "./oak2_install.ts";
 import { bundledOak2, ensureOak2ZipCached, OAK2_LICENSE_SPDX } from "./oak2_release.ts";
@@ -34,6 +33,8 @@ interface Tools {
   findTarget: FindTarget;
   report: StackReport;
   folders: GameFolders;
+  /** Hears of each game that the user has had made ready. */
+  installed?(gameRoot: string): unknown;
 }
 
 export function createStackInstall(tools: Tools) {
@@ -56,15 +57,6 @@ export function createStackInstall(tools: Tools) {
     return { gameWasRunning, gameRoot: target.gameRoot ?? "", path: target.path };
   }
 
-  /** The player's own file under our name may be a newer one, so it is kept. */
-  async function planModFile(sdkMods: string): Promise<{ step: Step; modBackup: string }> {
-    const changes = await changeTo(join(sdkMods, MOD_FILE), await readFile(shipped.modFile));
-    const before = changes[0]?.before;
-    const kept = before && (await backupOf(dirname(sdkMods), "mods", before, "sdkmod"));
-    const changed = (path: string) => `${path} changed during installation; installation stopped.`;
-    return { step: { changes, changed, backups: kept?.changes ?? [] }, modBackup: kept?.path ?? "" };
-  }
-
   async function installBundledSdkMods(
     sdkModsPath?: string,
     { allowGameRunning }: SdkManagerOptions = {},
@@ -80,14 +72,14 @@ export function createStackInstall(tools: Tools) {
       allowGameRunning,
     );
 
-    return folders.open(gameRoot, async ({ wasCutOff, write }) => {
+    const reply = await folders.open<SdkInstallReply>(gameRoot, async ({ wasCutOff, write }) => {
       const oak2 = await planOak2({
         ...{ gameRoot, wasCutOff, sources: sources() },
         archive: () => bundledOak2(sources()),
       });
       if (oak2.isRefused) return oak2.result(false);
       const pak = await planPak(shipped.dashboard, gameRoot);
-      const { step: modFile, modBackup } = await planModFile(path);
+      const { step: modFile, backup: modBackup } = await planModFile(shipped.modFile, path);
       const { earlierQuillarnSha256 } = shipped.publisher;
       const quillarn = await planQuillarn(shipped.quillarn, join(path, "Quillarn"), earlierQuillarnSha256);
       const required = await planRequiredMods(path);
@@ -108,6 +100,8 @@ export function createStackInstall(tools: Tools) {
         enabledMods: await enabledMods(path),
       };
     });
+    if (reply.ok) await tools.installed?.(gameRoot);
+    return reply;
   }
 
   /** Where nothing of it is, installs the SDK manager, then the rest. */

@@ -45,7 +45,7 @@ export function idleCheck(gameRoot: string, machine: GameMachine): () => Promise
 }
 
 /** The Windows that Steam has made for the game; empty when this game does not come from Steam. */
-async function protonPrefix(gameRoot: string): Promise<string> {
+export async function protonPrefix(gameRoot: string): Promise<string> {
   const common = dirname(gameRoot);
   const library = dirname(common);
   if (basename(common) !== "common" || basename(library) !== "steamapps") return "";
@@ -54,7 +54,7 @@ async function protonPrefix(gameRoot: string): Promise<string> {
 }
 
 /** Whether a program of Windows runs in this prefix, or may do so. */
-async function prefixBusy(prefix: string, machine: GameMachine): Promise<boolean> {
+export async function prefixBusy(prefix: string, machine: GameMachine): Promise<boolean> {
   const { processes, complete } = ownProcesses(machine);
   if (!complete) return true;
   const ofWine = processes.filter(({ args }) => args.some((arg) => WINE.test(arg)));

@@ -1,0 +1,23 @@
+/** Wine's registry is a text. The game loads the SDK only when one line of it says that the SDK's library comes first. */
+
+const HEADING = "[Software\\\\Wine\\\\AppDefaults\\\\Borderlands4.exe\\\\DllOverrides]";
+const VALUE = '"dsound"="native,builtin"';
+const OLD_VALUE = /^"dsound"\s*=.*$/im;
+
+/** The registry with that line, and otherwise as it was. */
+export function nativeOverride(text: string): string {
+  if (!text.startsWith("WINE REGISTRY Version 2")) {
+    throw new Error("The Proton registry format is not recognized; no registry was changed.");
+  }
+  const lineEnd = text.includes("\r\n") ? "\r\n" : "\n";
+  const start = text.indexOf(HEADING);
+  if (start < 0) return text + lineEnd + HEADING + lineEnd + VALUE + lineEnd;
+
+  const next = text.indexOf(`${lineEnd}[`, start);
+  const end = next < 0 ? text.length : next;
+  const section = text.slice(start, end);
+  const changed = OLD_VALUE.test(section)
+    ? section.replace(OLD_VALUE, (line) => VALUE + (line.endsWith("\r") ? "\r" : ""))
+    : section + lineEnd + VALUE + lineEnd;
+  return text.slice(0, start) + changed + text.slice(end);
+}

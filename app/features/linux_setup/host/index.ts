@@ -1,0 +1,1 @@
+export { readReceipt } from "./install_receipt.ts";

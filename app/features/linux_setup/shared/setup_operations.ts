@@ -1,0 +1,50 @@
+import {
+  forPageOnly,
+  type HostResult,
+  notification,
+  type PageMethods,
+  type PageSubscriptions,
+} from "../../../shared/page_api.ts";
+import type { GameSetupResult } from "../../game_files/shared/index.ts";
+
+export interface LinuxSetupInspection extends HostResult {
+  ok: true;
+  version: string;
+  /** Where the application goes. */
+  installRoot: string;
+  gameCandidates: { root: string; label: string }[];
+  gameRunning: boolean;
+  /** The user has turned it off the last time. */
+  gameDeclined: boolean;
+}
+
+export interface SetupChoice {
+  /** Empty for none. */
+  gameRoot: string;
+  setupGame: boolean;
+}
+
+export interface LinuxInstallResult extends HostResult {
+  message: string;
+  /** Of an installation that has succeeded. */
+  game?: GameSetupResult;
+}
+
+export interface LinuxSetupProgress {
+  message: string;
+  /** From 0 to 100; missing while nobody can tell. */
+  percent?: number;
+}
+
+export const setupOperations = {
+  inspect: forPageOnly<[], LinuxSetupInspection | (HostResult & { ok: false })>(),
+  chooseGame: forPageOnly<[], HostResult & { root?: string }>(),
+  install: forPageOnly<[choice: SetupChoice], LinuxInstallResult>(),
+  /** Opens what was installed, and ends the set-up. */
+  launch: forPageOnly<[], HostResult>(),
+};
+
+export const setupNotifications = { onProgress: notification<LinuxSetupProgress>() };
+
+export type LinuxSetupApi = PageMethods<typeof setupOperations> &
+  PageSubscriptions<typeof setupNotifications>;
