@@ -109,6 +109,11 @@ test("where a disk has no second names for a file, the dashboard stays", async (
   calls.restore();
   syncBuiltinESMExports();
   assert.ok(isBack());
+  // It is tried every ten seconds.
+  assert.deepEqual(
+    readdirSync(journal, { recursive: true }).filter((name) => !/lease$/.test(`${name}`)),
+    [],
+  );
 });
 
 test("whenever a desktop is killed, the next one brings the dashboard back", async () => {

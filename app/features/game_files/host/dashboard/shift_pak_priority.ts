@@ -182,12 +182,7 @@ export function createPakPriority(peerSha256: () => string) {
     const slot = await mkdtemp(join(journal, "hold-"));
     const moved = join(slot, COMPETING_PAK);
     try {
-      // It comes back by a second name. On a disk that has none, it could go, but never return.
-      const trials = ["trial", "second-name"].map((name) => join(slot, name)) as [string, string];
-      await writeFile(trials[0], "");
-      await nameBeside(...trials, paks);
-      await Promise.all(trials.map((trial) => rm(trial)));
-
+      await trySecondName(slot, paks);
       if (!(await isPeer(peer))) throw new Error("VRAX PAK changed before it could be set aside.");
       if (!(await isClosed(options))) return mustClose();
       await rename(peer, moved);
@@ -222,6 +217,17 @@ async function nameBeside(path: string, name: string, preservedIn: string): Prom
       `Exclusive publication is unavailable on this filesystem. Original preserved in ${preservedIn}.`,
     );
   });
+}
+
+/** What is set aside comes back by a second name. On a disk that has none, it could go, but never return. */
+async function trySecondName(slot: string, preservedIn: string): Promise<void> {
+  const [trial, second] = [join(slot, "trial"), join(slot, "second-name")];
+  try {
+    await writeFile(trial, "");
+    await nameBeside(trial, second, preservedIn);
+  } finally {
+    for (const name of [trial, second]) await rm(name, { force: true });
+  }
 }
 
 async function heldFiles(journal: string): Promise<string[]> {
