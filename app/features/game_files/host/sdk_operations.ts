@@ -17,8 +17,8 @@ interface Desk {
 }
 
 export function sdkHandlers({ findTarget, report, install, remembered, choose = choosePath }: Desk) {
-  async function detect(allowMissing: boolean): Promise<SdkModsReply> {
-    const target = await findTarget();
+  async function detect(allowMissing: boolean, path?: string): Promise<SdkModsReply> {
+    const target = await findTarget(path);
     return target.ok ? report.sdkModsPathInfo(target.path, { allowMissing }) : target;
   }
 
@@ -52,8 +52,7 @@ export function sdkHandlers({ findTarget, report, install, remembered, choose = 
     installSdkMod: (_context, path) => install.installBundledSdkMods(textOf(path)),
     installOak2: (_context, path, options) => install.installOak2SdkManager(textOf(path), recordOf(options)),
     async enableRequiredSdkMods(_context, path) {
-      const chosen = textOf(path);
-      const found = await (chosen ? report.sdkModsPathInfo(chosen, { allowMissing: true }) : detect(true));
+      const found = await detect(true, textOf(path));
       if (!found.ok || !found.path) return found;
       const enabled = await install.enableRequiredMods(found.path);
       const { requiredMods, gameRoot } = await report.sdkModsPathInfo(found.path);

@@ -31,8 +31,9 @@ test("one installation is chosen, or none: never another one than was meant", as
     [{ running: [one, two], remembered: two }, two, true],
     [{ running: [one, two], candidates: [one] }, "", /^Choose your/],
     [{ remembered: gone, candidates: [one] }, gone, /^The selected game installation is unavailable/],
-    // The game's own folder is none of its "sdk_mods".
+    // Neither the game's own folder nor another one in it is for mods.
     [{ explicit: join(root, "one") }, join(root, "one"), /unavailable/],
+    [{ explicit: join(root, "one", "OakGame") }, join(root, "one", "OakGame"), /unavailable/],
     [{ remembered: two, candidates: [one, two] }, two, false],
   ];
   for (const [choices, path, other] of cases) {

@@ -4,7 +4,7 @@ import { realpath } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { LoadedSdkStatus, SdkTarget } from "../shared/index.ts";
-import { looksLikeBl4GameRoot } from "./game_root.ts";
+import { isSdkModsFolder, looksLikeBl4GameRoot } from "./game_root.ts";
 import { type GameProcess, protonGuestPath } from "./running/linux_runtime.ts";
 
 /** All of them are "sdk_mods" folders. */
@@ -29,7 +29,8 @@ const refused = (path: string, message: string, candidates?: string[]): Chosen =
   ...(candidates && { candidates }),
 });
 
-const isInGame = (path: string): Promise<boolean> => looksLikeBl4GameRoot(dirname(path));
+const isInGame = async (path: string): Promise<boolean> =>
+  isSdkModsFolder(path) && looksLikeBl4GameRoot(dirname(path));
 
 export async function selectSdkTarget({
   explicit,
