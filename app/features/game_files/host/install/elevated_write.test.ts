@@ -1,10 +1,11 @@
 import assert from "node:assert/strict";
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { dirname, join } from "node:path";
 import { type TestContext, test } from "node:test";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
 import { type GameMachine, thisGameMachine } from "../game_machine.ts";
 import { quoted, runChecked } from "./elevated_write.ts";
 import { type Step, writeSteps } from "./file_changes.ts";
@@ -29,11 +30,11 @@ const steps: Step[] = [
 const decoded = (encoded: string, as: "utf16le" | "utf8" = "utf16le") =>
   Buffer.from(encoded, "base64").toString(as);
 
-/** Only an administrator may write into the game's folder from now on. */
-function protectGame({ mock }: TestContext): () => void {
+/** Only an administrator may write there from now on. */
+function protect(place: string, { mock }: TestContext): () => void {
   const { writeFile } = fs;
   const { mock: calls } = mock.method(fs, "writeFile", async (path: string, ...args: never[]) => {
-    if (path.startsWith(game)) throw Object.assign(new Error("EPERM: not permitted"), { code: "EPERM" });
+    if (path.startsWith(place)) throw Object.assign(new Error("EPERM: not permitted"), { code: "EPERM" });
     return (writeFile as (...all: unknown[]) => Promise<void>)(path, ...args);
   });
   syncBuiltinESMExports();
@@ -50,7 +51,7 @@ const windows = (run: GameMachine["run"]): GameMachine => ({
 });
 
 test("an administrator writes what is left, and only what has the digests that he was told", async (context) => {
-  const release = protectGame(context);
+  const release = protect(game, context);
   const machine = windows(async ({ args }) => {
     // What PowerShell would be started with, by the user's consent.
     const outer = decoded(args.at(-1) ?? "");
@@ -59,7 +60,8 @@ test("an administrator writes what is left, and only what has the digests that h
     assert.equal(inner, runChecked(script, digest));
     const list = /\$list = '(.+)'/.exec(readFileSync(script, "utf8"))?.[1] ?? "";
     release();
-    for (const { from, to } of JSON.parse(decoded(list, "utf8"))) {
+    for (const { from, to, before } of JSON.parse(decoded(list, "utf8"))) {
+      assert.equal(before, existsSync(to) ? await sha256(readFileSync(to)) : "", "what it may replace");
       mkdirSync(dirname(to), { recursive: true });
       writeFileSync(to, readFileSync(from));
     }
@@ -71,9 +73,10 @@ test("an administrator writes what is left, and only what has the digests that h
   assert.deepEqual(readdirSync(stagingFolder), []);
 });
 
-test("whoever declines is told that nothing was written", async (context) => {
+test("whoever declines is told so, and nothing is left of what could be written without him", async (context) => {
   writeFileSync(join(game, "old.dll"), "old");
-  const release = protectGame(context);
+  rmSync(join(game, "sdk_mods/new.py"));
+  const release = protect(join(game, "old.dll"), context);
   const declined = Object.assign(new Error("Command failed"), {
     stderr: "The operation was canceled by the user.",
   });
@@ -83,6 +86,7 @@ test("whoever declines is told that nothing was written", async (context) => {
   });
   release();
   assert.equal(readFileSync(join(game, "old.dll"), "utf8"), "old");
+  assert.deepEqual(readdirSync(join(game, "sdk_mods")), []);
 });
 
 test("no folder's name can end its quotes, and the command stays short enough for Windows", () => {

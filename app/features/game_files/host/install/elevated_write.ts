@@ -14,6 +14,16 @@ import type { GameMachine } from "../game_machine.ts";
 interface NewFile {
   path: string;
   contents: Uint8Array;
+  /** What it may replace. */
+  before: Uint8Array | undefined;
+}
+
+interface Copy {
+  from: string;
+  to: string;
+  sha256: string;
+  /** The digest of what stands there; empty for nothing. */
+  before: string;
 }
 
 const DIGEST_OF = (bytes: string): string =>
@@ -30,19 +40,38 @@ if (${DIGEST_OF("$b")} -ne '${digest}') { exit 1 }
 /** PowerShell takes typographic quotes for plain ones. */
 export const quoted = (text: string): string => `'${text.replace(/['\u2018-\u201b]/g, "$&$&")}'`;
 
-/** The paths travel encoded: nothing in them can become a command. */
-export const copyScript = (files: readonly { from: string; to: string; sha256: string }[]): string =>
+/**
+ * The paths travel encoded: nothing in them can become a command. While Windows waited for the user, other programs may
+ * have written there, and then nothing is replaced. No file takes its place before all of them are there.
+ */
+export const copyScript = (files: readonly Copy[]): string =>
   `$ErrorActionPreference = 'Stop'
 $list = '${Buffer.from(JSON.stringify(files)).toString("base64")}'
 $files = ConvertFrom-Json ([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String($list)))
-foreach ($file in $files) {
-  $bytes = [IO.File]::ReadAllBytes($file.from)
-  if (${DIGEST_OF("$bytes")} -ne $file.sha256) { throw 'A file has changed.' }
-  [void][IO.Directory]::CreateDirectory([IO.Path]::GetDirectoryName($file.to))
-  $new = $file.to + '.zorv-new'
-  [IO.File]::WriteAllBytes($new, $bytes)
-  if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
-  else { [IO.File]::Move($new, $file.to) }
+try {
+  foreach ($file in $files) {
+    $before = ''
+    if ([IO.File]::Exists($file.to)) {
+      $bytes = [IO.File]::ReadAllBytes($file.to)
+      $before = ${DIGEST_OF("$bytes")}
+    }
+    if ($before -ne $file.before) { throw 'A file has changed.' }
+    $bytes = [IO.File]::ReadAllBytes($file.from)
+    if (${DIGEST_OF("$bytes")} -ne $file.sha256) { throw 'A file has changed.' }
+    [void][IO.Directory]::CreateDirectory([IO.Path]::GetDirectoryName($file.to))
+    [IO.File]::WriteAllBytes($file.to + '.zorv-new', $bytes)
+  }
+  foreach ($file in $files) {
+    $new = $file.to + '.zorv-new'
+    if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
+    else { [IO.File]::Move($new, $file.to) }
+  }
+}
+finally {
+  foreach ($file in $files) {
+    $new = $file.to + '.zorv-new'
+    if ([IO.File]::Exists($new)) { [IO.File]::Delete($new) }
+  }
 }`;
 
 export async function writeAsAdministrator(
@@ -53,10 +82,15 @@ export async function writeAsAdministrator(
   await mkdir(stagingFolder, { recursive: true });
   const folder = await mkdtemp(join(stagingFolder, "elevated-"));
   try {
-    const staged = files.map(async ({ path, contents }, at) => {
+    const staged = files.map(async ({ path, contents, before }, at): Promise<Copy> => {
       const from = join(folder, `${at}`);
       await writeFile(from, contents);
-      return { from, to: path, sha256: await sha256(contents) };
+      return {
+        from,
+        to: path,
+        sha256: await sha256(contents),
+        before: before ? await sha256(before) : "",
+      };
     });
     const text = copyScript(await Promise.all(staged));
     const script = join(folder, "copy.ps1");

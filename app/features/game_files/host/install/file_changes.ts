@@ -3,9 +3,9 @@
  * the first write, and looked at again right before its own.
  */
 
-import { lstat, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { lstat, readFile, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { FileOutOfReach, isHeld, onceFree } from "../../../../host/files/held_files.ts";
+import { FileOutOfReach, isHeld, onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { codeOf, messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
@@ -25,7 +25,7 @@ export interface FileChange {
 
 /** One component of an installation. */
 export interface Step {
-  /** What it replaces and nobody else has. Those of all steps are written first, and stay. */
+  /** Keep what it replaces, if nobody else has it. Those of all steps are written first, and stay. */
   backups?: readonly FileChange[];
   changes: readonly FileChange[];
   /** Of no use in part: a failure takes back what was written of it. */
@@ -55,7 +55,7 @@ export async function currentFile(path: string): Promise<Buffer | undefined> {
   if (!found.isFile()) {
     throw new Error(`Setup preserved ${path}. Move this conflicting entry aside and retry.`);
   }
-  return readFile(path);
+  return onceFree(path, () => readFile(path));
 }
 
 /** None when the file already is as it is to be. */
@@ -79,50 +79,63 @@ export async function backupOf(
 export async function writeSteps(steps: readonly Step[], circumstances: Circumstances): Promise<boolean> {
   const { machine, stagingFolder, beforeWrite = async () => {} } = circumstances;
   const backups = steps.map(({ backups = [], changed }): Step => ({ changes: backups, changed }));
+  const inOrder = [...backups, ...steps];
   const written = new Set<FileChange>();
+  let isElevated = false;
+
   const needsAdministrator = (error: unknown) =>
     machine.platform === "win32" && isHeld(error) && !(error instanceof FileOutOfReach);
 
-  async function writeStep({ changes, undo, changed }: Step): Promise<void> {
+  /** All at once: the user is asked each time. */
+  async function writeRest(): Promise<void> {
+    const left = inOrder.flatMap(({ changes }) => changes).filter((change) => !written.has(change));
+    await writeAsAdministrator(left, stagingFolder, machine);
+    isElevated = true;
+    for (const change of left) {
+      await verify(change);
+      written.add(change);
+    }
+  }
+
+  async function writeStep(step: Step): Promise<void> {
     const done: FileChange[] = [];
     try {
-      for (const change of changes) {
+      for (const change of step.changes) {
+        if (written.has(change)) continue;
         await beforeWrite();
-        await write(change, changed, machine);
+        try {
+          await write(change, step, machine);
+        } catch (error) {
+          if (!needsAdministrator(error)) throw error;
+          await writeRest();
+          return;
+        }
         done.push(change);
         await verify(change);
         written.add(change);
       }
     } catch (error) {
       // What stands there is whole, and must not change any more once the game has started.
-      if (!undo || error instanceof GameBusy || needsAdministrator(error)) throw error;
-      throw await takenBack(done, error, changed, machine);
+      if (!step.undo || error instanceof GameBusy) throw error;
+      throw await takenBack(done, error, step, machine);
     }
   }
 
-  try {
-    for (const step of [...backups, ...steps]) await writeStep(step);
-    return false;
-  } catch (error) {
-    if (!needsAdministrator(error)) throw error;
-    const left = [...backups, ...steps]
-      .flatMap(({ changes }) => changes)
-      .filter((change) => !written.has(change));
-    await writeAsAdministrator(left, stagingFolder, machine);
-    for (const change of left) await verify(change);
-    return true;
-  }
+  for (const step of inOrder) await writeStep(step);
+  return isElevated;
 }
 
 async function write(
   { path, contents, before, mode }: FileChange,
-  changed: Step["changed"],
+  { backups, changed }: Step,
   { platform }: GameMachine,
 ): Promise<void> {
   const lastLook = async () => {
     if (!same(await currentFile(path), before)) throw new Error(changed(path));
   };
-  if (before && platform === "win32" && (await stat(path)).nlink > 1) {
+  // A write in place that is cut off leaves half a file.
+  const isKept = backups !== undefined;
+  if (before && isKept && platform === "win32" && (await stat(path)).nlink > 1) {
     await lastLook();
     await writeInPlace(path, contents, before);
   } else {
@@ -143,7 +156,9 @@ async function writeInPlace(path: string, contents: Uint8Array, before: Uint8Arr
 
 async function verify({ path, contents }: FileChange): Promise<void> {
   if (!same(await currentFile(path), contents)) {
-    throw new Error(`Installed file verification failed: ${path}. A virus scanner may have removed it.`);
+    throw new Error(
+      `Installed file verification failed: ${path}. A virus scanner or another program may have changed it. Try again.`,
+    );
   }
 }
 
@@ -151,14 +166,14 @@ async function verify({ path, contents }: FileChange): Promise<void> {
 async function takenBack(
   done: readonly FileChange[],
   error: unknown,
-  changed: Step["changed"],
+  step: Step,
   machine: GameMachine,
 ): Promise<unknown> {
   const failures: string[] = [];
   for (const { path, contents, before } of done.toReversed()) {
     try {
-      if (before) await write({ path, contents: before, before: contents }, changed, machine);
-      else if (same(await currentFile(path), contents)) await rm(path);
+      if (before) await write({ path, contents: before, before: contents }, step, machine);
+      else if (same(await currentFile(path), contents)) await removeFile(path);
     } catch (failure) {
       failures.push(`${path}: ${messageOf(failure)}`);
     }

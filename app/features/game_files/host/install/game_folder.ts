@@ -4,7 +4,7 @@
  */
 
 import { createHash } from "node:crypto";
-import { readdir, readFile, rm } from "node:fs/promises";
+import { readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
@@ -48,8 +48,9 @@ export function createGameFolders(machine: GameMachine, profile: string) {
               await rm(note, { force: true });
               return elevated;
             } catch (error) {
-              // It goes on once the game is closed. All else has been taken back, or is whole.
-              if (!(error instanceof GameBusy)) await rm(note, { force: true });
+              // It goes on by itself once the game is closed, and otherwise when the player wants it: what could not be
+              // taken back is still ours then.
+              if (!(error instanceof GameBusy)) await writeFile(note, "").catch(() => {});
               throw error;
             }
           },

@@ -4,6 +4,7 @@ import { readFile, realpath } from "node:fs/promises";
 import { join } from "node:path";
 import { codeOf } from "../../../../shared/errors.ts";
 import { withJsonMember } from "../../../../shared/json_member.ts";
+import { parseJsonText } from "../../../../shared/json_text.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import type { EnableModsResult, ModEnabledState, RequiredModsReport } from "../../shared/index.ts";
 import { isThere } from "../game_root.ts";
@@ -38,7 +39,7 @@ async function readSdkSettings(path: string): Promise<SdkSettings> {
   }
   try {
     const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(raw);
-    const settings: unknown = JSON.parse(text.replace(MARK, ""));
+    const settings = parseJsonText(text);
     if (isRecord(settings)) return { raw, text, settings };
   } catch {
     // It says the same as for what is no record.
@@ -83,7 +84,7 @@ export async function planEnabled(sdkMods: string, moduleName: string): Promise<
   const { raw, text, settings } = await readSdkSettings(path);
   if (settings.enabled === true) return [];
   const mark = text.startsWith(MARK) ? MARK : "";
-  const contents = Buffer.from(mark + withJsonMember(text.replace(MARK, ""), "enabled", true));
+  const contents = Buffer.from(mark + withJsonMember(text.slice(mark.length), "enabled", true));
   if (!raw) return [{ path, contents, before: undefined, mode: 0o600 }];
   // A file that is linked from elsewhere changes there.
   return [{ path: await realpath(path), contents, before: raw }];

@@ -177,3 +177,21 @@ test("an installation that is cut off anywhere is as good as done, or as none, a
   }
   assert.deepEqual([...seen], ["none", "done"]);
 });
+
+test("what a failed installation could not take back is completed when the player tries again, and not before", async () => {
+  const { gameRoot, sdkMods } = newGame();
+  const library = "OakGame/Binaries/Win64/dsound.dll";
+  const folders = createGameFolders({ ...thisGameMachine(true), processFolder: idle }, profile);
+  const failing = {
+    changes: [{ path: join(gameRoot, "gone"), contents: Buffer.of(), before: Buffer.of(1) }],
+    changed: () => "It has changed.",
+  };
+  await assert.rejects(
+    folders.open(gameRoot, ({ write }) => write(failing)),
+    /It has changed/,
+  );
+  writeFileSync(join(gameRoot, library), ready[library] ?? "", "latin1");
+  assert.deepEqual(await startHost().finish(), []);
+  assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
+  assert.deepEqual(contentsOf(gameRoot), ready);
+});
