@@ -65,6 +65,8 @@ async function press(words: string, count = 1): Promise<void> {
   await (control as ElementHandle<Element>).asLocator().click({ count });
 }
 
+const showView = (view: "save" | "build") => page.locator(`[data-editor-view=${view}]`).click();
+
 async function setLevel(field: string, level: string): Promise<void> {
   const found = await editor.waitForSelector(field);
   await found?.asLocator().click({ count: 3 });
@@ -159,7 +161,7 @@ test("whoever has said that he plays another character is asked again once the g
 
 test("whoever reloads the editor goes on with what he has not saved", async () => {
   await setLevel("input[type=number]", "52");
-  await press("Build an item");
+  await showView("build");
   const code = await editor.waitForSelector(".result input");
   await code?.type("13, 0, 1, 50| 2, 7|| {1} {2}|");
   await page.keyboard.press("Tab");
@@ -168,7 +170,7 @@ test("whoever reloads the editor goes on with what he has not saved", async () =
   await page.click("#reloadEditorBtn");
   await loaded;
   await editorSays("Add a part");
-  await press("Edit a save");
+  await showView("save");
   await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
@@ -180,7 +182,7 @@ test("what is added while the player chooses a file is in the list afterwards", 
   await rm(inHome("chosen"));
   execFileSync("mkfifo", [inHome("chosen")]);
   await press("Save as…");
-  await press("Build an item");
+  await showView("build");
   const code = await editor.waitForSelector(".result input");
   await code?.type("13, 0, 1, 50| 2, 7|| {1} {2}|");
   await page.keyboard.press("Tab");
@@ -277,9 +279,9 @@ test("the editor speaks the language of the application", async () => {
       language,
     );
   await choose("de");
-  await editorSays("Spielstand bearbeiten");
+  await editorSays("Gegenstände hinzufügen …");
   await choose("en");
-  await editorSays("Edit a save");
+  await editorSays("Add items…");
 });
 
 test("a page that comes into the editor's frame gets none of its rights", async () => {
@@ -327,7 +329,7 @@ test("one editor runs, comes back when it has died, and never outlives the appli
 
   process.kill(first, "SIGKILL");
   await untilGone(first);
-  await press("Build an item");
+  await showView("build");
   await editor.select("select", (await kinds())[1] ?? "");
   await editorSays("Item code");
   const [second] = await editorProcesses();

@@ -2,7 +2,8 @@
 export function closeLikeMenu(menu: HTMLDetailsElement): void {
   for (const type of ["click", "focusin"]) {
     const leave = ({ target }: Event) => {
-      if (target instanceof Node && !menu.contains(target)) menu.open = false;
+      // A question that it asks belongs to it.
+      if (target instanceof Element && !menu.contains(target) && !target.closest("dialog")) menu.open = false;
     };
     // Before whatever is clicked: that may open the menu.
     document.addEventListener(type, leave, { capture: true });

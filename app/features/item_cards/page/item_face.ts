@@ -2,35 +2,12 @@
 
 import { html, nothing, type TemplateResult } from "lit-html";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { itemDrawing } from "../shared/item_drawing.ts";
 import { invDisplayName, kindOf, rarityOf } from "./card_facts.ts";
 
-/** The drawings, and what lists call the items that they are for. The first that fits counts. */
-const DRAWINGS: readonly [kind: RegExp, drawing: string][] = [
-  [/smg|submachine/, "smg"],
-  [/assault/, "assault_rifle"],
-  [/pistol/, "pistol"],
-  [/shotgun/, "shotgun"],
-  [/sniper/, "sniper"],
-  [/heavy/, "heavy_weapon"],
-  [/shield/, "shield"],
-  [/ordnance|grenade|gadget/, "ordnance"],
-  [/repkit|repair/, "repkit"],
-  [/enhancement/, "enhancement"],
-  [/class ?mod/, "class_mod"],
-];
-
-const SHADES = new Set(["common", "uncommon", "rare", "epic", "legendary", "pearl"]);
-
-/** Whatever lists, codes and the game call its kind. */
 export function drawingOf(entry: unknown): string {
   const { item_type, type, category } = recordOf(entry);
-  const kind = [item_type, type, category]
-    .map((word) => textOf(word))
-    .join(" ")
-    .toLowerCase();
-  const [, drawing] = DRAWINGS.find(([words]) => words.test(kind)) ?? [];
-  const rarity = rarityOf(entry).replace(/^pearl.*/, "pearl");
-  return `/art/items/${drawing ?? "other"}-${SHADES.has(rarity) ? rarity : "common"}.svg`;
+  return itemDrawing([item_type, type, category].map((word) => textOf(word)).join(" "), rarityOf(entry));
 }
 
 /** The drawing is there at once; the picture of the item's own card takes its place when it comes. */

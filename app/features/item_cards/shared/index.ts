@@ -1,2 +1,3 @@
 export type { CardCaptureResult, PublishedImage, PublishedImages } from "./card_pictures.ts";
+export { itemDrawing } from "./item_drawing.ts";
 export { type PictureSites, pictureOn } from "./picture_sites.ts";

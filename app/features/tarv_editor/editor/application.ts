@@ -1,17 +1,21 @@
 /** The editor stands in a frame of the application, which has the player's files and shows cards of his items. */
 
 import {
+  type EditorCardPlace,
   type EditorCodes,
   type EditorCodesRequest,
   type EditorFileChanged,
+  type EditorLook,
   type EditorReply,
   type EditorRequestName,
   type EditorRequests,
   type EditorUnsaved,
+  type EditorView,
+  type EditorViewName,
   MOST_EDITOR_CODES,
 } from "../shared/editor_messages.ts";
 
-const APP_ORIGIN = "https://app.zorv.localhost";
+export const APP_ORIGIN = "https://app.zorv.localhost";
 
 const waiting = new Map<unknown, (reply: EditorReply<never>) => void>();
 let lastId = 0;
@@ -54,13 +58,47 @@ export function tellUnsaved(now: boolean): void {
   parent.postMessage({ zorvEditorUnsaved: now } satisfies EditorUnsaved, APP_ORIGIN);
 }
 
-type Heard = Partial<EditorCodesRequest & EditorFileChanged & EditorReply<never>>;
+let shownView: EditorViewName | undefined;
 
-export function wireApplication(openAgain: (path: string) => unknown): void {
+export function tellView(name: EditorViewName): void {
+  if (name === shownView) return;
+  shownView = name;
+  parent.postMessage({ zorvEditorView: name } satisfies EditorView, APP_ORIGIN);
+}
+
+let toldPlace = "";
+
+/** The application draws the item's card where the page has room for it. */
+export function tellCardPlace(): void {
+  const place = document.querySelector(".card-place")?.getBoundingClientRect();
+  const { left = 0, top = 0, width = 0 } = place ?? {};
+  const isCovered = document.querySelector("dialog[open]") !== null;
+  const message: EditorCardPlace = { zorvEditorCardPlace: width ? { left, top, width, isCovered } : null };
+  if (JSON.stringify(message) === toldPlace) return;
+  toldPlace = JSON.stringify(message);
+  parent.postMessage(message, APP_ORIGIN);
+}
+
+function takeLook({ textScale, isCompact }: EditorLook["zorvEditorLook"]): void {
+  document.documentElement.style.setProperty("--zorv-text-scale", textScale);
+  document.body.classList.toggle("zorv-density-compact", isCompact);
+  tellCardPlace();
+}
+
+type Heard = Partial<EditorCodesRequest & EditorFileChanged & EditorView & EditorLook & EditorReply<never>>;
+
+interface Wishes {
+  openAgain(path: string): unknown;
+  show(view: EditorViewName): unknown;
+}
+
+export function wireApplication({ openAgain, show }: Wishes): void {
   window.addEventListener("message", ({ source, origin, data }: MessageEvent<Heard | null>) => {
     if (source !== parent || origin !== APP_ORIGIN) return;
     if (data?.zorvEditorCardRequest) tellCodes();
     if (data?.zorvEditorFileChanged) openAgain(data.zorvEditorFileChanged);
+    if (data?.zorvEditorView) show(data.zorvEditorView);
+    if (data?.zorvEditorLook) takeLook(data.zorvEditorLook);
     const answer = waiting.get(data?.zorvEditorReply);
     waiting.delete(data?.zorvEditorReply);
     answer?.(data as EditorReply<never>);

@@ -85,14 +85,30 @@ const give = (codesNow: () => readonly string[], line: StatusLine): Promise<void
     if (isFirst) void followOrders();
   });
 
+const bold = (name: string, at: number) =>
+  html`${at ? ", " : ""}${name === "Me" ? html`<b>me</b>` : html`<b data-i18n-skip>${name}</b>`}`;
+
+/** Right above the button. */
+function drawWhom(items: number): TemplateResult {
+  const { players, guests } = game;
+  const names = [...(target === "nonhost" ? [] : ["Me"]), ...(target === "local" ? [] : guests)];
+  if (!players.length) return html`<p class="whom warning"><span>The game is not running.</span></p>`;
+  if (!names.length) return html`<p class="whom warning"><span>There are no guests.</span></p>`;
+  const what = items === 1 ? "A copy goes to" : `${items} copies go to`;
+  return html`<p class="whom"><span><span>${what}</span> ${names.map(bold)}</span></p>`;
+}
+
+/** `items` says how many they are. */
 export function giveControls(
   codesNow: () => readonly string[],
   line: StatusLine,
+  items: number,
   isMain = false,
 ): TemplateResult {
   return html`
     <label class="field">Send to
       ${choice({ options: TARGETS, chosen: target, isUi: true, choose: sendTo })}
     </label>
+    ${drawWhom(items)}
     <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesNow, line))}>Send</button>`;
 }

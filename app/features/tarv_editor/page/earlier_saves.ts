@@ -2,6 +2,7 @@
 
 import { html, render } from "lit-html";
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
@@ -9,6 +10,7 @@ import { partyState } from "../../party/page/index.ts";
 import { type EarlierSave, MAY_BE_LOADED } from "../shared/editor_files.ts";
 import { tellEditor } from "./editor_window.ts";
 import { onEditorFile } from "./file_requests.ts";
+import { editorFrame } from "./load_editor.ts";
 import { hasUnsavedChanges } from "./unsaved_changes.ts";
 
 const { editorEarlier, editorEarlierList, editorEarlierStatus } = elementGroup({
@@ -59,6 +61,11 @@ async function isMeant(): Promise<boolean> {
 }
 
 export function wireEarlierSaves(): void {
+  closeLikeMenu(editorEarlier);
+  // A click into the editor is heard there alone.
+  window.addEventListener("blur", () => {
+    if (document.activeElement === editorFrame) editorEarlier.open = false;
+  });
   let shown = "";
   onEditorFile((path) => {
     if (path !== shown) setLine(editorEarlierStatus, "Each save is kept before the editor writes over it.");

@@ -3,6 +3,7 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { wireEarlierSaves } from "./earlier_saves.ts";
 import { wireEditorCodes } from "./editor_codes.ts";
+import { wireEditorView } from "./editor_view.ts";
 import { wireFileRequests } from "./file_requests.ts";
 import { wireKeepItems } from "./keep_items.ts";
 import { wireLiveCard } from "./live_card.ts";
@@ -16,6 +17,7 @@ export const tarvEditor: PageFeature = {
   wire() {
     wireFileRequests();
     wireLiveCard();
+    wireEditorView();
     wireKeepItems();
     wireEarlierSaves();
     wireUnsavedChanges();

@@ -5,6 +5,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
 import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";
+import { editorCard } from "./editor_view.ts";
 
 const { editorCardChoice, editorCardHost, editorCardStatus, editorCardLive, editorCardRefreshBtn } =
   elementGroup({
@@ -64,6 +65,7 @@ function follow(): void {
 
 function showCodes(): void {
   const codes = collectEditorSerials();
+  editorCard.hidden = !codes.length;
   const [first = ""] = codes;
   selected = codes.length === 1 ? first : codes.includes(selected) ? selected : "";
   editorCardChoice.hidden = codes.length < 2;

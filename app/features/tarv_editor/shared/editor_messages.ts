@@ -60,3 +60,23 @@ export interface EditorUnsaved {
 export interface EditorFileChanged {
   zorvEditorFileChanged: string;
 }
+
+export type EditorViewName = "save" | "build";
+
+/** From the editor, what it shows; to it, what the player has chosen. */
+export interface EditorView {
+  zorvEditorView: EditorViewName;
+}
+
+/** To the editor, once it has loaded, and whenever the player changes it: how the application's pages look. */
+export interface EditorLook {
+  zorvEditorLook: { textScale: string; isCompact: boolean };
+}
+
+/**
+ * From the editor: where in its frame it has left room for the card of its item, in pixels; null without any. While it
+ * asks the player something, the card would lie over the question.
+ */
+export interface EditorCardPlace {
+  zorvEditorCardPlace: { left: number; top: number; width: number; isCovered: boolean } | null;
+}

@@ -4,15 +4,11 @@ import type { ItemKind, KindPart } from "../../../item_resolver/shared/index.ts"
 import { itemOf, NOTHING_CHOSEN, readItems } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL } from "../level_field.ts";
 import { redraw } from "../redraw.ts";
-import { addItems, exchangeItem, type ItemOrigin, isInSave } from "../save/item_edits.ts";
-import { selectedRows } from "../save/session.ts";
+import { addItems } from "../save/item_edits.ts";
 import { readItemData } from "../service.ts";
 import { attempt, enter, run, statusLine, tell } from "../status_line.ts";
 import { show } from "../view.ts";
 import { type BuiltItem, kindOfItem, newItem, takeApart, textOfItem } from "./parts.ts";
-
-/** The item of the save that is being changed: its row, or else one with the code that it had. */
-const NOWHERE: ItemOrigin = { id: "", code: "" };
 
 export const buildState = {
   kinds: [] as ItemKind[],
@@ -20,8 +16,12 @@ export const buildState = {
   parts: [] as KindPart[],
   item: undefined as BuiltItem | undefined,
   code: "",
-  origin: NOWHERE,
+  /** Another for each item that the player begins with. */
+  begun: {},
   line: statusLine(),
+  get kind(): number | undefined {
+    return this.item && kindOfItem(this.item);
+  },
 };
 
 const { line } = buildState;
@@ -31,16 +31,14 @@ const MOST_SEEDS = 4096;
 const KEPT = "zorvEditorBuilt";
 
 /** Whoever loads the page anew finds the item as far as he has built it. */
-function take(built: Partial<Pick<typeof buildState, "item" | "code" | "parts" | "origin">>): void {
+function take(built: Partial<Pick<typeof buildState, "item" | "code" | "parts" | "begun">>): void {
   Object.assign(buildState, built);
-  const { code, origin } = buildState;
-  sessionStorage.setItem(KEPT, JSON.stringify({ code, was: origin.code }));
+  sessionStorage.setItem(KEPT, buildState.code);
 }
 
 export async function buildAgain(): Promise<void> {
-  const { code, was } = JSON.parse(sessionStorage.getItem(KEPT) ?? "{}");
-  // The rows of the save have other ids by now.
-  if (code && (await buildFrom(code))) take({ origin: { ...NOWHERE, code: was } });
+  const code = sessionStorage.getItem(KEPT);
+  if (code) await buildFrom(code);
 }
 
 export const loadKinds = (): Promise<boolean> =>
@@ -50,8 +48,8 @@ export const loadKinds = (): Promise<boolean> =>
   });
 
 /** The item's code follows what the player chooses. */
-export function changeItem(change: Partial<BuiltItem>): Promise<boolean> {
-  if (buildState.item) buildState.item = { ...buildState.item, ...change };
+export function changeItem(change: (item: BuiltItem) => BuiltItem): Promise<boolean> {
+  if (buildState.item) buildState.item = change(buildState.item);
   redraw();
   return enter(line, encode);
 }
@@ -84,35 +82,22 @@ export const startNew = (kind: number): Promise<boolean> =>
     const level = itemOf(buildState.code)?.level ?? HIGHEST_ITEM_LEVEL;
     const seed = Math.ceil(Math.random() * MOST_SEEDS);
     const made = await itemFrom(textOfItem(newItem(kind, level, seed, parts)));
-    take({ ...made, parts, origin: { ...NOWHERE } });
+    take({ ...made, parts, begun: {} });
     tell(line, "");
   });
 
 /** A code, or an item written out. */
-export const buildFrom = (source: string, id = ""): Promise<boolean> =>
+export const buildFrom = (source: string): Promise<boolean> =>
   enter(line, async () => {
     const found = await itemFrom(source);
     const { parts } = await readItemData(kindOfItem(found.item));
-    take({ ...found, parts, origin: { id, code: found.code } });
+    take({ ...found, parts, begun: {} });
     tell(line, "");
   });
 
-export function buildSelected(): Promise<void> {
-  show("build");
-  return run(line, "", async () => {
-    const [row] = selectedRows();
-    if (row) await buildFrom(row.code, row.id);
-  });
-}
-
-/** Back to where it came from, or as a new one. */
 export const putIntoSave = (): Promise<void> =>
   run(line, "", async () => {
-    const { origin, code } = buildState;
-    if (!code) throw new Error(NOTHING_CHOSEN);
-    if (isInSave(origin)) {
-      exchangeItem(origin, code);
-      take({ origin: { ...origin, code } });
-    } else addItems([code]);
+    if (!buildState.code) throw new Error(NOTHING_CHOSEN);
+    addItems([buildState.code]);
     show("save");
   });

@@ -1,6 +1,7 @@
 /** What the player does with the items of the save. */
 
 import { applySelectionGesture, selectionGestureFlags } from "../../../../page/controls/list_selection.ts";
+import { takeApart, textOfItem } from "../build/parts.ts";
 import { itemOf, nameOf, readItems } from "../known_items.ts";
 import { enter, run, tell } from "../status_line.ts";
 import { addRows, changeRows, type ItemRow, newRow, takesMore } from "./draft.ts";
@@ -71,18 +72,18 @@ export const takeOut = (): Promise<void> =>
     });
   });
 
-export type ItemOrigin = Pick<ItemRow, "id" | "code">;
-
-/** Of several with the same code the one that was selected; once they are saved, new rows have other ids. */
-const rowOf = ({ id, code }: ItemOrigin): ItemRow | undefined =>
-  allRows().find((row) => row.id === id) ?? allRows().find((row) => row.code === code);
-
-export const isInSave = (origin: ItemOrigin): boolean => Boolean(rowOf(origin));
-
-export function exchangeItem(origin: ItemOrigin, code: string): void {
-  const row = rowOf(origin);
-  edit((draft) => changeRows(draft, (other) => (other.id === row?.id ? code : other.code)));
-}
+/** Follows whatever else he has changed of the item by then. */
+export const changeParts = (
+  id: string,
+  change: (parts: readonly string[]) => readonly string[],
+): Promise<boolean> =>
+  enter(itemLine, async () => {
+    const { code = "" } = allRows().find((row) => row.id === id) ?? {};
+    const item = takeApart(itemOf(code)?.text ?? "");
+    if (!item) return;
+    const [made] = await readItems([textOfItem({ ...item, parts: change(item.parts) })]);
+    if (made) edit((draft) => changeRows(draft, (row) => (row.id === id ? made.code : row.code)));
+  });
 
 /** The last of them may stand far below. */
 const showSelected = (): number =>

@@ -1,9 +1,12 @@
-/** The lists of items in the save, and what can be done with those that are selected. */
+/** The lists of items in the save, and beside them what can be done with those that are selected. */
 
 import { html, type TemplateResult } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
 import { repeat } from "lit-html/directives/repeat.js";
-import { buildSelected } from "../build/builder.ts";
+import { itemDrawing } from "../../../item_cards/shared/index.ts";
+import { APP_ORIGIN } from "../application.ts";
+import { kindOfItem, takeApart } from "../build/parts.ts";
+import { drawParts, partsOfKind } from "../build/parts_view.ts";
 import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
@@ -12,6 +15,7 @@ import { drawLine, once, tell } from "../status_line.ts";
 import { type ItemRow, titleOf } from "./draft.ts";
 import {
   addPasted,
+  changeParts,
   copyCodes,
   listForNew,
   rowsShown,
@@ -32,18 +36,17 @@ export function drawItems(): TemplateResult {
     saveState.filter = (target as HTMLInputElement).value.trim();
     redraw();
   };
-  return html`
-    <section class="panel items">
-      <div class="row toolbar">
+  return html`<div class="work">
+    <section class="items">
+      <div class="find">
         <div class="segments" role="group" aria-label="Lists of items">
           ${lists.map(
             (list, at) => html`<button class=${at === saveState.list ? "active" : ""}
               aria-pressed=${at === saveState.list} @click=${() => showList(at)}>${titleOf(list)}
-              <span class="quiet">${list.rows.length}</span></button>`,
+              <span>${list.rows.length}</span></button>`,
           )}
         </div>
         <input type="search" placeholder="Search" aria-label="Search" .value=${saveState.filter} @input=${search}>
-        <button class="plain" ?disabled=${!rows.length} @click=${() => select(rows.map(({ id }) => id))}>Select All</button>
         <button ?disabled=${listForNew() < 0} aria-expanded=${saveState.isAdding} @click=${toggleAdding}>Add items…</button>
       </div>
       ${saveState.isAdding ? drawAdding() : ""}
@@ -51,8 +54,13 @@ export function drawItems(): TemplateResult {
         ${repeat(rows, ({ id }) => id, drawRow)}
         ${rows.length ? "" : html`<li class="quiet">${saveState.filter ? "No item fits the search." : "This list is empty."}</li>`}
       </ul>
-      ${drawSelection()}
-    </section>`;
+      <div class="row">
+        <p class="quiet">${`${saveState.selected.size} selected`}</p>
+        <button class="plain push" ?disabled=${!rows.length} @click=${() => select(rows.map(({ id }) => id))}>Select All</button>
+      </div>
+    </section>
+    ${drawSelection()}
+  </div>`;
 }
 
 function toggleAdding(): void {
@@ -78,50 +86,59 @@ function drawAdding() {
 
 function drawRow(row: ItemRow) {
   const item = itemOf(row.code);
-  return html`<li data-rarity=${item?.rarity.toLowerCase() ?? ""}>
-    <button aria-pressed=${saveState.selected.has(row.id)} @click=${(event: MouseEvent) => selectRow(row, event)}>
-      <b class="item-name">${nameOf(item)}</b>
-      <span class="item-name quiet">${item?.problem || factsOf(item) || row.code}</span>
-      <span class="item-level">${drawMark(row)}<span class="quiet">Level</span> ${item?.level || "–"}</span>
+  const { type = "", rarity = "", level } = item ?? {};
+  return html`<li class="item" data-rarity=${rarity.toLowerCase()} @click=${(event: MouseEvent) => selectRow(row, event)}>
+    <span class="art"><img src=${APP_ORIGIN + itemDrawing(type, rarity)} alt=""></span>
+    <button aria-pressed=${saveState.selected.has(row.id)}>
+      <strong class="item-name cut">${nameOf(item)}</strong>
+      <small class="cut">${drawMark(row)}<span class="item-name">${item?.problem || factsOf(item) || row.code}</span></small>
+      <b title="Level">${level || "–"}</b>
     </button>
   </li>`;
 }
 
 function drawMark({ code, stored }: ItemRow) {
   if (code === stored?.code) return "";
-  return html`<span class="mark">${stored ? "Changed" : "New"}</span>`;
+  return html`<span class="mark">${stored ? "Changed" : "New"}</span> `;
 }
 
 function drawSelection() {
   const rows = selectedRows();
   const [row] = rows;
   if (!row) {
-    const hint = html`<p class="line">Click an item to change it or to send it.</p>`;
-    return html`<div class="selection">${itemLine.text ? drawLine(itemLine) : hint}</div>`;
+    return html`<aside class="panel one none">
+      <img src="${APP_ORIGIN}/art/items.svg" alt="">
+      <div class="selection">
+        ${itemLine.text ? drawLine(itemLine) : html`<p class="line">Click an item to change it or to send it.</p>`}
+      </div>
+    </aside>`;
   }
   const items = rows.map(({ code }) => itemOf(code));
   const isOne = rows.length === 1;
-  return html`
-    <div class="selection">
-      <div class="row">
-        ${isOne ? html`<b class="item-name">${nameOf(items[0])}</b>` : html`<b>${`${rows.length} selected`}</b>`}
-        ${drawLine(itemLine)}
-      </div>
-      <div class="fields">
-        ${keyed(
-          saveState.selected,
-          levelField({
-            label: "Level",
-            level: new Set(items.map((item) => item?.level)).size === 1 ? items[0]?.level : undefined,
-            highest: HIGHEST_ITEM_LEVEL,
-            change: setLevel,
-          }),
-        )}
-        <button ?disabled=${!isOne || Boolean(items[0]?.problem)} @click=${buildSelected}>Change parts</button>
-        <button @click=${copyCodes}>Copy Serial</button>
-        <button class="danger" @click=${once(takeOut)}>Take out</button>
-        <span class="push"></span>
-        ${giveControls(() => selectedRows().map(({ code }) => code), itemLine)}
-      </div>
-    </div>`;
+  return html`<aside class="panel one">
+    <div class="card-place"></div>
+    <div class="stack selection">
+      ${keyed(
+        saveState.selected,
+        levelField({
+          label: "Level",
+          level: new Set(items.map((item) => item?.level)).size === 1 ? items[0]?.level : undefined,
+          highest: HIGHEST_ITEM_LEVEL,
+          change: setLevel,
+        }),
+      )}
+      <button @click=${copyCodes}>Copy Serial</button>
+      <button class="danger" @click=${once(takeOut)}>Take out</button>
+      ${giveControls(() => selectedRows().map(({ code }) => code), itemLine, rows.length)}
+      ${drawLine(itemLine)}
+    </div>
+    ${isOne ? drawPartsOf(row) : ""}
+  </aside>`;
+}
+
+function drawPartsOf({ id, code }: ItemRow) {
+  const item = takeApart(itemOf(code)?.text ?? "");
+  const known = item ? partsOfKind(kindOfItem(item)) : [];
+  if (!item || !known.length) return "";
+  return drawParts({ parts: item.parts, known, change: (edit) => changeParts(id, edit) });
 }

@@ -1,6 +1,7 @@
 /** A save from its file back to its file: who the character is, and his items. */
 
 import { html, type TemplateResult } from "lit-html";
+import { APP_ORIGIN } from "../application.ts";
 import { game } from "../give_items.ts";
 import { levelField } from "../level_field.ts";
 import { drawLine, run } from "../status_line.ts";
@@ -21,33 +22,30 @@ export const drawSave = (): TemplateResult =>
     ${saveState.session ? [drawCharacter(saveState.session), drawItems()] : drawStart()}
   </main>`;
 
-/** Beside the choice of views. */
-export const drawFile = () =>
-  saveState.session
-    ? html`<b data-i18n-skip>${saveState.session.file.name}</b>
-        <button class="plain" ?disabled=${line.isBusy} @click=${() => chooseFile("save")}>Open another…</button>`
-    : "";
-
 function drawStart() {
   const { lastPaths, locked } = saveState;
   const lastName = lastPaths.save.split(/[/\\]/).at(-1);
   return html`
-    <section class="panel">
-      <h2>Open a save</h2>
-      <p class="quiet">Change your character and his items. The file stays as it is until you save.</p>
-      <div class="row">
-        ${
-          lastName
-            ? html`<button class="primary" @click=${() => openLast("save")}>Open the last one</button>
-                <span class="quiet" data-i18n-skip>${lastName}</span>`
-            : ""
-        }
-        <button class=${lastName || locked ? "" : "primary"} @click=${() => chooseFile("save")}>Open save…</button>
-        <button class="plain" @click=${() => chooseFile("profile")}>Open profile with the bank…</button>
+    <section class="panel start">
+      <img src="${APP_ORIGIN}/art/items.svg" alt="">
+      <div>
+        <h2>Open a save</h2>
+        <p class="quiet">Change your character and his items. The file stays as it is until you save.</p>
       </div>
+      <button class="primary" @click=${() => chooseFile("save")}>Open save…</button>
       ${locked ? drawLock() : ""}
-      ${drawLine(line)}
-    </section>`;
+      ${line.text ? drawLine(line) : ""}
+    </section>
+    <div>
+      ${
+        lastName
+          ? html`<button class="onward" @click=${() => openLast("save")}>
+              <span>Open the last one</span> <span class="quiet" data-i18n-skip>${lastName}</span>
+            </button>`
+          : ""
+      }
+      <button class="onward" @click=${() => chooseFile("profile")}>Open profile with the bank…</button>
+    </div>`;
 }
 
 function drawLock() {
@@ -82,31 +80,29 @@ function drawCharacter(session: Session) {
     edit((draft) => ({ ...draft, character: { ...draft.character, levels } }));
   };
   return html`
-    <section class="panel">
-      <div class="fields">
-        ${
-          character.name
-            ? html`<label class="field">Name
-                <input maxlength="64" .value=${character.name} @change=${rename}>
-              </label>`
-            : html`<h2>Profile</h2>`
-        }
-        ${character.levels.map(({ type, level }, at) =>
-          levelField({
-            label: type === "Character" ? "Level" : type,
-            level,
-            highest: HIGHEST[type] ?? HIGHEST_OF_ALL,
-            change: (chosen) => setLevel(at, chosen),
-          }),
-        )}
-      </div>
-      <div class="row save-row">
+    <section class="panel character">
+      ${
+        character.name
+          ? html`<label class="name">Name <input maxlength="64" .value=${character.name} @change=${rename}></label>`
+          : html`<h2>Profile</h2>`
+      }
+      ${character.levels.map(({ type, level }, at) =>
+        levelField({
+          label: type === "Character" ? "Level" : type,
+          level,
+          highest: HIGHEST[type] ?? HIGHEST_OF_ALL,
+          change: (chosen) => setLevel(at, chosen),
+        }),
+      )}
+      <span class="quiet cut" data-i18n-skip>${session.file.name}</span>
+      <button class="plain" @click=${() => chooseFile("save")}>Open another…</button>
+      <div class="told">
         ${line.text ? drawLine(line) : ""}
         ${!line.text || (count && line.kind === "ok") ? drawChanges(count) : ""}
-        <button class="plain push" ?disabled=${session.drafts.length < 2} @click=${undoLast}>Undo</button>
-        <button @click=${saveAs}>Save as…</button>
-        <button class=${count ? "primary" : ""} @click=${save}>Save</button>
       </div>
+      <button class="plain" ?disabled=${session.drafts.length < 2} @click=${undoLast}>Undo</button>
+      <button @click=${saveAs}>Save as…</button>
+      <button class=${count ? "primary" : ""} @click=${save}>Save</button>
     </section>`;
 }
 
@@ -114,7 +110,6 @@ function drawChanges(count: number) {
   if (!count) return html`<p class="line">Nothing changed yet.</p>`;
   const text = count === 1 ? "1 change, not saved yet." : `${count} changes, not saved yet.`;
   // It saves the character that is being played, over whatever stands there.
-  return game.players.length
-    ? html`<p class="line warning"><span>${text}</span> <span>Go to the game's main menu first.</span></p>`
-    : html`<p class="line">${text}</p>`;
+  return html`<p class="line warning"><span>${text}</span>
+    ${game.players.length ? html`<span>Go to the game's main menu first.</span>` : ""}</p>`;
 }

@@ -1,0 +1,46 @@
+/** The editor stands in the page as if it were a part of it: as large, with its views in the page's head, and its card. */
+
+import { markChosen } from "../../../page/controls/buttons.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
+import { elementGroup } from "../../../page/elements.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import type { EditorViewName } from "../shared/editor_messages.ts";
+import { isFromEditor, tellEditor } from "./editor_window.ts";
+import { editorFrame } from "./load_editor.ts";
+
+export const { editorCard } = elementGroup({ editorCard: "aside" });
+
+const tellLook = (): void =>
+  tellEditor({
+    zorvEditorLook: {
+      textScale: document.documentElement.style.getPropertyValue("--zorv-text-scale") || "1",
+      isCompact: document.body.classList.contains("zorv-density-compact"),
+    },
+  });
+
+/** Without a place in the editor, the card stands below it. */
+function placeCard(place: unknown): void {
+  const { left, top, width, isCovered } = recordOf(place);
+  const numbers = [left, top, width].map(Number);
+  const isBeside = numbers.every(Number.isFinite);
+  editorCard.classList.toggle("in-editor", isBeside);
+  editorCard.classList.toggle("covered", isBeside && isCovered === true);
+  const [x, y, w] = isBeside ? numbers : [];
+  editorCard.style.cssText = isBeside ? `left: ${x}px; top: ${y}px; width: ${w}px` : "";
+}
+
+export function wireEditorView(): void {
+  onClick("[data-editor-view]", ({ dataset }) =>
+    tellEditor({ zorvEditorView: dataset.editorView as EditorViewName }),
+  );
+  window.addEventListener("message", (event: MessageEvent<unknown>) => {
+    if (!isFromEditor(event)) return;
+    const { zorvEditorView: view, zorvEditorCardPlace: place } = recordOf(event.data);
+    if (view) markChosen("data-editor-view", String(view));
+    if (place !== undefined) placeCard(place);
+  });
+  editorFrame.addEventListener("load", tellLook);
+  const observer = new MutationObserver(tellLook);
+  observer.observe(document.documentElement, { attributeFilter: ["style"] });
+  observer.observe(document.body, { attributeFilter: ["class"] });
+}
