@@ -47,7 +47,7 @@ export const gameDataFiles: ReadonlyMap<string, string | Buffer> = new Map<strin
     zipOf({ "Plovrin/__init__.py": pythonStandIn("the mod with the game's bridge") }),
   ],
   ["sdkmods/Quillarn/__init__.py", pythonStandIn("the spawning mod")],
-  ["sdkmods/Quillarn/pyproject.toml", `[project]\nname = "Quillarn"\nversion = "${version}"\n`],
+  ["sdkmods/Quillarn/pyproject.toml", `[project]\nname = "Quillarn"\nversion = "1.0.0"\n`],
   ["sdkmods/Quillarn/LICENSE", standIn("the spawning mod's licence")],
   ["afk_shift/pakchunk90-Windows_90_P.pak", dashboard],
   ["afk_shift/VuzurEvoravevar.sdkmod", companion],
