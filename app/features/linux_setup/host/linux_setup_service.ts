@@ -160,8 +160,8 @@ export function createService({ tools, resources, appResources, toolFolder, imag
         onProgress({ message: "Installing ZORV and its bundled Python runtime…", percent: 35 });
         await putFile(places.image, image, 0o755, backupFolder);
         failure = "Some app files were installed, but setup could not finish. ";
-        const icon = await readFile(join(appResources, "linux-setup/icon.png"));
-        await putFile(places.icon, icon, 0o644, backupFolder);
+        const icon = await readFile(join(appResources, "linux-setup/icon.png")).catch(() => undefined);
+        if (icon) await putFile(places.icon, icon, 0o644, backupFolder);
         const game = await setUpGame(choice, join(backupFolder, "game"), onProgress);
         await putStarters(places, game.prefix, backupFolder);
         const receipt: LinuxInstallReceipt = {

@@ -42,7 +42,10 @@ async function newGame() {
     ...{ platform: "linux" as const, processFolder, home: folder },
     async run(program: Command) {
       ran.push(program);
-      if (program.args.includes("vcrun2022")) putRuntime("Microsoft's");
+      if (!program.args.includes("vcrun2022")) return "";
+      putRuntime("Microsoft's");
+      start("9", ["/usr/bin/wineserver"], `WINEPREFIX=${prefix}`);
+      setTimeout(() => rmSync(join(processFolder, "9"), { recursive: true }), 100);
       return "";
     },
   };
@@ -133,7 +136,7 @@ test("what can't be done now is left for the next time, and said", { skip }, asy
         game.putRuntime("Wine builtin DLL");
         const { run } = game.machine;
         game.machine.run = (program) => {
-          game.start("7", ["/usr/bin/wineserver"]);
+          game.start("7", [`${game.gameRoot}/OakGame/Binaries/Win64/Borderlands4.exe`]);
           return run(program);
         };
       },

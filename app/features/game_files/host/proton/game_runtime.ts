@@ -2,9 +2,11 @@
 
 import { open } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
 import type { Command } from "../../../../desktop/system/commands.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import type { GameMachine } from "../game_machine.ts";
+import { prefixBusy } from "../running/game_idle.ts";
 import { STEAM_APP } from "../running/linux_runtime.ts";
 
 const LIBRARIES = ["vcruntime140.dll", "msvcp140.dll"];
@@ -14,6 +16,10 @@ const PROTONTRICKS = "/usr/bin/protontricks";
 const TOOL_MS = 20 * 60_000;
 /** He is asked by Microsoft's installer. */
 const RUNTIME_MS = 30 * 60_000;
+
+/** What Wine has started for a program stays for some seconds after it. */
+const WINE_ENDS_MS = 30_000;
+const LOOK_AGAIN_MS = 250;
 
 /** How to run the script that ships for what only the system's own tools can do. */
 export interface Bootstrap {
@@ -61,4 +67,6 @@ export async function installRuntime(
   await run({ file: python, args: [script, "--app-dir", appFolder, "--ensure-protontricks"] }, TOOL_MS);
   const env = { HOME: machine.home, STEAM_COMPAT_DATA_PATH: dirname(prefix), WINEPREFIX: prefix };
   await run({ file: PROTONTRICKS, args: [STEAM_APP, "vcrun2022"], env }, RUNTIME_MS);
+  const end = performance.now() + WINE_ENDS_MS;
+  while ((await prefixBusy(prefix, machine)) && performance.now() < end) await delay(LOOK_AGAIN_MS);
 }

@@ -1,0 +1,36 @@
+import assert from "node:assert/strict";
+import { readdirSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { test } from "node:test";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { createGameTools } from "../../game_files/host/index.ts";
+import { createService } from "./linux_setup_service.ts";
+
+test("what can't be installed leaves the home as it was", { skip: notOnWindows.onlyLinux }, async () => {
+  const downloads = temporaryFolder();
+  const home = temporaryFolder();
+  const place = { packaged: true, profile: home, resources: ".", appResources: resolve("app/resources") };
+  const { machine, ...tools } = createGameTools(place);
+  const file = (name: string, text: string) => {
+    writeFileSync(join(downloads, name), text);
+    return join(downloads, name);
+  };
+  const broken = JSON.stringify({ ok: false, missing: ["dist"], error: "The download is not complete." });
+  const cases: [imagePath: string, userId: number, message: RegExp][] = [
+    [file("good", "\x7fELF"), 0, /^Run Setup as your normal desktop user\./],
+    ["", 1000, /^Run the downloaded ZORV AppImage to install it\.$/],
+    [file("page", "<!doctype html>"), 1000, /not a valid executable file\.$/],
+    [file("cut", "\x7fELF"), 1000, /^The download is not complete\.$/],
+  ];
+  for (const [imagePath, userId, expected] of cases) {
+    const service = createService({
+      ...{ ...place, toolFolder: "app/python", imagePath },
+      tools: { ...tools, machine: { ...machine, home, userId, run: async () => broken } },
+    });
+    const { ok, message } = await service.install({ gameRoot: "", setupGame: false }, () => {});
+    assert.equal(ok, false);
+    assert.match(message, expected);
+  }
+  assert.deepEqual(readdirSync(home), []);
+});

@@ -1,0 +1,30 @@
+import assert from "node:assert/strict";
+import { execFileSync } from "node:child_process";
+import { mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { test } from "node:test";
+import { notOnWindows } from "../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../test/temporary_folder.ts";
+
+test("a download that is not whole is found out before anything is installed", {
+  skip: notOnWindows.onlyLinux,
+}, () => {
+  const folder = temporaryFolder();
+  const env = { ...process.env, PYTHONPATH: folder };
+  const probe = () => {
+    const args = ["app/python/linux_bootstrap.py", "--app-dir", folder, "--probe-only"];
+    return JSON.parse(execFileSync("python3", args, { encoding: "utf8", env }));
+  };
+  assert.match(probe().error, /LINUX-PYTHON-PROVENANCE\.json/);
+  for (const part of ["dist", "app/resources", "app/python"]) {
+    mkdirSync(join(folder, "resources", part), { recursive: true });
+  }
+  writeFileSync(join(folder, "Plovrin"), "", { mode: 0o755 });
+  writeFileSync(join(folder, "yaml.py"), '__version__ = "1"');
+  writeFileSync(join(folder, "LINUX-PYTHON-PROVENANCE.json"), '{ "python": "3", "yaml": "2" }');
+  const main = join(folder, "resources/dist/main.js");
+  assert.deepEqual(probe().missing, [main, "Python's yaml 2"]);
+  writeFileSync(main, "");
+  writeFileSync(join(folder, "yaml.py"), '__version__ = "2"');
+  assert.deepEqual(probe(), { ok: true, missing: [], error: "" });
+});
