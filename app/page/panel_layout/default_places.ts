@@ -11,16 +11,16 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   boosting: {
     wide: [
       [0, 14, "boost-target", "boost-ground-loot", "boost-farm", "boost-combat-xp", "boost-inventory"],
-      [0, 14, "boost-late-join", "boost-debug"],
-      [14, 20, "boost-essentials", "boost-serial", "boost-missions", "boost-cheats", "boost-uvh"],
-      [34, 14, "boost-rarity", "boost-weapon-tests", "boost-challenges"],
+      [0, 14, "boost-debug"],
+      [14, 20, "boost-essentials", "boost-serial", "boost-missions", "boost-cheats", "boost-late-join"],
+      [34, 14, "boost-rarity", "boost-weapon-tests", "boost-challenges", "boost-uvh"],
       [0, 48, "afk-lobby", "boost-result"],
     ],
     compact: [
       [0, 24, "boost-target", "boost-essentials", "boost-farm", "boost-serial", "boost-missions"],
-      [0, 24, "boost-uvh", "boost-combat-xp", "boost-inventory", "boost-late-join"],
+      [0, 24, "boost-uvh", "boost-combat-xp", "boost-inventory"],
       [24, 24, "boost-ground-loot", "boost-rarity", "boost-weapon-tests", "boost-cheats"],
-      [24, 24, "boost-challenges", "boost-debug"],
+      [24, 24, "boost-challenges", "boost-debug", "boost-late-join"],
       [0, 48, "afk-lobby", "boost-result"],
     ],
   },
