@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
+import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { test } from "node:test";
-import { joinPage } from "../../build/join_page.ts";
+import { joinPage, pageFiles } from "../../build/join_page.ts";
 import { declaredElements } from "./elements.ts";
 import { bringLateFeatures } from "./late_feature.ts";
 import "./sequence.ts";
@@ -36,4 +37,13 @@ test("every block that may move is expected somewhere", async () => {
     named.filter((name) => !places.some((place) => place.includes(`"${name}"`))),
     [],
   );
+});
+
+test("every drawing that the page names is there", async () => {
+  const files = (await Promise.all([".css", ".html", ".ts"].map(pageFiles))).flat();
+  const texts = await Promise.all(files.map((file) => readFile(file, "utf8")));
+  const named = new Set(texts.flatMap((text) => text.match(/\/art\/[\w/-]+\.svg/g) ?? []));
+  const missing = [...named].filter((drawing) => !existsSync(`app/page${drawing}`));
+  assert.deepEqual(missing, []);
+  assert.ok(named.size > 0);
 });
