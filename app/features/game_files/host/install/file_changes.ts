@@ -34,6 +34,9 @@ export interface Step {
   changed(path: string): string;
 }
 
+/** What was written of a component could not be taken back, at least not all of it. */
+export class LeftInPart extends Error {}
+
 interface Circumstances {
   machine: GameMachine;
   /** What it throws ends the installation. */
@@ -92,7 +95,9 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
     await writeAsAdministrator(left, stagingFolder, machine);
     isElevated = true;
     for (const change of left) {
-      await verify(change);
+      await verify(change).catch((error) => {
+        throw new LeftInPart(messageOf(error));
+      });
       written.add(change);
     }
   }
@@ -179,5 +184,5 @@ async function takenBack(
     }
   }
   if (!failures.length) return error;
-  return new Error(`${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`, { cause: error });
+  return new LeftInPart(`${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`);
 }

@@ -11,7 +11,7 @@ import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
 import { isThere } from "../game_root.ts";
 import { GameBusy, idleCheck } from "../running/game_idle.ts";
-import { type Step, writeSteps } from "./file_changes.ts";
+import { LeftInPart, type Step, writeSteps } from "./file_changes.ts";
 
 export interface OpenFolder {
   /** An earlier installation was cut off here: what there is of it is ours. */
@@ -48,9 +48,10 @@ export function createGameFolders(machine: GameMachine, profile: string) {
               await rm(note, { force: true });
               return elevated;
             } catch (error) {
-              // It goes on by itself once the game is closed, and otherwise when the player wants it: what could not be
-              // taken back is still ours then.
-              if (!(error instanceof GameBusy)) await writeFile(note, "").catch(() => {});
+              // It goes on by itself once the game is closed, and otherwise when the player tries again: what is left of
+              // it is still ours then.
+              if (error instanceof LeftInPart) await writeFile(note, "");
+              else if (!(error instanceof GameBusy)) await rm(note, { force: true });
               throw error;
             }
           },

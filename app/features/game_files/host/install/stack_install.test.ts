@@ -11,6 +11,7 @@ import { type GameMachine, thisGameMachine } from "../game_machine.ts";
 import type { RunningGames } from "../running/running_games.ts";
 import { shippedWith } from "../shipped.ts";
 import { createStackReport } from "../stack_report.ts";
+import type { Step } from "./file_changes.ts";
 import { createGameFolders } from "./game_folder.ts";
 import { createStackInstall } from "./stack_install.ts";
 
@@ -182,14 +183,25 @@ test("what a failed installation could not take back is completed when the playe
   const { gameRoot, sdkMods } = newGame();
   const library = "OakGame/Binaries/Win64/dsound.dll";
   const folders = createGameFolders({ ...thisGameMachine(true), processFolder: idle }, profile);
-  const failing = {
-    changes: [{ path: join(gameRoot, "gone"), contents: Buffer.of(), before: Buffer.of(1) }],
-    changed: () => "It has changed.",
+  const [written, gone] = ["written", "gone"].map((name) => join(gameRoot, name)) as [string, string];
+  writeFileSync(written, "old");
+  const failing: Step = {
+    changes: [written, gone].map((path) => ({
+      path,
+      contents: Buffer.from("new"),
+      before: Buffer.from("old"),
+    })),
+    undo: true,
+    changed(path) {
+      writeFileSync(written, "by another program");
+      return `${path} has changed.`;
+    },
   };
   await assert.rejects(
     folders.open(gameRoot, ({ write }) => write(failing)),
-    /It has changed/,
+    /gone has .*written has/,
   );
+  rmSync(written);
   writeFileSync(join(gameRoot, library), ready[library] ?? "", "latin1");
   assert.deepEqual(await startHost().finish(), []);
   assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
