@@ -23,6 +23,7 @@ export const rarityNameOf = (item: Coded): string => textOf(factsOf(item).rarity
 /** True when there is news. Each code is read once. */
 export async function learnFacts(items: readonly Coded[]): Promise<boolean> {
   const codes = items.map(codeOf).filter((code) => !known.has(code));
+  if (!codes.length) return false;
   for (const code of codes) known.set(code, {});
   const cards = await resolveOfflineCardMap(codes);
   for (const [code, card] of cards) known.set(code, card);

@@ -33,7 +33,7 @@ const rows = longList<SerialBookmark>({
   space: bookmarkRowsSpace,
   rowsOf(drawn, top) {
     tiles = new Map(drawn.map((item) => [keyOf(item), tiles.get(keyOf(item)) ?? createTile(item)]));
-    void learnFacts(drawn).then((isNews) => isNews && drawSelection());
+    learnSoon(drawn);
     return repeat(
       drawn,
       ({ id }) => id,
@@ -41,6 +41,17 @@ const rows = longList<SerialBookmark>({
     );
   },
 });
+
+/** Nobody reads what he scrolls past, or what the next letter takes away again. */
+const REST_MS = 60;
+let due: number | undefined;
+
+function learnSoon(items: readonly SerialBookmark[]): void {
+  clearTimeout(due);
+  due = window.setTimeout(async () => {
+    if (await learnFacts(items)) drawSelection();
+  }, REST_MS);
+}
 
 export const bookmarkSelectedEntries = (): readonly SerialBookmark[] =>
   selectedItems(listState.bookmarkVisibleRows, {
