@@ -78,10 +78,10 @@ test("a newer version is told after the welcome, and of two games the player cho
 test("a check that fails says why, and the next one has forgotten it", async () => {
   server.answers.set("latest.json", 503);
   await page.click("#checkUpdatesBtn");
-  await says(page, "#updatesText", "ZORV update feed request failed (503).");
+  await answered(page, "ZORV update feed request failed (503).");
   server.answers.clear();
   await server.release(version);
-  await page.click("#updatesNextBtn");
+  await page.click("#checkUpdatesBtn");
   await says(page, "#updatesTitle", "Everything is up to date");
 });
 

@@ -4,7 +4,7 @@ import { after, test } from "node:test";
 import { startDownloadServer } from "../../../../practice/services/download_server.ts";
 import type { ReleaseInfo } from "../shared/release.ts";
 import type { UpdateState } from "../shared/update_state.ts";
-import type { VersionInfo } from "../shared/version_info.ts";
+import type { VersionReport } from "../shared/version_info.ts";
 import { fetchRelease } from "./platform_release_updater/release_feed.ts";
 import type { ReleaseUpdater, ReleaseUpdaterEvents } from "./platform_release_updater/release_updater.ts";
 import { createSelfUpdate } from "./self_update.ts";
@@ -40,7 +40,7 @@ class ToldUpdater extends EventEmitter<ReleaseUpdaterEvents> implements ReleaseU
 function start({ packaged = true, gameRuns = false } = {}) {
   const updater = new ToldUpdater();
   const states: UpdateState[] = [];
-  const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionInfo;
+  const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionReport;
   const update = createSelfUpdate({
     ...{ packaged, source },
     loadUpdater: () => updater,

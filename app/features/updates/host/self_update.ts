@@ -6,7 +6,7 @@ import { textOf } from "../../../shared/loose_values.ts";
 import type { ReleaseInfo } from "../shared/release.ts";
 import { type CheckUpdatesResult, updateOperations } from "../shared/update_operations.ts";
 import type { UpdateState } from "../shared/update_state.ts";
-import type { VersionInfo } from "../shared/version_info.ts";
+import type { VersionReport } from "../shared/version_info.ts";
 import {
   asManifest,
   fetchRelease,
@@ -23,7 +23,7 @@ interface SelfUpdateOptions {
   /** Throws where there is none. */
   loadUpdater(): ReleaseUpdater;
   /** Without a folder, it chooses by itself. */
-  localVersionInfo(sdkModsPath: string, updateState: UpdateState): Promise<VersionInfo>;
+  localVersionInfo(sdkModsPath: string): Promise<VersionReport>;
   /** Also when nobody can tell. */
   isBorderlandsRunning(): Promise<boolean>;
   changed(state: UpdateState): void;
@@ -96,12 +96,11 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
   }
 
   /** By folder, while they are made: the page asks for one and for a check together. */
-  const reports = new Map<string, Promise<VersionInfo>>();
+  const reports = new Map<string, Promise<VersionReport>>();
 
-  function versionInfo(sdkModsPath: unknown): Promise<VersionInfo> {
+  function versionReport(sdkModsPath: unknown): Promise<VersionReport> {
     const folder = textOf(sdkModsPath);
-    const report =
-      reports.get(folder) ?? localVersionInfo(folder, state).finally(() => reports.delete(folder));
+    const report = reports.get(folder) ?? localVersionInfo(folder).finally(() => reports.delete(folder));
     reports.set(folder, report);
     return report;
   }
@@ -128,7 +127,7 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
   }
 
   async function checkUpdates(sdkModsPath?: string): Promise<CheckUpdatesResult> {
-    const report = await versionInfo(sdkModsPath);
+    const report = await versionReport(sdkModsPath);
     const { localManifest: local, sdkTarget, loadedSdk } = report;
     const { appVersion, packageVersion, sdkmodVersion, resourcesVersion } = report;
     const { sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod } = report;
@@ -177,7 +176,11 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
     updateState,
     configureAutoUpdater,
     handlers: handlersOf(updateOperations, {
-      getVersionInfo: (_context, sdkModsPath) => versionInfo(sdkModsPath),
+      async getVersionInfo(_context, sdkModsPath) {
+        const report = await versionReport(sdkModsPath);
+        // Not the one from before: a download may have ended meanwhile, and nobody would say so again.
+        return { ...report, linuxGameUpdate: state.integration ?? null, updateState: state };
+      },
 
       checkUpdates: (_context, sdkModsPath) => checkUpdates(sdkModsPath),
 

@@ -5,11 +5,9 @@ import { test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { GameSide } from "../../game_files/host/index.ts";
 import type { SdkTarget } from "../../game_files/shared/index.ts";
-import type { UpdateState } from "../shared/update_state.ts";
 import { versionReport } from "./version_info.ts";
 
 const manifest = join(temporaryFolder(), "latest.json");
-const noUpdate = {} as UpdateState;
 
 function reportWith(target: Partial<SdkTarget>, runtime: unknown = undefined) {
   const heard: unknown[] = [];
@@ -27,7 +25,7 @@ function reportWith(target: Partial<SdkTarget>, runtime: unknown = undefined) {
     ...{ appVersion: "1.2.3", packaged: true, manifest, sdkGuide: "https://guide.test/", gameSide },
     requestBridge: async () => ({ ok: runtime !== undefined, status: 200, data: { sdk_runtime: runtime } }),
   });
-  return { report: () => report("", noUpdate), heard };
+  return { report: () => report(""), heard };
 }
 
 test("what the build does not say of itself is the application's own version", async () => {

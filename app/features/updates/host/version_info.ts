@@ -2,8 +2,7 @@ import { release } from "node:os";
 import { join } from "node:path";
 import type { RequestBridge } from "../../../host/bridge/bridge_requests.ts";
 import type { GameSide } from "../../game_files/host/index.ts";
-import type { UpdateState } from "../shared/update_state.ts";
-import type { InstalledSdkmod, VersionInfo } from "../shared/version_info.ts";
+import type { InstalledSdkmod, VersionReport } from "../shared/version_info.ts";
 import { normalizeManifestVersion, readReleaseManifest } from "./release_manifest.ts";
 
 /** A busy game must not keep the player from reading the rest. */
@@ -23,7 +22,7 @@ interface VersionSources {
 /** Only reads. What can't be found out is said in its own place, and never keeps the rest away. */
 export const versionReport =
   ({ appVersion, packaged, manifest, sdkGuide, gameSide, requestBridge }: VersionSources) =>
-  async (sdkModsPath: string, updateState: UpdateState): Promise<VersionInfo> => {
+  async (sdkModsPath: string): Promise<VersionReport> => {
     const [shipped, bundledSdkmod, bundledQuillarn, sdkTarget] = await Promise.all([
       readReleaseManifest(manifest),
       gameSide.bundledSdkmodInfo(),
@@ -81,8 +80,6 @@ export const versionReport =
       },
       ...{ bundledSdkmod, bundledQuillarn, installedSdkmod, sdkTarget, loadedSdk, shiftIntegration },
       desktopPriority: gameSide.desktopPriority(),
-      linuxGameUpdate: updateState.integration ?? null,
-      updateState,
     };
   };
 

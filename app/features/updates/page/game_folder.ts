@@ -10,12 +10,17 @@ import { refreshVersionInfo, sdkModsPath, type UpdateReport } from "./versions.t
 
 const { updatesGames } = elementGroup({ updatesGames: "div" });
 
+let remembered = "";
+
 export async function restoreRememberedUserPaths(): Promise<void> {
   const { data } = await zorv.loadTarvEditorPrefs();
-  if (data?.sdkModsPath && !sdkModsPath.value) setTextValue(sdkModsPath, data.sdkModsPath);
+  remembered = data?.sdkModsPath ?? "";
+  if (remembered && !sdkModsPath.value) setTextValue(sdkModsPath, remembered);
 }
 
-export function rememberFolder(path: string): void {
+function rememberFolder(path: string): void {
+  if (path === remembered) return;
+  remembered = path;
   void attempt("remember paths failed", () => zorv.saveTarvEditorPrefs({ sdkModsPath: path }), console.warn);
 }
 

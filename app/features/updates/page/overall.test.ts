@@ -19,7 +19,8 @@ const WELL = {
 };
 const NEWER = { desktopUpdateAvailable: true, updateAvailable: true, remote: { desktop_version: "1.1.0" } };
 const OLD_MOD = { installedSdkmod: { status: "different", message: "It differs." } };
-const idle = { status: "unavailable", message: "", progress: null, error: "" };
+const FAILED_DOWNLOAD = { status: "error", message: "The download failed.", updateInfo: {} };
+const idle = { status: "unavailable", message: "", updateInfo: null, progress: null, error: "" };
 
 const reportOf = (more: object) => ({ ...WELL, ...more }) as unknown as UpdateReport;
 const stateOf = (more: object) => ({ ...idle, ...more }) as UpdateState;
@@ -32,9 +33,11 @@ test("the one line names what comes first, and the click that does it", () => {
     [NEWER, { status: "available" }, "", "Update Available", "download"],
     [NEWER, { status: "progress", progress: { percent: 42.25 } }, "", "Downloading Desktop App Update"],
     [{ ...NEWER, ...OLD_MOD }, { status: "downloaded" }, "", "Desktop App Update Ready", "install"],
-    [NEWER, { status: "error", message: "Update download failed." }, "", "Update download failed.", "check"],
+    [NEWER, FAILED_DOWNLOAD, "", "The download failed.", "check"],
     [OLD_MOD, { status: "error", message: "The check failed." }, "", "SDK Mod Needs Attention", "installMod"],
-    [{}, { status: "error", message: "The check failed." }, "", "The check failed.", "check"],
+    // Without an updater, versions can be compared all the same.
+    [{}, { status: "error", message: "No updater." }, "", "Everything is up to date"],
+    [NEWER, { status: "error", message: "No updater." }, "", "Update Available", "openInstaller"],
     [{ hasOak2: false }, {}, "", "SDK manager missing", "installManager"],
     [{ sdkTarget: { ok: false, message: "" } }, {}, "", "Borderlands 4 not found", "browse"],
     [{ sdkTarget: { ok: false, message: "", candidates: ["a", "b"] } }, {}, "", "Which game do you play?"],
@@ -43,8 +46,10 @@ test("the one line names what comes first, and the click that does it", () => {
     const found = overall({ report: reportOf(report), state: stateOf(state), isChecked: true, runningMod });
     assert.deepEqual([found.title, found.step], [title, step]);
   }
-  const unchecked = overall({ report: reportOf({}), state: stateOf({}), isChecked: false, runningMod: "" });
-  assert.notEqual(unchecked.kind, "good");
+  const unchecked = (state: object) =>
+    overall({ report: reportOf({}), state: stateOf(state), isChecked: false, runningMod: "" }).title;
+  assert.equal(unchecked({}), "Checking for updates…");
+  assert.equal(unchecked({ status: "error", message: "The check failed." }), "The check failed.");
 });
 
 test("the notice at the start names both versions, and offers only what can be done", () => {

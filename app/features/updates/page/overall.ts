@@ -30,7 +30,7 @@ export interface Overall {
 interface Known {
   report: UpdateReport | null;
   state: UpdateState | null;
-  /** A check has told which version is the newest. */
+  /** The last check has told which version is the newest. */
   isChecked: boolean;
   /** The version of the mod that the running game has told; empty without one. */
   runningMod: string;
@@ -40,8 +40,9 @@ export function overall({ report, state, isChecked, runningMod }: Known): Overal
   if (!report || !state) return { kind: "", title: "Checking for updates…", text: "" };
   const found = appStep(report, state) ?? gameStep(report, runningMod);
   if (found) return found;
-  if (state.status === "error") return failure(state);
-  if (!isChecked) return { kind: "", title: "Checking for updates…", text: "" };
+  if (!isChecked) {
+    return state.status === "error" ? failure(state) : { kind: "", title: "Checking for updates…", text: "" };
+  }
   return {
     kind: "good",
     title: "Everything is up to date",
@@ -65,8 +66,8 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
     return { kind: "todo", title: "Downloading Desktop App Update", text: percentOf(state) };
   }
   if (!report.updateAvailable) return undefined;
-  // What was to be done has failed.
-  if (status === "error") return failure(state);
+  // What was to be done has failed. An updater that is not there has never heard of a release.
+  if (status === "error" && state.updateInfo) return failure(state);
   const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report)}`;
   const canDownload = status === "available";
   return {

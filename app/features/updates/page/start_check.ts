@@ -7,7 +7,14 @@ import { offerNotice } from "../../../page/notices/notices.ts";
 import { drawBanner } from "./banner.ts";
 import { chooseFolder, restoreRememberedUserPaths } from "./game_folder.ts";
 import { isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
-import { checkUpdates, onVersionsChanged, runningMod, type UpdateReport, versionState } from "./versions.ts";
+import {
+  checkUpdates,
+  onVersionsChanged,
+  runningMod,
+  takeUpdateState,
+  type UpdateReport,
+  versionState,
+} from "./versions.ts";
 import { onPage, UPDATES_TAB, waysOn } from "./ways_on.ts";
 
 async function showUpdateNotice(): Promise<void> {
@@ -72,6 +79,7 @@ async function showSdkNotice(): Promise<void> {
 
 export async function checkAtStart(): Promise<void> {
   onVersionsChanged(drawBanner);
+  zorv.onUpdateState(takeUpdateState);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);
   const { ok, path } = versionState.versionInfo?.sdkTarget ?? {};

@@ -9,7 +9,7 @@ import { appFacts, drawFacts, gameFacts } from "./facts.ts";
 import { drawGameChoice, wireGameFolder } from "./game_folder.ts";
 import { labelOf, overall, type Step } from "./overall.ts";
 import { requests } from "./requests.ts";
-import { onVersionsChanged, runningMod, takeUpdateState, versionState } from "./versions.ts";
+import { onVersionsChanged, runningMod, versionState } from "./versions.ts";
 import { onPage } from "./ways_on.ts";
 
 const els = elementGroup({
@@ -85,7 +85,6 @@ export const updates = {
     onClick("#oak2RepoLink", () => zorv.openExternal(sdkProject));
     onVersionsChanged(draw);
     window.addEventListener("zorv-targets-changed", draw);
-    zorv.onUpdateState(takeUpdateState);
     draw();
   },
 } satisfies PageFeature;

@@ -24,7 +24,7 @@ export const versionState = stateSlice({
   /** A page for people, until a check has told the file itself. */
   latestDownloadUrl: downloadPage,
   manualZipDownloadUrl: downloadPage,
-  /** When the newest release was last heard of. */
+  /** Since when the newest release is known; nothing after a check that has failed. */
   updatesCheckedAt: null as Date | null,
 });
 
@@ -68,6 +68,7 @@ export async function checkUpdates(): Promise<CheckUpdatesResult> {
     versionState.manualZipDownloadUrl = reply.manualZipUrl || versionState.manualZipDownloadUrl;
     versionState.updatesCheckedAt = new Date();
   }
+  if (!reply.ok) versionState.updatesCheckedAt = null;
   takeUpdateState(reply.updater);
   return reply;
 }

@@ -13,7 +13,7 @@ import type { LocalReleaseManifest } from "./release.ts";
 import type { UpdateState } from "./update_state.ts";
 
 /** Which build runs, what it ships for the game, and how the chosen installation of the game stands to that. */
-export interface VersionInfo {
+export interface VersionReport {
   ok: true;
   appVersion: string;
   runtimeVersion: string;
@@ -40,6 +40,10 @@ export interface VersionInfo {
   loadedSdk: LoadedSdkStatus;
   shiftIntegration: ShiftIntegrationStatus;
   desktopPriority: DesktopPriorityInfo;
+}
+
+/** The same, with how far the application's own update is by now. */
+export interface VersionInfo extends VersionReport {
   linuxGameUpdate: LinuxGameUpdateState | null;
   updateState: UpdateState;
 }
