@@ -73,6 +73,7 @@ interface Ended {
 
 interface Launch {
   executable?: string;
+  /** The script that it runs; none for a package. */
   main?: string;
   args?: string[];
   env?: Record<string, string>;
@@ -94,7 +95,7 @@ async function allOfIt(child: ChildProcess): Promise<number | null> {
 /** Starts the host, by itself without a display. */
 export function launch(home: Home, options: Launch = {}) {
   const { executable = process.execPath, main = MAIN, args = [], env = {}, user } = options;
-  const child = spawn(executable, [main, ...args], {
+  const child = spawn(executable, main ? [main, ...args] : args, {
     ...(user !== undefined && { uid: user, gid: user }),
     env: { ...process.env, ...home.env, DISPLAY: "", WAYLAND_DISPLAY: "", ...env },
   });

@@ -1,15 +1,19 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { chmodSync, existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { before, test } from "node:test";
+import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { findBrowser } from "../app/desktop/system/find_browser.ts";
+import { makeFolder } from "../build/package/folder.ts";
+import { packPortable, packSingleFile } from "../build/package/linux_archives.ts";
 import { writeGameFolder } from "../practice/game_folder.ts";
 import { type Home, launch, newHome } from "./application.ts";
 import { connectPage } from "./connect_page.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { says } from "./page_steps.ts";
-import { unpackDownload } from "./unpacked_download.ts";
+import { processesOf } from "./processes.ts";
+import { temporaryFolder } from "./temporary_folder.ts";
 import { until } from "./until.ts";
 
 /** The set-up refuses root, as whom tests often run. The system need not know this user. */
@@ -18,19 +22,57 @@ const USER = process.getuid?.() === 0 ? 47_110 : undefined;
 const skip = notOnWindows.onlyLinux;
 
 let home: Home;
-/** The file that was downloaded, and the copy of it that is installed. */
-let image: string;
-let installed: string;
-let download: Awaited<ReturnType<typeof unpackDownload>>;
+/** What a player downloads. */
+let download: string;
+let browser: string;
+/** A library of the game's Windows, which lets nobody read it before the story writes into it. */
+let library: string;
 
-/** As the user who has downloaded it, and opens this file. */
-function open(file: string, ...args: string[]) {
-  if (USER) execFileSync("chown", ["-R", `${USER}:${USER}`, home.folder]);
-  return launch(home, { ...download, env: { ...download.env, APPIMAGE: file }, args, user: USER });
+/** In a folder that every user may read. */
+async function makeDownload(): Promise<void> {
+  const folder = temporaryFolder();
+  chmodSync(folder, 0o755);
+  const portable = join(folder, "ZORV-Portable");
+  await makeFolder(portable, { platform: "linux" });
+  packPortable(portable, `${portable}.tar.gz`, 1);
+  download = join(folder, "ZORV-Installer.AppImage");
+  await packSingleFile(`${portable}.tar.gz`, download);
+  // Its sandbox may need what a container lacks. Stories take hold of its page by its port.
+  browser = join(folder, "browser");
+  const start = `exec '${findBrowser()}' --no-sandbox --remote-debugging-port=0 "$@"`;
+  writeFileSync(browser, `#!/bin/sh\n${start}\n`, { mode: 0o755 });
 }
 
-async function openSetup(file: string, ...args: string[]) {
-  const { said, ended } = open(file, ...args);
+async function makeGame(): Promise<void> {
+  const steam = join(home.folder, ".steam/steam");
+  await writeGameFolder(steam);
+  const prefix = join(steam, "steamapps/compatdata/1285190/pfx");
+  writeFileSync(join(prefix, "user.reg"), "WINE REGISTRY Version 2\n");
+  const libraries = join(prefix, "drive_c/windows/system32");
+  mkdirSync(libraries, { recursive: true });
+  writeFileSync(join(libraries, "msvcp140.dll"), "");
+  library = join(libraries, "vcruntime140.dll");
+  execFileSync("mkfifo", [library]);
+}
+
+before(async () => {
+  if (skip) return;
+  await makeDownload();
+  home = await newHome();
+  mkdirSync(home.profile);
+  await makeGame();
+  if (USER) execFileSync("chown", ["-R", `${USER}:${USER}`, home.folder]);
+});
+
+// The set-up starts the application, which is none of our own processes.
+after(async () => {
+  if (skip) return;
+  for (const id of await processesOf(home)) process.kill(id, "SIGKILL");
+});
+
+async function openSetup(executable: string, ...args: string[]) {
+  const env = { ZORV_BROWSER: browser };
+  const { said, ended } = launch(home, { executable, main: "", env, args, user: USER });
   await said("The set-up is ready.");
   const page = await connectPage(home.profile, "setup");
   await page.waitForSelector("#options:not([hidden])");
@@ -39,60 +81,47 @@ async function openSetup(file: string, ...args: string[]) {
 
 const wantsGame = (page: Page) => page.$eval("#setupGame", (box) => (box as HTMLInputElement).checked);
 
-/** All that the set-up puts into the home, and when it was last changed. */
-function installedFiles(): Record<string, number> {
-  const files = readdirSync(join(home.folder, ".local"), { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile() && entry.name !== "install.json")
-    .map(({ path, name }) => join(path, name));
-  return Object.fromEntries(files.map((file) => [file, statSync(file).mtimeMs]));
+const launcher = () => join(home.folder, ".local/bin/zorv");
+
+/** All that the set-up has put into the home but its receipt, and when each file was last changed. */
+function installedFiles(): [string, number][] {
+  return readdirSync(join(home.folder, ".local"), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && !entry.name.endsWith("install.json"))
+    .map(({ path, name }) => join(path, name))
+    .sort()
+    .map((file) => [file, statSync(file).mtimeMs]);
 }
 
-before(async () => {
-  if (skip) return;
-  download = await unpackDownload();
-  home = await newHome();
-  image = join(home.folder, "ZORV-Installer.AppImage");
-  // A small program will do: what it would unpack and start is there already.
-  copyFileSync("/bin/sh", image);
-  installed = join(home.folder, ".local/share/zorv/ZORV.AppImage");
-  const steam = join(home.folder, ".steam/steam");
-  await writeGameFolder(steam);
-  const prefix = join(steam, "steamapps/compatdata/1285190/pfx");
-  writeFileSync(join(prefix, "user.reg"), "WINE REGISTRY Version 2\n");
-  const libraries = join(prefix, "drive_c/windows/system32");
-  mkdirSync(libraries, { recursive: true });
-  for (const name of ["vcruntime140.dll", "msvcp140.dll"]) writeFileSync(join(libraries, name), "");
-});
-
-test("a first start installs the application and the game's side, and the next one opens it", {
+test("the downloaded file installs itself and makes the game ready; then the application opens", {
   skip,
 }, async () => {
-  const { page, ended } = await openSetup(image);
+  const { page, ended } = await openSetup(download);
   assert.equal(await wantsGame(page), true);
-  writeFileSync(join(home.folder, "wait"), "");
   await page.click("#install");
-  await says(page, "#status", "Checking the bundled app");
+  await says(page, "#status", "Installing the in-game components");
   // What has begun is brought to its end.
   await page.close({ runBeforeUnload: true });
-  rmSync(join(home.folder, "wait"));
+  writeFileSync(library, "");
   await says(page, "#heading", "Installation complete.");
   await says(page, "#gameResult", "The in-game mod, Proton loader and game runtime are ready.");
-  assert.ok(readFileSync(installed).equals(readFileSync(image)));
   await page.click("#launch");
   assert.equal((await ended).code, 0);
 
-  const application = open(installed);
-  await application.said("Page ready");
+  await until("the application has a window", () =>
+    existsSync(join(home.profile, "browser/DevToolsActivePort")),
+  );
   const window = await connectPage(home.profile);
-  await until("the game's files are looked after", () =>
-    window.evaluate(async () => (await zorv.getVersionInfo()).linuxGameUpdate?.status === "current"),
+  await until("it looks after the game's files", () =>
+    window
+      .evaluate(async () => (await zorv.getVersionInfo()).linuxGameUpdate?.status === "current")
+      .catch(() => false),
   );
   await window.close();
-  assert.equal((await application.ended).code, 0);
+  await until("it has ended", async () => !(await processesOf(home)).length);
 });
 
 test("a part that was declined stays declined, and what is in order stays as it is", { skip }, async () => {
-  const first = await openSetup(installed, "--setup");
+  const first = await openSetup(launcher(), "--setup");
   await first.page.click("#setupGame");
   await first.page.click("#install");
   await says(first.page, "#gameResult", "You can run Setup again later to add game integration.");
@@ -100,13 +129,11 @@ test("a part that was declined stays declined, and what is in order stays as it 
   await first.ended;
 
   const before = installedFiles();
-  const second = await openSetup(installed, "--setup");
+  const second = await openSetup(launcher(), "--setup");
   assert.equal(await wantsGame(second.page), false);
   await second.page.click("#install");
   await says(second.page, "#heading", "Installation complete.");
   await second.page.close();
   await second.ended;
-  const backups = (file: string) => file.includes("/backups/");
-  const after = Object.entries(installedFiles()).filter(([file]) => !backups(file) || file in before);
-  assert.deepEqual(Object.fromEntries(after), before);
+  assert.deepEqual(installedFiles(), before);
 });

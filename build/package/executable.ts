@@ -7,8 +7,10 @@ import {
   copyFileSync,
   existsSync,
   mkdirSync,
+  mkdtempSync,
   readFileSync,
   renameSync,
+  rmSync,
   writeFileSync,
 } from "node:fs";
 import { join, resolve } from "node:path";
@@ -43,13 +45,15 @@ export async function makeExecutable(node: string): Promise<string> {
   if (existsSync(executable)) return executable;
 
   mkdirSync(folder, { recursive: true });
-  const files = { main: join(folder, "start.cjs"), output: join(folder, "start.blob") };
+  // Of its own: tests that run side by side may both need one.
+  const work = mkdtempSync(join(folder, "unfinished-"));
+  const files = { main: join(work, "start.cjs"), output: join(work, "start.blob") };
   writeFileSync(files.main, script);
-  const settings = join(folder, "settings.json");
+  const settings = join(work, "settings.json");
   writeFileSync(settings, JSON.stringify({ ...files, disableExperimentalSEAWarning: true }));
   execFileSync(process.execPath, ["--experimental-sea-config", settings], { stdio: "ignore" });
 
-  const unfinished = `${executable}.new`;
+  const unfinished = join(work, "Plovrin");
   copyFileSync(node, unfinished);
   const strip = node.endsWith(".exe") ? undefined : findCommand("strip", thisMachine());
   if (strip) execFileSync(strip, [unfinished]);
@@ -60,6 +64,7 @@ export async function makeExecutable(node: string): Promise<string> {
   execFileSync(process.execPath, args, { stdio: "ignore" });
   chmodSync(unfinished, 0o755);
   renameSync(unfinished, executable);
+  rmSync(work, { recursive: true });
   return executable;
 }
 

@@ -39,7 +39,7 @@ async function isMicrosofts(path: string): Promise<boolean> {
   try {
     const file = await open(path);
     try {
-      const { buffer, bytesRead } = await file.read(Buffer.alloc(256), 0, 256, 0);
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(256));
       return !buffer.subarray(0, bytesRead).includes("Wine builtin DLL");
     } finally {
       await file.close();
