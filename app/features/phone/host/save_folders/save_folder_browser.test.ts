@@ -21,7 +21,7 @@ test("a phone finds the saves of this computer and reads them, and no other file
   for (const name of ["b.SAV", "a.txt", "notes.doc"]) writeFileSync(join(saves, name), name);
   assert.deepEqual(await browse({ operation: "roots" }), {
     ok: true,
-    roots: [{ name: "SaveGames", path: saves }],
+    roots: [{ name: saves, path: saves }],
   });
   const listed = await browse({ operation: "list", path: join(saves, "z", "..") });
   assert.deepEqual(listed, {

@@ -1,6 +1,6 @@
 /** Lets a phone look through the folders in which this computer has saves, and nowhere else. */
 
-import { basename, join } from "node:path";
+import { join } from "node:path";
 import { folderEntries } from "../../../../host/files/folder_entries.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import type { savesForPhone } from "../../../tarv_editor/host/index.ts";
@@ -27,7 +27,8 @@ export const createMobileDesktopFiles =
     const { operation, path } = recordOf(request);
     const roots = await folders();
     if (operation === "roots") {
-      return { ok: true, roots: roots.map((root) => ({ name: basename(root), path: root })) };
+      // Most of them end alike.
+      return { ok: true, roots: roots.map((path) => ({ name: path, path })) };
     }
     const checked = await checkedFile(String(path ?? ""), roots);
     if (operation === "read") return readFile(checked);
