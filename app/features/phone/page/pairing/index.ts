@@ -10,6 +10,7 @@ import { newestAnswers } from "../../../../page/newest_answer.ts";
 import type { PageFeature } from "../../../../page/page_feature.ts";
 import { onTabShown, tabState } from "../../../../page/tabs.ts";
 import { messageOf } from "../../../../shared/errors.ts";
+import { sharedRun } from "../../../../shared/shared_run.ts";
 import type { MobileGatewayInfo } from "../../shared/mobile_gateway.ts";
 import { buildMobilePairingPayload, formatMobileGatewayDetails } from "./pairing_details.ts";
 
@@ -119,8 +120,9 @@ async function take(request: Promise<MobileGatewayInfo>): Promise<boolean> {
 
 const look = () => take(zorv.mobileGatewayGetInfo());
 
-const open = () =>
-  take(zorv.mobileGatewayGetInfo().then((info) => (info.enabled ? info : zorv.mobileGatewayStart())));
+const open = sharedRun(() =>
+  take(zorv.mobileGatewayGetInfo().then((info) => (info.enabled ? info : zorv.mobileGatewayStart()))),
+);
 
 async function replaceCode(): Promise<void> {
   const isDone = await whileDisabled([els.mobileGatewayNewCodeBtn], () =>
@@ -156,7 +158,8 @@ export const mobilePairing: PageFeature = {
     onTabShown((tab) => tab === TAB && open());
     if (tabState.activeTab === TAB) void open();
     setInterval(() => {
-      if (tabState.activeTab === TAB && !document.hidden) void look();
+      // While it opens, the system may ask for a password: until then it only seems to be closed.
+      if (tabState.activeTab === TAB && !document.hidden && !open.current()) void look();
     }, LOOK_MS);
   },
 };
