@@ -23,7 +23,7 @@ export { isBl4Root, normalizeToGameRoot } from "./game_root.ts";
 export type { GameSide } from "./game_side.ts";
 export { createGameTools, type GameTools } from "./game_tools.ts";
 export type { SetupReceipt } from "./in_step/linux_game_update.ts";
-export { gameIntegration, type SetupProgress } from "./proton/game_integration.ts";
+export { gameIntegration } from "./proton/game_integration.ts";
 export type { Bootstrap } from "./proton/game_runtime.ts";
 export { readTextTail } from "./sdk_log.ts";
 
@@ -49,7 +49,7 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) 
   const tools = createGameTools(core, { installed: (gameRoot) => update?.recordExplicitInstall(gameRoot) });
   const { machine, games, shipped, remembered, findTarget, report, install } = tools;
 
-  /** Only a package replaces itself by a newer version, and only Linux has no installer that would see to the rest. */
+  /** A package is replaced by newer ones. On Windows, the player is told what to install then. */
   function keepInStep(): void {
     if (!packaged || machine.platform !== "linux") return;
     const { APPIMAGE } = machine.env;

@@ -11,6 +11,12 @@ export interface GameSetupResult {
   prefix?: string;
 }
 
+export interface LinuxSetupProgress {
+  message: string;
+  /** From 0 to 100; missing while nobody can tell. */
+  percent?: number;
+}
+
 /** How the game's files stand to the application that runs. */
 export interface LinuxGameUpdateState {
   /** "pending" waits for the game to close, "attention" for the player; "skipped": there is nothing to look after. */

@@ -20,13 +20,8 @@ import {
   gameIntegration,
   isBl4Root,
 } from "../../game_files/host/index.ts";
-import type { GameSetupResult } from "../../game_files/shared/index.ts";
-import type {
-  LinuxInstallResult,
-  LinuxSetupInspection,
-  LinuxSetupProgress,
-  SetupChoice,
-} from "../shared/setup_operations.ts";
+import type { GameSetupResult, LinuxSetupProgress } from "../../game_files/shared/index.ts";
+import type { LinuxInstallResult, LinuxSetupInspection, SetupChoice } from "../shared/setup_operations.ts";
 import { appEntry, launcherScript, setupEntry } from "./desktop_entries.ts";
 import { type InstallLocations, locations } from "./install_locations.ts";
 import { type LinuxInstallReceipt, readReceipt } from "./install_receipt.ts";

@@ -5,7 +5,8 @@ import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { normalizeToGameRoot } from "../../game_files/host/index.ts";
-import { type LinuxSetupProgress, type SetupChoice, setupOperations } from "../shared/setup_operations.ts";
+import type { LinuxSetupProgress } from "../../game_files/shared/index.ts";
+import { type SetupChoice, setupOperations } from "../shared/setup_operations.ts";
 import type { SetupService } from "./linux_setup_service.ts";
 
 interface Desk {

@@ -5,7 +5,7 @@ import {
   type PageMethods,
   type PageSubscriptions,
 } from "../../../shared/page_api.ts";
-import type { GameSetupResult } from "../../game_files/shared/index.ts";
+import type { GameSetupResult, LinuxSetupProgress } from "../../game_files/shared/index.ts";
 
 export interface LinuxSetupInspection extends HostResult {
   ok: true;
@@ -28,12 +28,6 @@ export interface LinuxInstallResult extends HostResult {
   message: string;
   /** Of an installation that has succeeded. */
   game?: GameSetupResult;
-}
-
-export interface LinuxSetupProgress {
-  message: string;
-  /** From 0 to 100; missing while nobody can tell. */
-  percent?: number;
 }
 
 export const setupOperations = {

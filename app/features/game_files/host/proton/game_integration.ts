@@ -6,7 +6,7 @@
 import { readFile, realpath } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { isLink } from "../../../../host/files/links.ts";
-import type { GameSetupResult } from "../../shared/index.ts";
+import type { GameSetupResult, LinuxSetupProgress } from "../../shared/index.ts";
 import { OUR_PAK } from "../dashboard/bundle.ts";
 import { isBl4Root, isThere, PAKS, SDK_MODS } from "../game_root.ts";
 import type { GameTools } from "../game_tools.ts";
@@ -17,19 +17,13 @@ import { MOD_FILE } from "../shipped.ts";
 import { type Bootstrap, hasRuntime, installRuntime } from "./game_runtime.ts";
 import { nativeOverride } from "./native_override.ts";
 
-export interface SetupProgress {
-  message: string;
-  /** From 0 to 100; missing while nobody can tell. */
-  percent?: number;
-}
-
 interface GameSetup {
   /** Empty when the user has chosen none. */
   gameRoot: string;
   /** Keeps what is replaced. */
   backupFolder: string;
   bootstrap: Bootstrap;
-  onProgress(progress: SetupProgress): void;
+  onProgress(progress: LinuxSetupProgress): void;
 }
 
 const LEFT_OPEN = {
