@@ -41,7 +41,7 @@ test("what was searched for drops as loot, beside whoever is meant", async () =>
   await page.select("[data-zorv-panel=item-pool-main] [data-target-picker=named-player] select", "2|Cara");
   await page.locator("#itempoolSearch").fill("repkits");
   await page.select("#itempoolList", "ItemPool_RareRepkits", "ItemPool_EpicRepkits");
-  await says(page, "#itempoolSummary", "selected: 2 selected");
+  await says(page, "#itempoolTitle", "2 selected");
   game.answerNext("refused", "spawn_itempool");
   await page.click("#spawnItempoolBtn");
   await answered(page, "Spawned 1 of 2 item pools.");

@@ -73,6 +73,8 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
   const heading = tab.querySelector<HTMLElement>(".workspace-heading");
   const { group, route } = routeTo(place);
   if (!heading) return;
+  // Each group has a drawing of its own.
+  tab.style.setProperty("--group-picture", group ? `url("/art/${group.icon}.svg")` : "none");
   render(
     html`
       <h2 tabindex="-1">

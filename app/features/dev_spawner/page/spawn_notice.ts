@@ -2,7 +2,7 @@
 
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
-import { boldNames, currentSpawnAnchor, ME, namesReached } from "../../party/page/index.ts";
+import { boldNames, ME, namesReached, nearWhom } from "../../party/page/index.ts";
 import { devActorLooksLikeInteractiveObject } from "../shared/actor_names.ts";
 import { spawnCount, spawnerFields, worldPosition } from "./payload.ts";
 import { onActorSelected, selectedActor, selectedName } from "./selected_actor.ts";
@@ -10,19 +10,7 @@ import { onActorSelected, selectedActor, selectedName } from "./selected_actor.t
 const { devSpawnWhom } = elementGroup({ devSpawnWhom: "p" });
 const { devActorCount, devAggroMode, devActorWorldX, devActorWorldY, devActorWorldZ } = spawnerFields;
 
-const PLACES: Readonly<Record<string, string>> = {
-  party: "near another player",
-  npc_nearest: "near the nearest NPC",
-};
-
-/** Empty while nobody is named beside whom it is to be. */
-function place(): string {
-  if (worldPosition().world_xyz) return "at the given place";
-  const anchor = currentSpawnAnchor();
-  if (anchor !== "selected") return PLACES[anchor] ?? "near you";
-  const [name] = namesReached("selected");
-  return name === ME ? "near you" : name ? `near ${name}` : "";
-}
+const place = (): string => (worldPosition().world_xyz ? "at the given place" : nearWhom());
 
 const attack = (names: readonly string[]) => html`, <span>attack</span> ${boldNames(names)}`;
 

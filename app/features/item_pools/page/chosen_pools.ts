@@ -18,7 +18,7 @@ const { itempoolList, itempoolLevel, itempoolCount, itempoolDelay, itempoolItems
     itempoolSpit: "select",
   });
 
-export { itempoolList };
+export { itempoolCount, itempoolList };
 
 export const poolState = stateSlice({ itemPools: [] as ItemPool[] });
 

@@ -1,3 +1,4 @@
+import { html, nothing, render } from "lit-html";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
@@ -5,14 +6,25 @@ import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { loadResourceJson } from "../../data_catalogs/page/index.ts";
-import { itempoolList, poolState, selectedItemPoolNames } from "./chosen_pools.ts";
+import { nearWhom } from "../../party/page/index.ts";
+import {
+  itemPoolDisplayName,
+  itempoolCount,
+  itempoolList,
+  poolState,
+  selectedItemPoolNames,
+} from "./chosen_pools.ts";
 import { filterItemPools, itemPoolCategories, itemPoolLabel } from "./pool_rules.ts";
 
-const { itempoolSearch, itempoolCategory, itempoolSummary } = elementGroup({
-  itempoolSearch: "input",
-  itempoolCategory: "select",
-  itempoolSummary: "p",
-});
+const { itempoolSearch, itempoolCategory, itempoolSummary, itempoolTitle, itempoolKind, itempoolWhom } =
+  elementGroup({
+    itempoolSearch: "input",
+    itempoolCategory: "select",
+    itempoolSummary: "p",
+    itempoolTitle: "h2",
+    itempoolKind: "p",
+    itempoolWhom: "p",
+  });
 
 /** Never fails: what went wrong stands where the list would be. */
 export async function loadItemPools(): Promise<void> {
@@ -33,7 +45,7 @@ function renderItemPools(): void {
   const found = filterItemPools(poolState.itemPools, getValue(itempoolCategory), getValue(itempoolSearch));
   const rows = found.map((pool) => {
     const value = textOf(pool.itempool);
-    return { value, text: `${itemPoolLabel(pool)} | ${value}` };
+    return { value, text: itemPoolLabel(pool) };
   });
   setRows(itempoolList, rows);
   // Whoever has typed what he looks for can spawn it at once.
@@ -46,13 +58,30 @@ function renderItemPools(): void {
 
 function updateItemPoolSummary(): void {
   const { length: shown } = itempoolList;
-  const names = selectedItemPoolNames();
-  const selection = names.length > 1 ? `${names.length} selected` : (names[0] ?? "none");
-  const text = `${shown} shown / ${poolState.itemPools.length} saved | selected: ${selection}`;
-  setLine(itempoolSummary, text, shown ? "ok" : "warning");
+  const text = `${shown} shown / ${poolState.itemPools.length} saved`;
+  setLine(itempoolSummary, text, shown ? "" : "warning");
+  drawChosen(selectedItemPoolNames());
+}
+
+/** What a click drops, and where: beside its button. */
+function drawChosen(names: readonly string[]): void {
+  const [first = ""] = names;
+  const pool = poolState.itemPools.find(({ itempool }) => itempool === first);
+  const name = names.length > 1 ? `${names.length} selected` : first && itemPoolDisplayName(first);
+  setLine(itempoolTitle, name);
+  setLine(itempoolKind, names.length === 1 ? textOf(pool?.category) : "");
+  const where = nearWhom();
+  itempoolWhom.classList.toggle("warning", !where);
+  const what = html`<span data-i18n-skip>${getValue(itempoolCount) || "1"} × ${name}</span>, <span>${where}</span>`;
+  render(
+    first ? html`<span>${where ? what : html`<span>Choose a player</span>`}</span>` : nothing,
+    itempoolWhom,
+  );
 }
 
 export function wirePoolList(): void {
+  itempoolCount.addEventListener("input", updateItemPoolSummary);
+  window.addEventListener("zorv-targets-changed", updateItemPoolSummary);
   itempoolSearch.addEventListener("input", renderItemPools);
   itempoolCategory.addEventListener("change", renderItemPools);
   itempoolList.addEventListener("change", updateItemPoolSummary);

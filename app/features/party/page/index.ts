@@ -26,7 +26,7 @@ export { boostScopeOf, namesInScope, playersForScope, type Scope } from "./scope
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { spokenLabel } from "./spoken_label.ts";
 export { syncTargets } from "./target_pickers.ts";
-export { boldNames, namesReached, tellWhom } from "./whom.ts";
+export { boldNames, namesReached, nearWhom, tellWhom } from "./whom.ts";
 
 export const party: PageFeature = {
   name: "party",

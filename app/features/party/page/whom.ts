@@ -1,13 +1,14 @@
 /**
  * Whom a click reaches, by name and right above its button. Markup says what it does, and for which choice:
- * `<p class="whom" data-whom="boosts">Boosts go to</p>`.
+ * `<p class="whom" data-whom="boosts">Boosts go to</p>`. A list of its own is named by its id: "#vehicleScope".
  */
 
 import { html, render } from "lit-html";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { partyState } from "./party_state.ts";
 import { labelOfTarget, ME, playerLabel } from "./player_target.ts";
-import { playersForScope, type Scope } from "./scopes.ts";
+import { boostScopeOf, playersForScope, type Scope } from "./scopes.ts";
+import { currentSpawnAnchor } from "./spawn_anchor.ts";
 
 /** Their names as on every page; nobody as long as nobody is chosen. A list may choose for itself. */
 export function namesReached(scope: Scope, list?: HTMLSelectElement): readonly string[] {
@@ -33,15 +34,36 @@ export const boldNames = (names: readonly string[]) => names.map(nameAt);
 const nameAt = (name: string, at: number) =>
   html`${at ? ", " : ""}${name === ME ? html`<b>me</b>` : html`<b data-i18n-skip>${name}</b>`}`;
 
+const PLACES: Readonly<Record<string, string>> = {
+  party: "near another player",
+  npc_nearest: "near the nearest NPC",
+};
+
+/** Where things appear; empty while nobody is named beside whom it is to be. */
+export function nearWhom(): string {
+  const anchor = currentSpawnAnchor();
+  if (anchor !== "selected") return PLACES[anchor] ?? "near you";
+  const [name] = namesReached("selected");
+  return name === ME ? "near you" : name ? `near ${name}` : "";
+}
+
 const choices: Readonly<Record<string, () => readonly string[]>> = {
   boosts: () => namesReached(partyState.publicBoostScope),
   "party-actions": () => namesReached(partyState.boostTargetScope),
   "named-player": () => namesReached("selected"),
 };
 
+/** "local", "all" or "others". */
+function choiceIn(selector: string): (() => readonly string[]) | undefined {
+  const list = selector.startsWith("#") && document.querySelector<HTMLSelectElement>(selector);
+  if (!list) return;
+  return () => namesReached(list.value === "others" ? "nonhost" : boostScopeOf(list.value));
+}
+
 export function wireWhom(): void {
   const lines = Array.from(document.querySelectorAll<HTMLElement>("[data-whom]"), (line) => {
-    const names = choices[line.dataset.whom ?? ""];
+    const { whom = "" } = line.dataset;
+    const names = choices[whom] ?? choiceIn(whom);
     if (!names) throw new Error(`There is no choice of players "${line.dataset.whom}"`);
     const words = originalText(line).trim();
     line.replaceChildren();
@@ -51,5 +73,6 @@ export function wireWhom(): void {
     for (const tell of lines) tell();
   };
   window.addEventListener("zorv-targets-changed", draw);
+  document.addEventListener("change", draw);
   draw();
 }

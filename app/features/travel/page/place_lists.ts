@@ -10,7 +10,9 @@ import {
   chosenMap,
   chosenStation,
   mapLabel,
+  mapOf,
   stationLabel,
+  stationOf,
   travelMapList,
   travelState,
   travelStationList,
@@ -22,12 +24,16 @@ const {
   travelStationSearch,
   travelStationSummary,
   travelShowAllStations,
+  travelTitle,
+  travelFacts,
 } = elementGroup({
   travelMapSearch: "input",
   travelMapSummary: "p",
   travelStationSearch: "input",
   travelStationSummary: "p",
   travelShowAllStations: "input",
+  travelTitle: "h2?",
+  travelFacts: "p?",
 });
 
 /** Nobody reads further; a search finds the others. */
@@ -60,11 +66,7 @@ function renderMaps(): void {
   const found = findMaps(maps, getValue(travelMapSearch));
   const rows = found.slice(0, MOST_MAPS).map((map) => ({ value: textOf(map.map), text: mapLabel(map) }));
   travelState.selectedMap = fill(travelMapList, rows, travelState.selectedMap);
-  setLine(
-    travelMapSummary,
-    `${found.length} shown / ${maps.length} maps | selected: ${chosenMap() || "none"}`,
-    found.length ? "ok" : "warning",
-  );
+  setLine(travelMapSummary, `${found.length} shown / ${maps.length} maps`, found.length ? "" : "warning");
   renderStations();
 }
 
@@ -75,15 +77,27 @@ function renderStations(): void {
   const found = findStations(stations, map, words);
   const rows = found.slice(0, MOST_STATIONS).map((station) => {
     const value = textOf(station.station);
-    return { value, text: `${stationLabel(station)} | ${value}` };
+    return { value, text: stationLabel(station) };
   });
   travelState.selectedStation = fill(travelStationList, rows, travelState.selectedStation);
+  tellPlace();
   const scope = travelShowAllStations.checked ? "all maps" : map || "selected map";
   const elsewhere = found.length ? 0 : findStations(stations, "", words).length;
   const text = elsewhere
     ? `None on this map. “Show all travel stations” has ${elsewhere}.`
-    : `${found.length} shown for ${scope} | selected: ${chosenStation() || "none"}`;
-  setLine(travelStationSummary, text, found.length ? "ok" : "warning");
+    : `${found.length} shown for ${scope}`;
+  setLine(travelStationSummary, text, found.length ? "" : "warning");
+}
+
+/** Where the golden button leads. */
+function tellPlace(): void {
+  const station = stationOf(chosenStation());
+  const map = mapOf(textOf(station?.world) || chosenMap()) ?? mapOf(chosenMap());
+  setLine(travelTitle, textOf(station?.display_name, station?.station_name) || (map ? mapLabel(map) : ""));
+  setLine(
+    travelFacts,
+    station && map ? [mapLabel(map), textOf(station.category)].filter(Boolean).join(" · ") : "",
+  );
 }
 
 export function wirePlaceLists(): void {
