@@ -10,7 +10,7 @@ import { type RemotePhone, remotePhone } from "../practice/services/remote_phone
 import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
 import { launch, newHome, startApplication } from "./application.ts";
 import { noDesktop, startDesktop } from "./linux_desktop.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { scanQr } from "./scan_qr.ts";
 import { until } from "./until.ts";
@@ -75,6 +75,8 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   after(game.stop);
   const { page, errors, ended } = await startApplication(home);
   const phone = await pair(page);
+  await page.click("#mobileGatewayNewCodeBtn");
+  await answered(page, "whoever has the private QR still gets in");
   await phone.ask("/action", { action: "set_target_player", payload: { target_player: "1|Bob" } });
   await phone.ask("/action", { action: "give_serial_selected", payload: { serial_text: ITEM } });
   await until("Bob has the item", async () => {

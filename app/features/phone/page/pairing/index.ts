@@ -3,7 +3,7 @@
 import { appendActivity } from "../../../../page/activity/activity_log.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
 import { onClick } from "../../../../page/controls/clicks.ts";
-import { copyAndTell, setLine } from "../../../../page/controls/lines.ts";
+import { copyAndTell, type Kind, setLine } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
@@ -124,12 +124,22 @@ const open = sharedRun(() =>
   take(zorv.mobileGatewayGetInfo().then((info) => (info.enabled ? info : zorv.mobileGatewayStart()))),
 );
 
+type Answer = [text: string, kind: Kind];
+
+const OUT: Answer = ["Phones with the old code are out. Scan the new QR with yours.", "ok"];
+/** A phone that was paired here may have asked for the other way in as well. */
+const OUT_HERE: Answer = [
+  "The old code lets no phone in. Away from home, whoever has the private QR still gets in: revoke that as well.",
+  "warning",
+];
+
 async function replaceCode(): Promise<void> {
   const isDone = await whileDisabled([els.mobileGatewayNewCodeBtn], () =>
     take(zorv.mobileGatewayRotateCode()),
   );
   if (!isDone) return;
-  setLine(els.mobileGatewayAnswer, "Phones with the old code are out. Scan the new QR with yours.", "ok");
+  const { enabled } = await zorv.remoteAfkInfo();
+  setLine(els.mobileGatewayAnswer, ...(enabled ? OUT_HERE : OUT));
   appendActivity("Mobile gateway pairing code rotated to new code.");
 }
 
