@@ -76,7 +76,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   const { page, errors, ended } = await startApplication(home);
   const phone = await pair(page);
   await page.click("#mobileGatewayNewCodeBtn");
-  await answered(page, "whoever has the private QR still gets in");
+  await answered(page, "The private QR still lets one in");
   await phone.ask("/action", { action: "set_target_player", payload: { target_player: "1|Bob" } });
   await phone.ask("/action", { action: "give_serial_selected", payload: { serial_text: ITEM } });
   await until("Bob has the item", async () => {

@@ -129,7 +129,7 @@ type Answer = [text: string, kind: Kind];
 const OUT: Answer = ["Phones with the old code are out. Scan the new QR with yours.", "ok"];
 /** A phone that was paired here may have asked for the other way in as well. */
 const OUT_HERE: Answer = [
-  "The old code lets no phone in. Away from home, whoever has the private QR still gets in: revoke that as well.",
+  "Phones with the old code are out. The private QR still lets one in: revoke it too.",
   "warning",
 ];
 
