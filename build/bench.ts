@@ -367,7 +367,7 @@ async function measureCardPictures(page: Page) {
       ${WATCH}
       for (const card of list.querySelectorAll(".code-card")) {
         card.scrollIntoView({ block: "nearest" });
-        while (!card.querySelector("img")) await new Promise(requestAnimationFrame);
+        while (!card.querySelector(".item-card-thumbnail")) await new Promise(requestAnimationFrame);
       }
       port1.close();
       return { worst, time: performance.now() - from };
@@ -394,8 +394,13 @@ async function measureInventory(page: Page): Promise<number> {
       search.dispatchEvent(new Event("input", { bubbles: true }));
     };
     const click = (button) => () => document.querySelector(button).click();
+    const order = document.querySelector("#invSort");
+    const sortBy = (key) => () => {
+      order.value = key;
+      order.dispatchEvent(new Event("change"));
+    };
     const changes = [
-      ...["rarity", "type", "level"].map((key) => click('[data-inv-sort="' + key + '"]')),
+      ...["rarity", "type", "level"].map(sortBy),
       ...[type("s"), type("sh"), type(""), click("#invSortDirBtn"), click("#invNextPageBtn")],
     ];
     const times = [];

@@ -26,7 +26,7 @@ const codesIn = (text: string): string[] => {
 /** Its words are there at once, and stay when there is no picture. */
 function tile(code: string, row: Row | undefined) {
   if (!row)
-    return html`<div class="code-card item">${itemArt(row)}<div class="item-words">Loading item card…</div></div>`;
+    return html`<div class="code-card item">${itemArt(row)}<p class="quiet">Loading item card…</p></div>`;
   const { ok, card, message, human } = row;
   const words = ok
     ? html`<div class="item-words" data-i18n-skip>${allItemWords(card)}</div>`
