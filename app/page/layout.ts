@@ -91,7 +91,7 @@ export const tabs: readonly TabLayout[] = [
       section("overview", "Home", "boost-essentials"),
       section("players", "Players & Targets", "boost-target"),
       section("afk", "AFK Lobby", "afk-lobby"),
-      section("levels", "Levels, XP & Skills", "boost-levels", "boost-combat-xp", "boost-max-all"),
+      section("levels", "Levels, XP & Skills", "boost-max-all", "boost-levels", "boost-combat-xp"),
       named("Currency & Vault Keys", section("currency", "Currency", "boost-currency")),
       section("capacity", "Unlocks & Capacity", "boost-unlocks", "boost-inventory"),
       section("missions", "Missions & Replay", "boost-missions"),

@@ -33,8 +33,9 @@ test("every block that may move is expected somewhere", async () => {
       readFile(file, "utf8"),
     ),
   );
+  const held = page.match(/ data-holds="[^"]+"/g)?.join() ?? "";
   assert.deepEqual(
-    named.filter((name) => !places.some((place) => place.includes(`"${name}"`))),
+    named.filter((name) => ![...places, held].some((place) => place.includes(`"${name}"`))),
     [],
   );
 });

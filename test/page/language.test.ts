@@ -15,7 +15,7 @@ const NAME = "Clear Local Log";
 const BUTTON = "#clearActivityBtn";
 const SELECTOR = "[data-language-selector]";
 /** A choice of players, between others that the page names itself. */
-const PICKER = '[data-zorv-panel="streamer-chaos"] .workspace-inline-target select';
+const PICKER = '[data-target-picker="party-actions"] select';
 const PLAYERS = `${PICKER} option`;
 
 let page: Page;
@@ -104,9 +104,8 @@ test("a list goes on changing in every language", async () => {
   await page.$eval("#statusBtn", (button) => (button as HTMLElement).click());
   await says(page, PICKER, "Cara");
   await page.select(SELECTOR, "en");
-  const [added, ...others] = (await textsOf(PLAYERS)).reverse();
-  assert.deepEqual(others.reverse(), before);
-  assert.match(added ?? "", /Cara/);
+  const added = (await textsOf(PLAYERS)).filter((player) => !before.includes(player));
+  assert.deepEqual(added, ["Cara"]);
 });
 
 test("a status that says nothing new writes nothing, whatever the language", async () => {

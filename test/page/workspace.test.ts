@@ -44,7 +44,7 @@ test("a new user begins on Home, with every tool two or three clicks away", asyn
 
 test("a page shows its own panels alone, and Back returns to where one was", async () => {
   await openPage(page, "Levels, XP & Skills");
-  assert.deepEqual(await shownPanels(), ["boost-combat-xp", "boost-levels", "boost-max-all"]);
+  assert.deepEqual(await shownPanels(), ["boost-combat-xp", "boost-levels", "boost-max-all", "boost-scope"]);
   await openPage(page, "Credits");
   await page.click("#workspaceBackBtn");
   await heading("Levels, XP & Skills");

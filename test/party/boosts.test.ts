@@ -27,7 +27,7 @@ async function sentDuring(run: () => Promise<unknown>): Promise<string[]> {
 }
 
 const choose = (panel: string, value: string) =>
-  page.select(`[data-zorv-panel="${panel}"] > .workspace-inline-target select`, value);
+  page.select(`[data-zorv-panel="${panel}"] > .applies select`, value);
 
 const answer = (text: string) => says(page, "#boostOutput", text);
 
@@ -37,7 +37,7 @@ const names = (player: string) =>
 
 test("a boost for everybody names one player after the other, and counts", async () => {
   await openPage(page, "Currency & Vault Keys");
-  await choose("boost-currency", "scope:all");
+  await choose("boost-scope", "scope:all");
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_currency"]');
     await answer("max_currency finished for All players: 3 ok, 0 failed.");
@@ -81,7 +81,7 @@ test("a run ends before the next player when the user says so, or names somebody
     ],
   ];
   for (const [reason, stop] of stops) {
-    await choose("boost-currency", "scope:all");
+    await choose("boost-scope", "scope:all");
     const sent = await sentDuring(async () => {
       const held = game.holdNext("max_eridium");
       await page.click('[data-action="max_eridium"]');
@@ -100,7 +100,7 @@ test("a run ends before the next player when the user says so, or names somebody
 
 test("quick clicks on a slow game are as many commands, each for whom it was meant, in their order", async () => {
   await openPage(page, "Currency & Vault Keys");
-  await choose("boost-currency", "scope:local");
+  await choose("boost-scope", "scope:local");
   const clicked = ["max_currency", "max_eridium", "max_currency", "max_eridium", "max_currency"];
   const reached: unknown[] = [];
   const sent = await sentDuring(async () => {
@@ -195,7 +195,7 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
 
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
   await openPage(page, "Party & Chaos");
-  await choose("streamer-chaos", "scope:all");
+  await choose("dev-target", "scope:all");
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   await page.click('[data-action="chaos_empty_backpack"]');
@@ -211,7 +211,7 @@ test("a backpack is emptied only once its items are known, and they can be given
   const items = backpackFor("Bob", 24);
   assert.deepEqual(deleted_items.get("Bob"), items);
 
-  await choose("streamer-chaos", "player:1|Bob");
+  await choose("dev-target", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   await page.click('[data-action="chaos_undo_empty_backpack"]');
   await says(page, "#deletedBackpackStatus", "24 item(s) from 1 player(s) — Cara (24).");
@@ -223,6 +223,7 @@ test("whoever goes on clicking Kick Player has not confirmed it, however fast he
   // Here the question's own button would come over the one that asks it.
   await page.setViewport({ width: 900, height: 650 });
   await openPage(page, "Party & Chaos");
+  await page.click("[data-zorv-panel=dev-target] summary");
   const button = await page.waitForSelector("#devKickTargetBtn");
   await button?.evaluate((kick) => kick.scrollIntoView({ block: "center" }));
   const { x = 0, y = 0, width: length = 0, height: depth = 0 } = (await button?.boundingBox()) ?? {};
@@ -242,7 +243,7 @@ test("whoever goes on clicking Kick Player has not confirmed it, however fast he
 
 test("Max All is one command for all of them", async () => {
   await openPage(page, "Levels, XP & Skills");
-  await choose("boost-max-all", "scope:nonhost");
+  await choose("boost-scope", "scope:nonhost");
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_all"]');
     await answered(page, "Done for Bob, Cara.");

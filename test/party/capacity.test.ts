@@ -22,7 +22,7 @@ const dueTick = () =>
   page.evaluate(() => (window as unknown as { state: Record<string, unknown> }).state.autoInventoryTimer);
 
 test("sizes are set for the chosen players, or for all", async () => {
-  await page.select('[data-zorv-panel="boost-inventory"] > .workspace-inline-target select', "scope:nonhost");
+  await page.select('[data-zorv-panel="boost-scope"] select', "scope:nonhost");
   await page.locator("#backpackSize").fill("");
   await page.locator("#bankSize").fill("5000000");
   await page.click("#setInventorySelectedBtn");

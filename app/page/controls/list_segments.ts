@@ -38,12 +38,16 @@ function segmentsOf(list: HTMLSelectElement): () => void {
   };
 }
 
+let draws: (() => void)[] = [];
+
+/** After whatever has filled such a list, or chosen in it. */
+export function drawListSegments(): void {
+  for (const draw of draws) draw();
+}
+
 export function wireListSegments(): void {
-  const draws = Array.from(document.querySelectorAll<HTMLSelectElement>("select[data-segments]"), segmentsOf);
-  const draw = () => {
-    for (const drawOne of draws) drawOne();
-  };
-  window.addEventListener("zorv-targets-changed", draw);
-  document.addEventListener("change", draw);
-  draw();
+  draws = Array.from(document.querySelectorAll<HTMLSelectElement>("select[data-segments]"), segmentsOf);
+  window.addEventListener("zorv-targets-changed", drawListSegments);
+  document.addEventListener("change", drawListSegments);
+  drawListSegments();
 }

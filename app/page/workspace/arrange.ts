@@ -39,14 +39,22 @@ function take(name: string): HTMLElement | undefined {
   return block;
 }
 
+/** Where a block has places for others, by their names. */
+function filled(block: HTMLElement | undefined): HTMLElement | undefined {
+  for (const place of block?.querySelectorAll<HTMLElement>("[data-holds]") ?? []) {
+    place.replaceWith(take(place.dataset.holds ?? "") ?? "");
+  }
+  return block;
+}
+
 function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
-  if (typeof piece === "string") return take(piece);
+  if (typeof piece === "string") return filled(take(piece));
   if ("actions" in piece) return html`<div class="actions">${piece.actions.map(take)}</div>`;
   if ("note" in piece) return html`<p class="quiet">${piece.note}</p>`;
   if ("picker" in piece) return html`<div data-target-picker=${piece.picker}>${piece.label}</div>`;
   if ("holds" in piece) {
     return html`<details class=${piece.kind ?? ""} ?open=${piece.open}>
-      <summary>${piece.fold}</summary>
+      <summary>${piece.fold} ${piece.about && html`<span class="quiet">${piece.about}</span>`}</summary>
       ${drawAll(piece.holds)}
     </details>`;
   }
@@ -61,10 +69,15 @@ function draw(piece: Piece): TemplateResult | HTMLElement | undefined {
 
 const drawAll = (pieces: readonly Piece[]) => pieces.filter((piece) => isThere([piece])).map(draw);
 
-function makePanel(panel: string, { title = "", searchAliases }: Arrangement, tab: string): HTMLElement {
+function makePanel(
+  panel: string,
+  { title = "", searchAliases, isWide }: Arrangement,
+  tab: string,
+): HTMLElement {
   const section = document.createElement("section");
   section.className = "panel";
   section.dataset.zorvPanel = panel;
+  if (isWide) section.dataset.workspaceWide = "";
   if (searchAliases) section.dataset.searchAliases = searchAliases;
   const heading = document.createElement("h2");
   section.append(heading);

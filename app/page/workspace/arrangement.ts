@@ -12,7 +12,13 @@ export type Piece =
   | { note: string }
   /** A choice of players, by its name in `party/page/target_pickers.ts`. */
   | { picker: string; label: string }
-  | { fold: string; holds: readonly Piece[]; kind?: "gameplay-advanced" | "workspace-scope"; open?: true }
+  | {
+      fold: string;
+      about?: string;
+      holds: readonly Piece[];
+      kind?: "gameplay-advanced" | "workspace-scope";
+      open?: true;
+    }
   /** A fold around a block, where that stands. */
   | { fold: string; around: string };
 
@@ -24,45 +30,52 @@ export interface Arrangement {
   title?: string;
   /** Of a new panel, as `data-search-aliases`. */
   searchAliases?: string;
+  /** Of a new panel: it takes a row of its own. */
+  isWide?: true;
   pieces: readonly Piece[];
 }
 
 /** The game's own commands for one player, beside the ones that follow the scope. */
-const shortcuts = (...actions: string[]): Piece => ({
+const shortcuts = (about: string, ...actions: string[]): Piece => ({
   fold: "Game shortcuts · one named player",
+  about,
   kind: "gameplay-advanced",
   holds: [{ picker: "named-player", label: "Named player (remote targeting requires host)" }, { actions }],
 });
 
-const boostPicker: Piece = { picker: "boosts", label: "Apply to" };
-
 export const arrangements: readonly Arrangement[] = [
+  // Once for all boosts of a page.
+  { panel: "boost-scope", title: "Apply to", pieces: [{ picker: "boosts", label: "Apply to" }] },
+  { panel: "boost-max-all", title: "Combined Character Boost", isWide: true, pieces: ["summits"] },
   {
     panel: "boost-levels",
     title: "Levels & XP",
     searchAliases: "xp|experience",
+    pieces: ["experience", shortcuts("Give Experience", "devperk_0")],
+  },
+  {
+    panel: "boost-combat-xp",
     pieces: [
-      boostPicker,
-      "experience",
-      { actions: ["max_player_level", "max_spec_level"] },
-      { fold: "Reset skill tree (host only)", holds: [{ actions: ["reset_skills"] }] },
-      shortcuts("devperk_0"),
+      {
+        fold: "Reset skill tree (host only)",
+        about: "Your own character",
+        holds: [{ actions: ["reset_skills"] }],
+      },
     ],
   },
   {
     panel: "boost-currency",
     title: "Currency",
     pieces: [
-      boostPicker,
-      "currency",
       { actions: ["max_currency", "max_eridium"] },
-      shortcuts("devperk_1", "devperk_2"),
+      "currency",
+      shortcuts("Give 1 Million Cash, Give 100k Eridium", "devperk_1", "devperk_2"),
     ],
   },
   {
     panel: "boost-unlocks",
     title: "Unlocks",
-    pieces: [boostPicker, { actions: ["max_sdu"] }, shortcuts("devperk_4")],
+    pieces: [{ actions: ["max_sdu"] }, shortcuts("All Customs + Hovers", "devperk_4")],
   },
   {
     panel: "boost-drops",
@@ -73,18 +86,7 @@ export const arrangements: readonly Arrangement[] = [
         note: "Drop My Backpack affects your own character. Shinies: Deliver uses Players & Targets above; Shinies: Drop creates ground loot.",
       },
       { actions: ["chaos_drop_backpack", "drop_all_shinies", "shinies-deliver"] },
-      shortcuts("devperk_7"),
-    ],
-  },
-  {
-    panel: "boost-max-all",
-    title: "Combined Character Boost",
-    pieces: [
-      boostPicker,
-      {
-        note: "Use individual level, currency and unlock controls for smaller changes. Max All uses the selected boost scope.",
-      },
-      { actions: ["max_all"] },
+      shortcuts("Spawn Legendary/Epic Loot", "devperk_7"),
     ],
   },
   {
@@ -109,7 +111,13 @@ export const arrangements: readonly Arrangement[] = [
   {
     panel: "dev-target",
     pieces: [
-      { fold: "Choose party target", kind: "workspace-scope", open: true, holds: ["party-target-choice"] },
+      { picker: "party-actions", label: "Party action target" },
+      {
+        fold: "Choose party target",
+        about: "Kick Player",
+        kind: "workspace-scope",
+        holds: ["party-target-choice"],
+      },
     ],
   },
   {
@@ -136,7 +144,7 @@ export const arrangements: readonly Arrangement[] = [
     panel: "move-flight",
     tab: "player-movement",
     title: "Flight & Noclip",
-    pieces: [{ picker: "movement", label: "Movement applies to" }, "flight", "flight-note"],
+    pieces: ["flight", "flight-note"],
   },
   { panel: "move-glide", pieces: ["dash", "glide-duration"] },
   {

@@ -41,8 +41,9 @@ export const groups: readonly WorkspaceGroup[] = sidebar.map(({ pages, ...group 
 /** Panels that their tab's sections share, and where each is shown. */
 const shared: Readonly<Record<string, (section: string) => boolean>> = {
   "boost-target": (section) => section === "players" || section === "all",
+  "boost-scope": (section) => ["levels", "currency", "capacity", "all"].includes(section),
   "boost-result": (section) => section !== "overview" && section !== "afk",
-  "move-target": (section) => section === "all",
+  "move-target": (section) => section === "movement" || section === "all",
 };
 
 export const isShared = (panel: string): boolean => Object.hasOwn(shared, panel);

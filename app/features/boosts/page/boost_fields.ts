@@ -3,15 +3,29 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, toGame } from "../../../page/actions/command.ts";
 import { getInt, getValue, numberProblem } from "../../../page/controls/fields.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { GameParameters } from "../../../shared/bridge.ts";
 import { partyState, toBoostScope, toNamedPlayerIfAny } from "../../party/page/index.ts";
 
-const { xpTrack, xpLevel, currencyKind, currencyAmount, mayhemBoostRank, uvhBoostUpToRank } = elementGroup({
+const {
+  xpTrack,
+  xpLevel,
+  xpLevelSlider,
+  playerLevelCap,
+  specLevelCap,
+  currencyKind,
+  currencyAmount,
+  mayhemBoostRank,
+  uvhBoostUpToRank,
+} = elementGroup({
   xpTrack: "select",
   xpLevel: "input",
+  xpLevelSlider: "input",
+  playerLevelCap: "b?",
+  specLevelCap: "b?",
   currencyKind: "select",
   currencyAmount: "input",
   mayhemBoostRank: "input",
@@ -28,14 +42,20 @@ const currentCap = () => levelCap(xpTrack.value, bridgeState.gameParameters);
 /** The field offers no level that the game would refuse. */
 function limitLevel(): void {
   const cap = currentCap();
-  xpLevel.max = String(cap);
+  for (const field of [xpLevel, xpLevelSlider]) field.max = String(cap);
   if (Number(xpLevel.value) > cap) xpLevel.value = String(cap);
+  xpLevelSlider.value = xpLevel.value;
 }
 
 export const levelLimits: StatusView = {
   name: "levelLimits",
   part: ({ game_parameters }) => game_parameters,
-  show: limitLevel,
+  show() {
+    const { player_level_cap, specialization_level_cap } = bridgeState.gameParameters;
+    limitLevel();
+    setLine(playerLevelCap, String(player_level_cap));
+    setLine(specLevelCap, String(specialization_level_cap));
+  },
 };
 
 /** The game reaches several players with one command; for one it has to know first who he is. */
@@ -90,5 +110,11 @@ const buttons: readonly ActionButton[] = [
 export function wireBoostFields(): void {
   wireActionButtons(buttons);
   xpTrack.addEventListener("change", limitLevel);
+  xpLevel.addEventListener("input", () => {
+    xpLevelSlider.value = xpLevel.value;
+  });
+  xpLevelSlider.addEventListener("input", () => {
+    xpLevel.value = xpLevelSlider.value;
+  });
   limitLevel();
 }

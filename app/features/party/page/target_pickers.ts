@@ -6,6 +6,7 @@
 import { html, nothing, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
+import { drawListSegments } from "../../../page/controls/list_segments.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -29,6 +30,8 @@ interface Source {
   choose(value: string, picker: Element): unknown;
   /** Its options are always the same. */
   isFixed?: true;
+  /** Whom a click reaches: all choices are in sight then, and the names of whoever is meant. */
+  reaches?: string;
 }
 
 /** Of a list of players, what has a value is one. */
@@ -38,15 +41,16 @@ const PLAYER = "player:";
 const SCOPE = "scope:";
 
 const scopeOf = (mode: "public" | "party"): Source => ({
+  reaches: mode === "public" ? "Boosts go to" : "Happens to",
   options: () => [
     ["", "Choose a player"],
     ...(mode === "public" ? [[`${SCOPE}local`, ME] satisfies Option] : []),
-    [`${SCOPE}all`, "All Players"],
-    [`${SCOPE}nonhost`, "Other Players"],
     ...partyState.players
       .map((player) => optionOf(PLAYER + playerValue(player), playerLabel(player, partyState)))
       // As a scope he is there already.
       .filter(([, text]) => mode === "party" || text !== ME),
+    [`${SCOPE}nonhost`, "Other Players"],
+    [`${SCOPE}all`, "All Players"],
   ],
   value() {
     const { selectedTarget, publicBoostScope, boostTargetScope } = partyState;
@@ -83,7 +87,6 @@ const players = listOf("targetSelect");
 const sources: Readonly<Record<string, Source>> = {
   boosts: scopeOf("public"),
   "party-actions": scopeOf("party"),
-  movement: listOf("movementScope"),
   "named-player": {
     ...players,
     options: () => players.options().map(([value, text]) => optionOf(value, text)),
@@ -126,6 +129,7 @@ export function syncTargets(): void {
       if (select !== document.activeElement && select.value !== value) select.value = value;
     }
   }
+  drawListSegments();
 }
 
 const optionRow = ([value, text, isName]: Option) =>
@@ -139,10 +143,13 @@ function makePicker(place: HTMLElement): void {
   const label = place.textContent;
   const change = ({ currentTarget }: Event) => choose(currentTarget as HTMLSelectElement, source);
   place.replaceChildren();
-  place.classList.add("row", "workspace-inline-target");
+  place.classList.add(...(source.reaches ? ["applies"] : ["row", "workspace-inline-target"]));
   render(
-    html`<label class="field">${label}<select @change=${change}></select></label>
-      ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}`,
+    source.reaches
+      ? html`<b>${label}</b><select data-segments aria-label=${label} @change=${change}></select>
+          <p class="whom" data-whom=${targetPicker}>${source.reaches}</p>`
+      : html`<label class="field">${label}<select @change=${change}></select></label>
+          ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}`,
     place,
   );
   const select = place.querySelector("select");
