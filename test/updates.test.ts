@@ -75,6 +75,34 @@ test("a newer version is told after the welcome, and of two games the player cho
   );
 });
 
+test("whoever chooses another game during a slow check keeps it", async () => {
+  const chooseGame = async (game: string, mod: string) => {
+    const folder = join(game, "sdk_mods");
+    await page.$eval(
+      "#sdkModsPath",
+      (field, folder) => {
+        (field as HTMLInputElement).value = folder;
+        field.dispatchEvent(new Event("change", { bubbles: true }));
+      },
+      folder,
+    );
+    await says(page, "#gameSdkFacts", mod);
+    return folder;
+  };
+  let answer = () => {};
+  const feed = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  server.answers.set("latest.json", feed);
+  await page.click("#checkUpdatesBtn");
+  const folder = await chooseGame(games[0], "missing");
+  answer();
+  await answered(page, "Checked.");
+  assert.ok((await page.$eval("#installedSdkPath", ({ textContent }) => textContent))?.includes(folder));
+  server.answers.clear();
+  await chooseGame(games[1], "installed/enabled");
+});
+
 test("a check that fails says why, and the next one has forgotten it", async () => {
   server.answers.set("latest.json", 503);
   await page.click("#checkUpdatesBtn");

@@ -13,8 +13,9 @@ import { releaseFiles } from "./releases.ts";
  * - a number: refused with this status
  * - `silent`: begins, and never ends
  * - `falsified`: not what the manifest describes
+ * - a promise: not before it is kept
  */
-type DownloadAnswer = number | "silent" | "falsified";
+type DownloadAnswer = number | "silent" | "falsified" | Promise<void>;
 
 const FOLDER = "/zorv-data/";
 const MANIFEST = "catalog_manifest.json";
@@ -37,6 +38,7 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
     if (typeof answer === "number") response.writeHead(answer).end();
     else if (content === undefined) response.writeHead(404).end();
     else if (answer === "silent") response.write(content.slice(0, 10));
+    else if (answer instanceof Promise) void answer.then(() => response.end(content));
     else response.end(answer === "falsified" ? `${content} ` : content);
   });
 

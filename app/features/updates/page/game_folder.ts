@@ -18,7 +18,7 @@ export async function restoreRememberedUserPaths(): Promise<void> {
   if (remembered && !sdkModsPath.value) setTextValue(sdkModsPath, remembered);
 }
 
-function rememberFolder(path: string): void {
+export function rememberFolder(path: string): void {
   if (path === remembered) return;
   remembered = path;
   void attempt("remember paths failed", () => zorv.saveTarvEditorPrefs({ sdkModsPath: path }), console.warn);

@@ -31,6 +31,7 @@ test("the one line names what comes first, and the click that does it", () => {
     [{}, {}, "0.9.0", "Restart Borderlands 4"],
     [NEWER, {}, "", "Update Available", "openInstaller"],
     [NEWER, { status: "available" }, "", "Update Available", "download"],
+    [NEWER, { status: "checking" }, "", "Update Available", "download"],
     [NEWER, { status: "progress", progress: { percent: 42.25 } }, "", "Downloading Desktop App Update"],
     [{ ...NEWER, ...OLD_MOD }, { status: "downloaded" }, "", "Desktop App Update Ready", "install"],
     [NEWER, FAILED_DOWNLOAD, "", "The download failed.", "check"],

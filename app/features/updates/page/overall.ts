@@ -69,7 +69,8 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
   // What was to be done has failed. An updater that is not there has never heard of a release.
   if (status === "error" && state.updateInfo) return failure(state);
   const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report)}`;
-  const canDownload = status === "available";
+  // While it looks once more, what it has found before still holds.
+  const canDownload = status === "available" || status === "checking";
   return {
     kind: "todo",
     title: "Update Available",

@@ -5,12 +5,13 @@ import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
 import { drawBanner } from "./banner.ts";
-import { chooseFolder, restoreRememberedUserPaths } from "./game_folder.ts";
+import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
 import { isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
 import {
   checkUpdates,
   onVersionsChanged,
   runningMod,
+  sdkModsPath,
   takeUpdateState,
   type UpdateReport,
   versionState,
@@ -83,7 +84,8 @@ export async function checkAtStart(): Promise<void> {
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);
   const { ok, path } = versionState.versionInfo?.sdkTarget ?? {};
-  if (ok && path) chooseFolder(path);
+  // Unless the player has written another one meanwhile.
+  if (ok && path === sdkModsPath.value.trim()) rememberFolder(path);
   offerNotice({ kind: "update", show: showUpdateNotice });
   offerNotice({ kind: "sdk", show: showSdkNotice });
   window.addEventListener("zorv-targets-changed", lookAtRunningMod);

@@ -62,7 +62,8 @@ export function takeUpdateState(state: UpdateState): void {
 export async function checkUpdates(): Promise<CheckUpdatesResult> {
   const [reply] = await Promise.all([zorv.checkUpdates(sdkModsPath.value.trim()), refreshVersionInfo()]);
   if (reply.ok && versionState.versionInfo) {
-    const { ok: _, message, updater, ...found } = reply;
+    // The player may have chosen another folder while the server took its time: of that one, this says nothing.
+    const { ok, message, updater, sdkTarget, installedSdkmod, loadedSdk, ...found } = reply;
     versionState.versionInfo = { ...versionState.versionInfo, ...found };
     versionState.latestDownloadUrl = reply.desktopInstallerUrl || reply.latestUrl;
     versionState.manualZipDownloadUrl = reply.manualZipUrl || versionState.manualZipDownloadUrl;
