@@ -58,8 +58,12 @@ function takeAnswer(reply: unknown): void {
   void bridgeStatus({ quiet: true });
 }
 
+/** The lobby may be open, and be closed again, before the game answers the first of them. */
+let newest: PressedCommand | undefined;
+
 async function run(button: HTMLElement, command: PressedCommand): Promise<void> {
   if (lobbyState.afkIsBusy) return;
+  newest = command;
   const wasRunning = isRunning();
   setBusy(true);
   try {
@@ -68,7 +72,7 @@ async function run(button: HTMLElement, command: PressedCommand): Promise<void> 
     if (actionSucceeded(result) || isRunning() !== wasRunning) forgetAnswersIn(lobbyEls.afkState);
     await bridgeStatus({ quiet: true });
   } finally {
-    setBusy(false);
+    if (newest === command) setBusy(false);
   }
 }
 

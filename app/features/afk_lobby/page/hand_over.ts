@@ -16,6 +16,8 @@ import { appendLoot, type LootList, listField, listOf } from "./loot_lists.ts";
 interface Place {
   items(): readonly { serial: string }[];
   help: string;
+  /** What the player reads when something among them is no code. */
+  invalid: string;
 }
 
 const SELECT = "Select items here, then add them to your AFK setup. Review the list before starting AFK.";
@@ -24,28 +26,41 @@ const PASTE = "Use one encoded @U serial per line. Adds to your saved setup; rev
 const fieldText = (field: string) => (): readonly { serial: string }[] =>
   getValue(field) ? [{ serial: getValue(field) }] : [];
 
+const NOT_ENCODED =
+  "One or more entries are not encoded @U serials. Nothing added. Convert decoded text in Serial Converter first.";
+/** There, he can't convert anything. */
+const INVALID_IN_CATALOG = "One or more selected items have invalid codes. Nothing added to AFK.";
+
 const places: Readonly<Record<string, Place>> = {
-  catalog: { items: bl4SelectedEntries, help: SELECT },
+  catalog: { items: bl4SelectedEntries, help: SELECT, invalid: INVALID_IN_CATALOG },
   bookmarks: {
     items: () => savedDelivery().items,
     help: "Select items here, then add them to your AFK setup. For a folder, use Select All in that folder first.",
+    invalid: NOT_ENCODED,
   },
-  inventory: { items: () => invSelectedEntries().map(({ serial = "" }) => ({ serial })), help: SELECT },
-  serials: { items: fieldText("boostSerialText"), help: PASTE },
-  converter: { items: fieldText("serialToolsSerialized"), help: PASTE },
+  inventory: {
+    items: () => invSelectedEntries().map(({ serial = "" }) => ({ serial })),
+    help: SELECT,
+    invalid: NOT_ENCODED,
+  },
+  serials: { items: fieldText("boostSerialText"), help: PASTE, invalid: NOT_ENCODED },
+  converter: { items: fieldText("serialToolsSerialized"), help: PASTE, invalid: NOT_ENCODED },
 };
 
 const NOTHING = "Select items or enter serials first. Nothing added.";
-const NOT_ENCODED =
-  "One or more entries are not encoded @U serials. Nothing added. Convert decoded text in Serial Converter first.";
 
 /** All of them, or none: half a selection would be missed by nobody until a guest lacks it. */
-async function add(button: HTMLElement, items: readonly { serial: string }[], list: LootList) {
+async function add(
+  button: HTMLElement,
+  items: readonly { serial: string }[],
+  list: LootList,
+  invalid: string,
+): Promise<boolean> {
   const answer = answerTo(button);
   const texts = items.map(({ serial }) => linesOf(serial));
   const isWrong = texts.some((codes) => !codes.length || codes.some(serialValidationMessage));
   if (!items.length || isWrong) {
-    answer.tell({ text: items.length ? NOT_ENCODED : NOTHING, kind: "warning" });
+    answer.tell({ text: items.length ? invalid : NOTHING, kind: "warning" });
     return false;
   }
   const told = await appendLoot(texts.flat(), list);
@@ -67,9 +82,9 @@ const foldOf = (button: HTMLElement) => button.closest<HTMLElement>(".afk-handof
 
 async function handOver(button: HTMLElement): Promise<void> {
   const { dataset = {} } = foldOf(button) ?? {};
+  const place = places[dataset.afkSource ?? ""];
   const list = listOf(button.dataset.afkHandoff);
-  const isAdded = await add(button, places[dataset.afkSource ?? ""]?.items() ?? [], list);
-  if (isAdded) dataset.afkNewest = list;
+  if (place && (await add(button, place.items(), list, place.invalid))) dataset.afkNewest = list;
 }
 
 /** The list to which the last items went from there. */
@@ -103,7 +118,7 @@ export function wireHandOver(): void {
     "#bl4AddThisToAfkBtn",
     once((button) => {
       const entry = activeBl4Entry();
-      return add(button, entry ? [entry] : [], "pool");
+      return add(button, entry ? [entry] : [], "pool", INVALID_IN_CATALOG);
     }),
   );
 }

@@ -70,8 +70,10 @@ async function addFolder(button: HTMLElement): Promise<void> {
 }
 
 async function refresh(button: HTMLElement): Promise<void> {
-  if (await loadSerialBookmarks()) return;
-  answerTo(button).tell({ text: "Could not load bookmarks.", kind: "bad" });
+  const answer = answerTo(button);
+  if (await loadSerialBookmarks()) {
+    answer.tell({ text: `Loaded ${grouped(savedList().bookmarks.length)} bookmark(s).`, kind: "ok" });
+  } else answer.tell({ text: "Could not load bookmarks.", kind: "bad" });
 }
 
 export function wireSavedItemPicker(): void {
