@@ -32,7 +32,9 @@ export async function changeLayout(page: Page): Promise<void> {
     page.waitForNavigation(),
     button?.evaluate((button) => (button as HTMLElement).click()),
   ]);
-  await pastWelcome(page);
+  await withoutNews(page);
+  // Whoever has been greeted need not close the welcome again.
+  await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 }
 
 /** Until this element holds this text. */

@@ -161,7 +161,13 @@ test("a dragged panel stays where it is put, also after a restart", async () => 
 });
 
 test("dropped into the middle of another one, a panel joins it, and its tab pulls it out again", async () => {
-  await drag(await middleOf(`${at("move-speed")} .zorv-panel-title`), await middleOf(at("move-jump")));
+  const join = async () =>
+    drag(await middleOf(`${at("move-speed")} .zorv-panel-title`), await middleOf(at("move-jump")));
+  const before = await placeOf("move-speed");
+  await join();
+  await page.locator(".zorv-layout-toast button").click();
+  await comesTo("move-speed", before);
+  await join();
   const stack = async () =>
     (await shownPanels()).map(({ name }) => name).filter((name) => /speed|jump$/.test(name));
   assert.deepEqual(await stack(), ["move-speed", "move-infjump"]);
@@ -191,7 +197,8 @@ test("with the keyboard, a panel moves as well, and Escape takes it back", async
 test("locked, nothing moves; in the set arrangement, everything has its old place, and the own one waits", async () => {
   await page.click("[data-zorv-view-menu] > summary");
   await page.click("[data-zorv-layout-toolbar-toggle]");
-  await page.click("[data-zorv-view-menu] > summary");
+  // The menu lies over the toolbar.
+  await page.keyboard.press("Escape");
   const active = "#tab-player-movement";
   const own = await placeOf("move-world");
   await page.click(`${active} [data-zorv-layout-lock="locked"]`);

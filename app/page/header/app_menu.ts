@@ -22,7 +22,6 @@ export function addAppMenu(hasViewMenu: boolean): void {
   const donations = named("support-development");
   if (donations) document.querySelector(".support-links")?.append(donations);
 
-  for (const fold of document.querySelectorAll<HTMLDetailsElement>(".workspace-app-menu, .support-panel")) {
-    closeLikeMenu(fold);
-  }
+  const folds = ".workspace-app-menu, .support-panel, .header-main-actions > .zorv-view-menu";
+  for (const fold of document.querySelectorAll<HTMLDetailsElement>(folds)) closeLikeMenu(fold);
 }

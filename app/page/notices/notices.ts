@@ -16,7 +16,19 @@ const WRITING = "textarea, select, iframe, input:not([type=checkbox], [type=radi
 
 const isWriting = (): boolean => document.hasFocus() && !!document.activeElement?.matches(WRITING);
 
-const { noticesShown } = stateSlice({ noticesShown: [] as NoticeKind[] });
+const KEPT = "zorv.noticesShown";
+
+/** Of the page that this one replaces in the window, if it does. */
+const shownBefore = globalThis.sessionStorage?.getItem(KEPT);
+globalThis.sessionStorage?.removeItem(KEPT);
+
+/** Whoever only changes the layout has been greeted. */
+export const isSameVisit = !!shownBefore;
+
+const { noticesShown } = stateSlice({ noticesShown: JSON.parse(shownBefore ?? "[]") as NoticeKind[] });
+
+/** The next page goes on with this visit: what has opened by itself does not do so again. */
+export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.stringify(noticesShown));
 
 const queue = createNoticeQueue({
   shown: noticesShown,

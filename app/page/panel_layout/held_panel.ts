@@ -11,6 +11,7 @@ import {
 import { type Aim, aimOf, besideOthers, CELL_HEIGHT, COLS, fit, MIN_PANEL_COLS, type Point } from "./grid.ts";
 import { GAP } from "./surface.ts";
 import type { TabLayout } from "./tab_layout.ts";
+import { showLayoutToast } from "./toast.ts";
 
 const MIN_PANEL_ROWS = 8;
 
@@ -69,6 +70,11 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
         return x === from.x && y === from.y ? now : changeItem(now, panel, (item) => ({ ...item, x, y }));
       });
       letGo();
+      if (how === "join") {
+        showLayoutToast("These panels share one place now. Click a name to see its panel.", () =>
+          layout.change(() => seen),
+        );
+      }
     },
     cancel: letGo,
   };

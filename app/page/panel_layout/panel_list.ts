@@ -7,10 +7,13 @@ import { showLayoutToast } from "./toast.ts";
 let hasHidden = false;
 
 export function hidePanel(layout: TabLayout, panel: string): void {
+  const before = layout.seen();
   layout.change((seen) => hide(seen, panel));
   if (hasHidden) return;
   hasHidden = true;
-  showLayoutToast("Panel hidden — restore from the Panels menu (or View → Panels).");
+  showLayoutToast("Panel hidden — restore from the Panels menu (or View → Panels).", () =>
+    layout.change(() => before),
+  );
 }
 
 export function showPanel(layout: TabLayout, panel: string): void {

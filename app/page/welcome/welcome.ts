@@ -1,6 +1,6 @@
 import { elementGroup } from "../elements.ts";
 import { readStored, store } from "../kept/page_storage.ts";
-import { holdNotices } from "../notices/notices.ts";
+import { holdNotices, isSameVisit } from "../notices/notices.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
 
@@ -20,7 +20,9 @@ const gone = new Promise<void>((resolve) => {
 });
 
 const isSkipped = (): boolean =>
-  new URLSearchParams(location.search).get("nosplash") === "1" || location.hash === "#nosplash";
+  isSameVisit ||
+  new URLSearchParams(location.search).get("nosplash") === "1" ||
+  location.hash === "#nosplash";
 
 function close(): void {
   if (zorvBootSplash.classList.contains("is-done")) return;

@@ -7,6 +7,7 @@ import { reloadPage } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
 import { readStored, store } from "../kept/page_storage.ts";
+import { continueVisit } from "../notices/notices.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { arrangeControls } from "./arrange.ts";
@@ -62,6 +63,7 @@ function addModeButton(): void {
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
   button.addEventListener("click", () => {
     store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
+    continueVisit();
     reloadPage();
   });
   document.querySelector(".header-main-actions")?.append(button);
