@@ -23,6 +23,7 @@ import { savedData } from "../features/saved_data/host/index.ts";
 import { savedItems } from "../features/saved_items/host/index.ts";
 import { serialTools } from "../features/serial_tools/host/index.ts";
 import { tarvEditor } from "../features/tarv_editor/host/index.ts";
+import { tours } from "../features/tours/host/index.ts";
 import { travel } from "../features/travel/host/index.ts";
 import { updates } from "../features/updates/host/index.ts";
 import type { HostCore } from "./core.ts";
@@ -69,6 +70,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
     travel(core),
     movement(core),
     rarity(core),
+    tours(core),
     savedData(core, userFiles, catalogs.places),
     editor,
     report(),

@@ -14,6 +14,7 @@ import { party } from "../features/party/page/index.ts";
 import { phoneAnnouncement } from "../features/phone/page/announcement/index.ts";
 import { quickMenu } from "../features/quick_menu/page/index.ts";
 import { rarity } from "../features/rarity/page/index.ts";
+import { tours } from "../features/tours/page/index.ts";
 import { travel } from "../features/travel/page/index.ts";
 import { vehicles } from "../features/vehicles/page/index.ts";
 import { wireAnswers } from "./actions/answers.ts";
@@ -57,6 +58,7 @@ const features: readonly PageFeature[] = [
   quickMenu,
   spawnerPins,
   phoneAnnouncement,
+  tours,
   late({
     name: "dev spawner",
     place: "[data-dev-shell]",

@@ -26,6 +26,7 @@ test("the welcome covers the page until it is closed, and stays away when told t
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
   assert.ok(await page.$("#app:not([inert])"));
   await page.reload();
+  await withoutNews(page);
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 });
 

@@ -5,7 +5,7 @@ import { onClick } from "../controls/clicks.ts";
 
 /** The example domain is reserved, and belongs to nobody: whoever publishes the application puts theirs in. */
 const SITE = "https://example.com/garv";
-const DONATIONS = `${SITE}/donate`;
+export const DONATIONS = `${SITE}/donate`;
 /** Where players help each other. */
 export const SUPPORT_CHAT = supportPage;
 

@@ -75,6 +75,7 @@ function toolbar(layout: TabLayout) {
             ${panelList(layout)}
           </div>
         </details>
+        <button class="plain zorv-layout-walkthrough" data-tour=${layout.id} title=${layout.id === "quick-menu" ? "Full Quick Menu setup (in-game dock + this tab)" : "Short tips for this tab"}>Walkthrough</button>
         <button class="plain zorv-layout-compact" title="Compact panels, fill gaps, and clear overlaps" ?disabled=${isLocked}>Compact</button>
         <button class="plain zorv-layout-reset" title="Restore default layout">Reset layout</button>
       </div>

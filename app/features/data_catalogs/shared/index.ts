@@ -3,3 +3,4 @@ export type {
   DataCacheInfo,
   DataCatalogRefreshResult,
 } from "./data_catalogs.ts";
+export { applyTutorialCopyOverlay } from "./tutorial_overlay.ts";

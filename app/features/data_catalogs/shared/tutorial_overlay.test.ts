@@ -11,7 +11,7 @@ test("downloaded words change the titles and texts of steps, and nothing else", 
   };
   const applied = applyTutorialCopyOverlay(tours, {
     tours: {
-      main: [
+      "workspace-main": [
         { index: 0, title: "Welcome to ZORV", body: "New", target: "#evil" },
         { index: "1", title: "  ", body: "New" },
         ...[{ index: 1.5 }, { index: -1 }, { index: 2 }, {}].map((place) => ({ ...place, title: "Lost" })),

@@ -15,7 +15,8 @@ export function applyTutorialCopyOverlay(
   copy: Pick<TutorialCopy, "tours">,
 ): number {
   let applied = 0;
-  for (const [id, patches] of Object.entries(copy.tours)) {
+  for (const [name, patches] of Object.entries(copy.tours)) {
+    const id = name.replace(/^workspace-/, "");
     const steps = Object.hasOwn(tours, id) ? tours[id] : undefined;
     for (const { index, title, body } of recordsOf(patches)) {
       const step = steps?.[numberOf(index) ?? -1];

@@ -9,9 +9,5 @@ export const savedData = (
   userFiles: () => readonly UserDataFileDefinition[],
   catalogs: CatalogPlaces,
 ): HostFeature => ({
-  // A profile may have it already. The feature that will write it takes it over.
-  userFiles: [
-    { key: "walkthroughSettings", label: "Walkthrough Prefs", fileName: "walkthrough_settings.json" },
-  ],
   handlers: [savedDataHandlers(profile, appVersion, userFiles, catalogs)],
 });

@@ -1,0 +1,93 @@
+/** Leads the player to what a step is about, frames it, and keeps the card beside it however the page moves. */
+
+import { reveal } from "../../../page/reveal.ts";
+import { applyLayoutToolbarVisible } from "../../../page/view/view_preferences.ts";
+import { type Box, placeBeside } from "./placement.ts";
+import type { TourStep } from "./steps/step.ts";
+
+/** Between the frame and what is in it. */
+const PAD = 8;
+
+const spotlight = document.createElement("div");
+spotlight.id = "walkthroughSpotlight";
+spotlight.hidden = true;
+document.body.append(spotlight);
+
+function bring({ at, on }: TourStep): HTMLElement | undefined {
+  const place = on && document.querySelector<HTMLElement>(on);
+  if (place) reveal(place);
+  let shown: HTMLElement | undefined;
+  for (const selector of at) {
+    const element = document.querySelector<HTMLElement>(selector);
+    if (!element) continue;
+    if (element.closest(".zorv-layout-toolbar-host")) applyLayoutToolbarVisible(true);
+    shown = reveal(element);
+    if (shown === element) break;
+  }
+  // A field belongs to its words, and a panel to its title.
+  if (shown?.matches("[data-zorv-item] > *")) return shown.parentElement ?? undefined;
+  return shown?.closest("label") ?? shown;
+}
+
+function frame({ left, top, width, height }: Box): void {
+  const [right, bottom] = [left + width + PAD, top + height + PAD];
+  const edges = [top - PAD, innerWidth - right, innerHeight - bottom, left - PAD];
+  spotlight.style.inset = edges.map((edge) => `${Math.max(0, edge)}px`).join(" ");
+  spotlight.hidden = false;
+}
+
+function center(card: HTMLElement): void {
+  card.style.inset = "";
+  card.classList.remove("anchored");
+  // Behind the card: what is left of it darkens the page.
+  frame({ left: innerWidth / 2, top: innerHeight / 2, width: 0, height: 0 });
+}
+
+function place(card: HTMLElement, target: HTMLElement): void {
+  // The player has gone elsewhere: the card waits for him where it is.
+  if (!target.checkVisibility()) {
+    spotlight.hidden = true;
+    return;
+  }
+  const size = { width: card.offsetWidth, height: card.offsetHeight };
+  const view = { width: innerWidth, height: innerHeight };
+  const placed = placeBeside(target.getBoundingClientRect(), size, view);
+  if (!placed) {
+    center(card);
+    return;
+  }
+  const { left, top } = placed.card;
+  card.style.inset = `${top}px auto auto ${left}px`;
+  card.classList.add("anchored");
+  frame(placed.frame);
+}
+
+/** What is looked at now. */
+let current: symbol | undefined;
+
+export function pointAt(step: TourStep, card: HTMLElement): void {
+  const turn = Symbol();
+  current = turn;
+  const target = bring(step);
+  if (!target) {
+    center(card);
+    return;
+  }
+  // Panels glide, lists fill, players scroll: no event tells of all that.
+  const look = (): void => {
+    if (current !== turn) return;
+    // A page that has just been opened may still draw itself anew.
+    if (!target.isConnected) {
+      pointAt(step, card);
+      return;
+    }
+    place(card, target);
+    requestAnimationFrame(look);
+  };
+  look();
+}
+
+export function stopPointing(): void {
+  current = undefined;
+  spotlight.hidden = true;
+}

@@ -1,0 +1,32 @@
+import { appTour, layoutTour } from "./app_tour.ts";
+import { afkTour, quickMenuTour } from "./game_tours.ts";
+import { pageTours } from "./page_tours.ts";
+import type { Tour, TourStep } from "./step.ts";
+
+/** Downloaded words know these by their names, and their steps by their places. */
+export const namedSteps: Readonly<Record<string, TourStep[]>> = {
+  main: appTour,
+  layout: layoutTour,
+  "quick-menu-setup": quickMenuTour,
+  afk: afkTour,
+};
+
+const named = (label: string, started: string, steps: TourStep[]): Tour => ({
+  label,
+  started: `${started} walkthrough started.`,
+  steps,
+});
+
+/** By what markup has for them: `data-tour="afk"`. */
+export const tours: ReadonlyMap<string, Tour> = new Map([
+  ["main", named("App tour", "App", appTour)],
+  ["layout", named("Layout editor", "Layout editor", layoutTour)],
+  ["quick-menu-setup", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
+  // The tab of that menu has no other.
+  ["quick-menu", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
+  ["afk", named("AFK Lobby", "AFK Lobby", afkTour)],
+  ...pageTours.map(({ tab, label, steps }): [string, Tour] => [
+    tab,
+    { label: `${label} tips`, started: `Tab walkthrough: ${tab}`, steps },
+  ]),
+]);
