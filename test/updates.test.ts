@@ -114,7 +114,7 @@ test("a check that fails says why, and the next one has forgotten it", async () 
 });
 
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {
-  const game = await startPracticeGame({ endpointFile: home.endpointFile });
+  const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Juniper"] });
   game.state.status = { diagnostics: { zorv_mod_version: "0.1.0" } };
   await page.click("#statusBtn");
   await says(page, "#oldModMessage", `has mod 0.1.0, and this app needs ${version}`);
@@ -124,12 +124,15 @@ test("a game whose mod is older than the application is named before anything is
 });
 
 test("what is saved of a report is what the preview has shown, without names", async () => {
+  // The game is closed by now.
+  await writeFile(home.env.ZORV_UNREALSDK_LOG, "Plovrin: juniper has no room left\n");
   await openPage(page, "Help & Report an Issue");
   await page.click("#reportDescription");
   await page.keyboard.type("It fails in /home/bob/Games with @Ugr$ZCm/&tH!t{K");
   await page.click("#reportPreviewBtn");
   await says(page, "#reportPreview", `App version: ${version}`);
   const preview = await page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
+  assert.match(preview, /Plovrin: \[redacted player\] has no room left/);
   assert.match(preview, /fails in \/home\/\[redacted\]\/Games with \[redacted serial\]/);
   await dialogs.choose(join(home.folder, "report.md"));
   await page.click("#reportSaveBtn");

@@ -191,9 +191,10 @@ export function createFailureReporter(options: FailureReporterOptions) {
     },
 
     players(names: string[]): void {
-      // A number is also a slot of the party, and a single letter tells nobody.
-      for (const name of names) if (name.length > 1 && /\D/.test(name)) players.add(name);
+      for (const name of names) players.add(name);
     },
+
+    playersNamed: () => [...players],
 
     commandFailure: ({ action, status, message }: CommandFailure): Promise<void> =>
       guarded(async () => {

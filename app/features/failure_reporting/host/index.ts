@@ -47,6 +47,7 @@ export function failureReporting(core: HostCore, sdkLog: { excerpt(): Promise<st
 const failureReportingHandlers = (reporter: FailureReporter) =>
   handlersOf(failureReportingOperations, {
     failureReportingGet: () => reporter.get(),
+    playersNamed: () => reporter.playersNamed(),
     async failureReportingSet(_context, choice) {
       const stored = await reporter.set(choice);
       // Not in `set` itself: the command line saves a choice as well, and then ends at once.

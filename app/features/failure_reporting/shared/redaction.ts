@@ -52,11 +52,17 @@ const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
 export function redact(text: string, players: Iterable<string> = []): string {
   const rest = RULES.reduce((rest, [found, replacement]) => rest.replace(found, replacement), text);
   // The last rule: a player may be called "password", and no other rule would find that word any more.
-  const names = [...players].sort((one, other) => other.length - one.length).map(literal);
+  const names = [...players]
+    .filter(tellsWho)
+    .sort((one, other) => other.length - one.length)
+    .map(literal);
   if (names.length === 0) return rest;
   // "Dan" is not in "danger", but a Chinese name stands right between other letters.
   const anyName = new RegExp(`(?<![a-z0-9])(?:${names.join("|")})(?![a-z0-9])`, "giu");
   return rest.replace(anyName, "[redacted player]");
 }
+
+/** A number is also a slot of the party, and a single letter tells nobody. */
+const tellsWho = (name: string): boolean => name.length > 1 && /\D/.test(name);
 
 const literal = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&");

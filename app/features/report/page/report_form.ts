@@ -8,7 +8,7 @@ import { originalText } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import { currentVersionInfo } from "../../updates/page/index.ts";
 import {
   gameLines,
@@ -71,12 +71,13 @@ async function collectReportDiagnostics(): Promise<string> {
     zorv.readSdkLogTail({ lines: LOG_LINES }),
   ]);
   const status: Partial<BridgeStatus> = game.status === "fulfilled" ? recordOf(game.value.data) : {};
-  const players = recordsOf(status.players).map(({ name }) => textOf(name));
+  // Only now: the status may have named somebody else.
+  const players = await zorv.playersNamed();
   const lines = versionLines(versions.status === "fulfilled" ? versions.value : {}, currentTabLabel());
   if (game.status === "fulfilled") lines.push(...gameLines(status));
   else lines.push(`Bridge status: unavailable (${messageOf(game.reason)})`);
   if (log.status === "rejected") lines.push(`Recent SDK log lines unavailable: ${messageOf(log.reason)}`);
-  else if (log.value.ok && log.value.text) lines.push(...logLines(log.value.text, players.filter(Boolean)));
+  else if (log.value.ok && log.value.text) lines.push(...logLines(log.value.text, players));
   return redactReportText(lines.join("\n"));
 }
 
