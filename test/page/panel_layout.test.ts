@@ -180,6 +180,20 @@ test("dropped into the middle of another one, a panel joins it, and its tab pull
   await page.keyboard.press("Escape");
 });
 
+test("pulled out of a stack where there is one column alone, a panel stands beside it in a wider window", async () => {
+  const resize = (width: number) => page.setViewport({ width, height: 1800 });
+  await resize(1100);
+  await page.waitForSelector('.tab-panel.active [data-zorv-width="compact"]');
+  await drag(await middleOf(`${at("move-jump")} .zorv-panel-title`), await middleOf(at("move-speed")));
+  await resize(700);
+  const tab = await middleOf(`${at("move-jump")} [data-panel-id="move-speed"]`);
+  await drag(tab, { x: tab.x + 20, y: tab.y + 300 });
+  await resize(1100);
+  assert.equal((await placeOf("move-jump")).top, (await placeOf("move-speed")).top);
+  await resize(1280);
+  await page.waitForSelector('.tab-panel.active [data-zorv-width="wide"]');
+});
+
 test("with the keyboard, a panel moves as well, and Escape takes it back", async () => {
   const before = await placeOf("move-wall");
   const grip = `${at("move-wall")} .zorv-panel-grip`;

@@ -25,6 +25,11 @@ function pointOf(layout: TabLayout, { clientX, clientY }: PointerEvent): Point {
 }
 
 function pullOut(layout: TabLayout, panel: string, press: PointerEvent): Held | undefined {
+  if (!layout.isPlaced()) {
+    // Where the pointer is says nothing of its place in a wider window.
+    layout.change((seen) => detach(seen, panel));
+    return undefined;
+  }
   const before = layout.seen();
   const { x, y } = pointOf(layout, press);
   // So that its title is under the pointer.

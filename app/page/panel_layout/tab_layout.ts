@@ -107,6 +107,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
       onChange();
     },
     /** Not in a set arrangement, nor where the window has room for one column alone. */
+    isPlaced: surface.isPlaced,
     isMovable: () => !isLocked && surface.isPlaced(),
     /** Windows of another width have an arrangement of their own. */
     fitWindow(): void {
