@@ -129,7 +129,6 @@ test("what is saved of a report is what the preview has shown, without names", a
   await openPage(page, "Help & Report an Issue");
   await page.click("#reportDescription");
   await page.keyboard.type("It fails in /home/bob/Games with @Ugr$ZCm/&tH!t{K");
-  await page.click("#reportPreviewBtn");
   await says(page, "#reportPreview", `App version: ${version}`);
   const preview = await page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
   assert.match(preview, /Plovrin: \[redacted player\] has no room left/);

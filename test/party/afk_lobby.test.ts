@@ -44,9 +44,17 @@ test("a number that the game can't take is told, and nothing is sent", async () 
   await paste("[name=mayhem_amount]", "20");
 });
 
+test("whoever wants to send loot is led to where there is some", async () => {
+  await page.click("[name=loot]");
+  await page.locator("#afkFindItemsBtn").click();
+  await page.locator("[data-afk-source=catalog] [data-afk-handoff=pool]").hover();
+  await openPage(page, "AFK Lobby");
+  await page.click("[name=loot]");
+  await page.click("#afkLootDetails summary");
+});
+
 test("items of every page join the lobby's lists with a click, and are there after a restart", async () => {
   await openPage(page, "Give Items by Serial");
-  await page.click("[data-afk-source=serials] summary");
   const add = (source: string, list: string) =>
     page.click(`[data-afk-source=${source}] [data-afk-handoff=${list}]`);
   await paste("#boostSerialText", `${code(1)}\n7, 0, 1, 50| 2, 1|| {1}|`);

@@ -50,8 +50,10 @@ export function drawGuests(lobby: Loose): void {
   const waiting = waitingNames(lobby);
   const pilot = pilotLine(lobby);
   render([html`<span>${modeLine(lobby)}</span>`, pilot && html` <span>${pilot}</span>`], els.afkMode);
-  const nobody = html`<li class="quiet">Nobody is here now. Whoever joins gets everything by himself.</li>`;
-  render(guests.length ? guests.map(guestRow) : nobody, els.afkGuestProgress);
+  const nobody = waiting.length
+    ? "It begins as soon as a guest's character has loaded."
+    : "Nobody is here now. Whoever joins gets everything automatically.";
+  render(guests.length ? guests.map(guestRow) : html`<li class="quiet">${nobody}</li>`, els.afkGuestProgress);
   render(
     waiting.length
       ? html`<span class="quiet">Waiting:</span> ${data(waiting.join(", "))}`

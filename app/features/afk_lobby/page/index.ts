@@ -3,10 +3,10 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { wireCommands } from "./commands.ts";
 import { wireCommunityPicker } from "./community_picker.ts";
 import { loadDraft, saveDraft } from "./draft.ts";
-import { afkForm, wireForm } from "./form.ts";
+import { afkForm, controlOf, readForm, wireForm } from "./form.ts";
 import { wireHandOver } from "./hand_over.ts";
 import { drawChoice, drawLobby, lobbyView, toggleSettings } from "./lobby_view.ts";
-import { wireSavedItemPicker } from "./saved_item_picker.ts";
+import { afkLootDetails, wireSavedItemPicker } from "./saved_item_picker.ts";
 
 export const afkLobby: Omit<PageFeature, "jobs"> = {
   name: "AFK lobby",
@@ -17,6 +17,11 @@ export const afkLobby: Omit<PageFeature, "jobs"> = {
     wireCommunityPicker();
     wireHandOver();
     onClick("#afkShowSettings", toggleSettings);
+    // Whoever wants to send loot has to choose it first.
+    controlOf("loot").addEventListener("change", () => {
+      const { loot, codes, guaranteed_codes } = readForm();
+      if (loot && !(codes + guaranteed_codes).trim()) afkLootDetails.open = true;
+    });
     for (const change of ["input", "change"]) {
       afkForm.addEventListener(change, () => {
         drawChoice();

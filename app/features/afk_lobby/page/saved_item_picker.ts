@@ -15,8 +15,8 @@ import {
 } from "../../saved_items/page/index.ts";
 import { appendLoot, listOf } from "./loot_lists.ts";
 
-const { afkLootDetails, afkBookmarkFolder, afkBookmarks, afkBookmarkNote } = elementGroup({
-  afkLootDetails: "details",
+export const { afkLootDetails } = elementGroup({ afkLootDetails: "details" });
+const { afkBookmarkFolder, afkBookmarks, afkBookmarkNote } = elementGroup({
   afkBookmarkFolder: "select",
   afkBookmarks: "select",
   afkBookmarkNote: "p",

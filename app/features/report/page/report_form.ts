@@ -21,6 +21,8 @@ import {
 
 const STATUS_WAIT_MS = 4000;
 const LOG_LINES = 80;
+/** Long enough for the next word, and over before he looks for what he would share. */
+const PAUSE_MS = 1000;
 
 const reportEls = elementGroup({
   reportForm: "form",
@@ -81,8 +83,11 @@ async function collectReportDiagnostics(): Promise<string> {
   return redactReportText(lines.join("\n"));
 }
 
+let pause: ReturnType<typeof setTimeout> | undefined;
+
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
 async function buildReportPreview(): Promise<string | null> {
+  clearTimeout(pause);
   const revision = reportState.reportRevision;
   const written = fields();
   const diagnostics = reportEls.reportIncludeDiagnostics.checked
@@ -101,6 +106,8 @@ function noteEdit(): void {
   reportState.reportPreviewText = "";
   reportEls.reportPreview.textContent = "";
   tell("Report changed. Refresh preview before sharing.", "warning");
+  clearTimeout(pause);
+  pause = setTimeout(buildReportPreview, PAUSE_MS);
 }
 
 async function copyReportPreview(text: string): Promise<void> {
