@@ -12,7 +12,8 @@ import { isLocked } from "./lobby_state.ts";
 import { selectionDatabase } from "./selection_database.ts";
 
 const KEY = "zorv.afk-lobby.v1";
-const SLOW_MS = 2000;
+/** Busy with a game, a computer may need seconds for it; who goes on without it may write over a long list. */
+const SLOW_MS = 10_000;
 
 const { afkAnswer } = elementGroup({ afkAnswer: "p" });
 

@@ -1,5 +1,6 @@
 /** The controls with which a tab renews the data catalogs, and where it tells how they are. */
 
+import { attempt } from "../../../page/attempt.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
@@ -28,6 +29,7 @@ export function wireCatalogControls({ refresh, detail, tell, take = () => {} }: 
     const status = await statuses.wait(zorv.getDataCatalogStatus());
     if (status?.ok) show(catalogDetail(status));
   }
+  const showStatus = () => attempt("data catalog status failed", applyDataCatalogStatusUi, console.warn);
 
   refresh.addEventListener("click", () =>
     whileDisabled(refreshButtons(), () => refreshZorvDataCatalogs({ tell, take })),
@@ -38,8 +40,8 @@ export function wireCatalogControls({ refresh, detail, tell, take = () => {} }: 
     const text = progressText(event);
     if (text) show(text);
   });
-  zorv.onDataCatalogRefreshed(applyDataCatalogStatusUi);
-  void applyDataCatalogStatusUi();
+  zorv.onDataCatalogRefreshed(showStatus);
+  void showStatus();
 }
 
 async function refreshZorvDataCatalogs({

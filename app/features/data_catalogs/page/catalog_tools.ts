@@ -1,6 +1,7 @@
 /** The data that is renewed without a new version: how it is, and what was downloaded of it. */
 
 import { type HostRequest, wireHostRequests } from "../../../page/actions/host_requests.ts";
+import { attempt } from "../../../page/attempt.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
@@ -65,7 +66,7 @@ export const catalogTools = {
       tell: (text, kind) => setLine(els.dataCatalogSummary, text, kind),
       take({ manifest: _, ...result }) {
         showWholeAnswer(result);
-        void refreshDataCacheInfo();
+        void attempt("catalog cache check failed", refreshDataCacheInfo, console.warn);
       },
     });
   },
