@@ -88,12 +88,15 @@ let pause: ReturnType<typeof setTimeout> | undefined;
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
 async function buildReportPreview(): Promise<string | null> {
   clearTimeout(pause);
+  reportState.reportPreviewText = "";
   const revision = reportState.reportRevision;
   const written = fields();
   const diagnostics = reportEls.reportIncludeDiagnostics.checked
     ? await collectReportDiagnostics()
     : undefined;
   if (revision !== reportState.reportRevision) return null;
+  // It may have been built by another click meanwhile: what is shared is what he sees.
+  if (reportState.reportPreviewText) return reportState.reportPreviewText;
   const text = reportText(written, diagnostics);
   reportState.reportPreviewText = text;
   reportEls.reportPreview.textContent = text;
