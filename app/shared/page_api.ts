@@ -63,6 +63,8 @@ export interface HostResult {
   ok: boolean;
   message?: string;
   canceled?: boolean;
+  /** It is done, but for what the message names. */
+  isPartial?: boolean;
 }
 
 declare global {

@@ -38,7 +38,8 @@ export async function runHostRequest(control: Element, request: HostRequest): Pr
       const reply = await ask();
       const failure = reply.canceled ? "warning" : refusal;
       const text = (!(reply.ok && isBrief) && reply.message) || done;
-      answer.tell({ text, kind: reply.ok ? "ok" : failure });
+      const success = reply.isPartial ? "warning" : "ok";
+      answer.tell({ text, kind: reply.ok ? success : failure });
       await take?.(reply);
     } catch (error) {
       answer.tell({ text: messageOf(error), kind: "bad" });

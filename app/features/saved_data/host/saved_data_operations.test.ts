@@ -100,7 +100,8 @@ test("a backup says what it lacks; one that can't be written, or is not wanted, 
   writeFileSync(join(profile, "movement_settings.json"), Buffer.from('"Zoë"', "latin1"));
   const { page, phone } = operations().exportUserDataBackup;
   const lacking = "Not in it, because they could not be read: Travel Favorites, Movement Presets.";
-  const { files, message } = await page(context);
+  const { files, message, isPartial } = await page(context);
+  assert.ok(isPartial);
   assert.deepEqual(files, ["travel_favorites.json", "movement_settings.json"]);
   assert.equal(message, `Saved data backup exported to ${answer}. ${lacking}`);
   assert.equal((await phone(context)).message, lacking);

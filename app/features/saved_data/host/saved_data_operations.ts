@@ -55,7 +55,7 @@ export function savedDataHandlers(
         if (!path) return { ok: false, canceled: true, message: "Backup export cancelled." };
         const { files, unread } = await writeChosenFile(path, makeBackup);
         const message = [`Saved data backup exported to ${path}`, ...unread].join(". ");
-        return { ok: true, path, files, message };
+        return { ok: true, path, files, message, ...(unread.length && { isPartial: true }) };
       },
       async phone() {
         const { contents, unread } = await makeBackup();
