@@ -5,7 +5,7 @@ import { answerTo } from "../../../page/actions/answers.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
-import { openPanel, reveal } from "../../../page/reveal.ts";
+import { reveal } from "../../../page/reveal.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { invSelectedEntries } from "../../inventory/page/index.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "../../item_catalog/page/index.ts";
@@ -115,8 +115,8 @@ export function wireHandOver(): void {
   onClick("[data-afk-handoff]", once(handOver));
   onClick("[data-afk-review]", review);
   onClick("#afkFindItemsBtn", () => {
-    keepOpen(true);
-    openPanel("bl4-main");
+    const catalog = [...folds()].find(({ dataset }) => dataset.afkSource === "catalog");
+    if (catalog) reveal(catalog);
   });
   onClick(
     "#bl4AddThisToAfkBtn",

@@ -3,6 +3,7 @@ import { phonePage } from "../../../../../publisher.json";
 import { openDialog } from "../../../../page/actions/dialogs.ts";
 import { openLink } from "../../../../page/header/links.ts";
 import { switchTab } from "../../../../page/tabs.ts";
+import { workspaceEnabled } from "../../../../page/workspace/workspace.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { isMobileAnnounceDismissed, setMobileAnnounceDismissed } from "./dismissed.ts";
 
@@ -36,7 +37,7 @@ export async function showMobileAnnounceModal(): Promise<void> {
           <ol class="phone-steps">
             <li>Scan this QR → phone install page → Download APK</li>
             <li>Open the finished download and allow install if prompted</li>
-            <li>In Brassfern open the Mobile Gateway tab</li>
+            <li>${workspaceEnabled ? "In Brassfern open App & Tools → Mobile Pairing" : "In Brassfern open the Mobile Gateway tab"}</li>
             <li>On the phone: Scan QR to pair (pairing QR, not this one)</li>
           </ol>
         </div>
