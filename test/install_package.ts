@@ -22,8 +22,8 @@ export async function installPackage(folder: string, services: Record<string, st
   return { executable, env: isWindows ? {} : { ZORV_BROWSER: await browserWithPort(place) } };
 }
 
-/** On Windows, the browser of `build/windows` opens one anyway. */
-async function browserWithPort(folder: string): Promise<string> {
+/** A package opens no port to its page. On Windows, the browser of `build/windows` does so anyway. */
+export async function browserWithPort(folder: string): Promise<string> {
   const script = join(folder, "browser-with-port");
   const start = `exec ${JSON.stringify(findBrowser())} --remote-debugging-port=0 "$@"`;
   await writeFile(script, `#!/bin/sh\n${start}\n`, { mode: 0o755 });

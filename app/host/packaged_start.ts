@@ -4,7 +4,7 @@
  */
 
 import { existsSync } from "node:fs";
-import { join, resolve, sep } from "node:path";
+import { dirname, join, resolve, sep } from "node:path";
 import { pathToFileURL } from "node:url";
 import { constants, Script } from "node:vm";
 import { showErrorBox } from "../desktop/system/error_box.ts";
@@ -33,6 +33,8 @@ async function start(): Promise<void> {
       "Its files are missing. Unpack the whole archive, and start it in the folder that you get.",
     );
   }
+  // A terminal that has come in a single file gives its own to all that is started there.
+  if (process.env.APPDIR !== dirname(execPath)) delete process.env.APPIMAGE;
   const built = join(shipped, "dist");
   // Python starts our own tools with it, and nobody else's.
   const [script = ""] = args;

@@ -124,6 +124,8 @@ int main(int count, char **args) {
   int is_ready = hold(folder, LOCK_SH) >= 0 && is_there(folder, "Plovrin") && is_there(folder, "resources/dist/main.js");
   if (!is_ready) folder = unpack(file, cache, folder);
 
+  folder = realpath(folder, NULL);
+  if (!folder) fail(cache);
   setenv("APPIMAGE", self, 1);
   setenv("APPDIR", folder, 1);
   execv(path(folder, "Plovrin"), args);

@@ -10,6 +10,7 @@ import { endOf } from "../run_node.ts";
 import { startMachine } from "./machine.ts";
 import { NODE } from "./npm_packages.ts";
 import { PREFIX, setUpWindows, wineSettings } from "./set_up.ts";
+import { makeUpdatePackages } from "./update_packages.ts";
 
 /** What touches files, windows and processes, which Windows treats in its own way. */
 const CHOSEN = [
@@ -36,6 +37,7 @@ async function nodeOnWindows(args: string[], folder: string): Promise<number> {
       NODE_OPTIONS: GAPS,
       ZORV_HEADLESS: "1",
       MACHINE_LOG: join(folder, "machine"),
+      WINDOWS_PACKAGES: join(folder, "packages"),
     },
     stdio: ["ignore", stream, stream],
   });
@@ -57,6 +59,9 @@ export async function testOnWindows(paths: string[]): Promise<number> {
     const code = await nodeOnWindows(["build/run.mjs", "build"], folder);
     if (code !== 0) return code;
     await bundleTests(files);
+    if (files.includes(join("build", "windows", "update.test.ts"))) {
+      await makeUpdatePackages(join(folder, "packages"));
+    }
     return await nodeOnWindows(await testRun(files, LANES), folder);
   } finally {
     await once(spawn("wineserver", ["-k"], { env: { ...process.env, ...wineSettings } }), "exit");

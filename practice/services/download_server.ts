@@ -18,6 +18,7 @@ import { releaseFiles } from "./releases.ts";
 type DownloadAnswer = number | "silent" | "falsified" | Promise<void>;
 
 const FOLDER = "/zorv-data/";
+const BYTE = Buffer.from(" ");
 const MANIFEST = "catalog_manifest.json";
 
 /** Publishes what ships, unless it is given something else, by name. */
@@ -25,7 +26,7 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
   const files = new Map(published);
   const answers = new Map<string, DownloadAnswer>();
   const asked: string[] = [];
-  const released = new Map<string, string>();
+  const released = new Map<string, string | Buffer>();
 
   const dataOf = (name: string) =>
     name === MANIFEST ? JSON.stringify(catalogManifest(files)) : files.get(name);
@@ -39,7 +40,7 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
     else if (content === undefined) response.writeHead(404).end();
     else if (answer === "silent") response.write(content.slice(0, 10));
     else if (answer instanceof Promise) void answer.then(() => response.end(content));
-    else response.end(answer === "falsified" ? `${content} ` : content);
+    else response.end(answer === "falsified" ? Buffer.concat([Buffer.from(content), BYTE]) : content);
   });
 
   return {
@@ -51,8 +52,8 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
     /** The files that were asked for, the first one first. */
     asked: asked as readonly string[],
     /** From now on, this is the newest release; those before it stay to be had. */
-    async release(version: string): Promise<void> {
-      for (const [path, content] of await releaseFiles(version)) released.set(path, content);
+    async release(version: string, packages?: Readonly<Record<string, Buffer>>): Promise<void> {
+      for (const [path, content] of await releaseFiles(version, packages)) released.set(path, content);
     },
   };
 }

@@ -3,16 +3,25 @@ import { sha256 } from "../../app/shared/sha256.ts";
 
 const PACKAGE_BYTES = 256 * 1024;
 
-/** The packages of a release and the feed that declares them, by their paths on the server. */
-export async function releaseFiles(version: string): Promise<Map<string, string>> {
+/**
+ * The packages of a release and the feed that declares them, by their paths on the server. Packages that are not given,
+ * by their names, are no more than files of some size.
+ */
+export async function releaseFiles(
+  version: string,
+  given: Readonly<Record<string, Buffer>> = {},
+): Promise<Map<string, string | Buffer>> {
   const tag = `v${version}`;
   const names = (["linux", "win32"] as const).flatMap((platform) => packageNames(tag, platform) ?? []);
-  const packages = names.map((name) => ({ name, content: `${name}\n`.padEnd(PACKAGE_BYTES, "\0") }));
+  const packages = names.map((name) => ({
+    name,
+    content: given[name] ?? `${name}\n`.padEnd(PACKAGE_BYTES, "\0"),
+  }));
   const assets = await Promise.all(
     packages.map(async ({ name, content }) => ({
       name,
       sha256: await sha256(content),
-      size: PACKAGE_BYTES,
+      size: content.length,
     })),
   );
   return new Map([

@@ -1,0 +1,119 @@
+import { execFile, spawn } from "node:child_process";
+import { once } from "node:events";
+import {
+  access,
+  chmod,
+  constants,
+  copyFile,
+  mkdir,
+  mkdtemp,
+  realpath,
+  rm,
+  writeFile,
+} from "node:fs/promises";
+import { basename, dirname, join } from "node:path";
+import { promisify } from "node:util";
+import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
+import { INSTALL_SCRIPT } from "./linux_install_script.ts";
+import type { PackageInstaller, StagedUpdate } from "./release_updater.ts";
+
+const UNPACKING_MS = 120_000;
+const LONGEST_LIST = 16 * 1024 * 1024;
+
+/** A folder of the user may lie there, but none of these is one. */
+const SYSTEM_FOLDERS = ["/", "/usr", "/opt"];
+
+interface LinuxPlace {
+  executable: string;
+  /** The single file that the application has come in, if it has. */
+  appImage: string | undefined;
+  /** For what the installation needs itself. */
+  work: string;
+}
+
+/** Moves what is there aside and the new version into its place; the player starts the same path as before. */
+export function linuxInstaller({ executable, appImage, work }: LinuxPlace): PackageInstaller {
+  return {
+    system: "Linux",
+    async stage(download, release) {
+      const target = appImage ? await realpath(appImage) : dirname(await realpath(executable));
+      const parent = dirname(target);
+      if (parent === "/" || SYSTEM_FOLDERS.includes(target)) {
+        throw new Error("Unsafe Linux update installation path.");
+      }
+      await access(parent, constants.W_OK);
+      if (!appImage) await expectPortableFolder(target, executable);
+      // Beside the target, so that only names change at the end.
+      const stageRoot = await mkdtemp(join(parent, ".zorv-update-"));
+      try {
+        const stage = appImage
+          ? await stageFile(download, join(stageRoot, basename(target)))
+          : await stageFolder(download, stageRoot, `ZORV-Portable-${release.tag}-linux-x64`);
+        const path = appImage ? target : join(target, "zorv");
+        await rm(dirname(download), { recursive: true });
+        return {
+          path,
+          release: { ...release, installPath: path },
+          handOver: () => handOver({ work, target, stage, path }),
+        };
+      } catch (error) {
+        await rm(stageRoot, { recursive: true, force: true });
+        throw error;
+      }
+    },
+  };
+}
+
+/** Whatever else the executable may have been put into is not ours to replace. */
+async function expectPortableFolder(folder: string, executable: string): Promise<void> {
+  await access(join(folder, "resources", "dist", "main.js"));
+  await access(join(folder, "LINUX-PYTHON-PROVENANCE.json"));
+  if (basename(executable) !== "Plovrin") {
+    throw new Error("This is not an ZORV portable application directory.");
+  }
+}
+
+async function stageFile(download: string, stage: string): Promise<string> {
+  await copyFile(download, stage);
+  await chmod(stage, 0o755);
+  return stage;
+}
+
+async function stageFolder(download: string, stageRoot: string, root: string): Promise<string> {
+  const run = promisify(execFile);
+  const { stdout } = await run("tar", ["-tzf", download], { maxBuffer: LONGEST_LIST });
+  const entries = stdout.split("\n").filter(Boolean);
+  const isWithin = (entry: string) => {
+    const parts = entry.split("/");
+    return parts[0] === root && !parts.includes("..");
+  };
+  if (!entries.length || !entries.every(isWithin)) {
+    throw new Error("Linux update archive has an unexpected layout.");
+  }
+  await run("tar", ["-xzf", download, "--no-same-owner", "-C", stageRoot], { timeout: UNPACKING_MS });
+  const stage = join(stageRoot, root);
+  await access(join(stage, "zorv"), constants.X_OK);
+  return stage;
+}
+
+interface HandOff {
+  work: string;
+  target: string;
+  stage: string;
+  path: string;
+}
+
+async function handOver({ work, target, stage, path }: HandOff): ReturnType<StagedUpdate["handOver"]> {
+  await mkdir(work, { recursive: true });
+  const script = join(await mkdtemp(join(work, "activate-")), "activate-zorv-update.sh");
+  await writeFile(script, INSTALL_SCRIPT, { mode: 0o700 });
+  const backup = `${target}.previous-${Date.now()}`;
+  const child = spawn("/bin/sh", [script, `${process.pid}`, target, stage, backup, path], {
+    cwd: dirname(target),
+    env: cleanEnvironment(),
+    detached: true,
+    stdio: "ignore",
+  });
+  await once(child, "spawn");
+  child.unref();
+}

@@ -1,0 +1,124 @@
+import { spawn } from "node:child_process";
+import { randomBytes } from "node:crypto";
+import { once } from "node:events";
+import { access, mkdtemp, open, readFile, realpath, rename, writeFile } from "node:fs/promises";
+import { join, win32 } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { windowsProgram } from "../../../../desktop/system/commands.ts";
+import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
+import { codeOf } from "../../../../shared/errors.ts";
+import type { PackageInstaller } from "./release_updater.ts";
+import { encoded, WINDOWS_BOOTSTRAP_SCRIPT, WINDOWS_HANDOFF_SCRIPT } from "./windows_scripts.ts";
+
+const BOOTSTRAP_MS = 15_000;
+const READY_MS = 10_000;
+
+interface Start {
+  executable: string;
+  profile: string;
+}
+
+/** Runs the release's installer over the folder of the application, as soon as that has ended. */
+export const windowsInstaller = ({ executable, profile }: Start): PackageInstaller => ({
+  system: "Windows",
+  stage: async (installer, release) => ({
+    path: installer,
+    release,
+    handOver: () => handOver({ installer, digest: release.selected.digest, executable, profile }),
+  }),
+});
+
+interface HandOff extends Start {
+  installer: string;
+  digest: string;
+}
+
+/**
+ * Exactly one helper installs, exactly once: it has to prove that it runs, and goes on only when it is given back the
+ * same token. Until then the application stays open, and the player can try again.
+ */
+async function handOver({ installer, digest, executable, profile }: HandOff): Promise<void> {
+  const running = await realpath(executable);
+  const target = win32.dirname(running);
+  await access(join(target, "resources", "dist", "main.js"));
+  const folder = await mkdtemp(join(profile, "update-handoff-"));
+  const inFolder = (name: string) => join(folder, name);
+  const script = inFolder("install-update.ps1");
+  await writeFile(script, WINDOWS_HANDOFF_SCRIPT);
+  const readyToken = randomBytes(24).toString("hex");
+  const readyFile = inFolder("helper-ready.txt");
+  const authorizeFile = inFolder("activate-authorized.txt");
+  const payload = encoded({
+    ...windowsHandoffPayload(installer, running, target, process.pid, inFolder("install-error.txt")),
+    ...{ sha256: digest.replace("sha256:", ""), readyToken, readyFile, authorizeFile },
+  });
+
+  const bootstrap = inFolder("bootstrap-update.ps1");
+  await writeFile(bootstrap, WINDOWS_BOOTSTRAP_SCRIPT);
+  const helper = {
+    ...{ script, payload },
+    stdout: inFolder("helper.stdout.txt"),
+    stderr: inFolder("helper.stderr.txt"),
+    pidFile: inFolder("helper-pid.txt"),
+  };
+  await runWindowsBootstrap([bootstrap, encoded(helper)], folder);
+  await waitForWindowsHelperReady(readyFile, readyToken, folder);
+
+  const pending = inFolder("activate-authorized.pending");
+  await writeFile(pending, readyToken, { flag: "wx" });
+  await rename(pending, authorizeFile);
+}
+
+/** What the helper needs to know to install the update. */
+export function windowsHandoffPayload(
+  installer: string,
+  executable: string,
+  target: string,
+  waitPid: number,
+  errorLog: string,
+) {
+  if (!win32.isAbsolute(target) || /["\r\n]/.test(target)) {
+    throw new Error("Invalid Windows installation directory.");
+  }
+  // The installer takes all that follows as the folder, and would take quotes for a part of it.
+  return { installer, executable, target, waitPid, errorLog, elevate: true, arguments: `/S /D=${target}` };
+}
+
+async function runWindowsBootstrap(script: string[], folder: string): Promise<void> {
+  const diagnostics = `Diagnostics: ${folder}`;
+  const output = await open(join(folder, "bootstrap.stdout.txt"), "wx");
+  const errors = await open(join(folder, "bootstrap.stderr.txt"), "wx");
+  try {
+    const powershell = windowsProgram("System32\\WindowsPowerShell\\v1.0\\powershell.exe", process);
+    const flags = ["-NoProfile", "-NonInteractive", "-ExecutionPolicy", "Bypass", "-File"];
+    const child = spawn(powershell, [...flags, ...script], {
+      cwd: folder,
+      env: cleanEnvironment(),
+      stdio: ["ignore", output.fd, errors.fd],
+      windowsHide: true,
+    });
+    const ended = once(child, "exit", { signal: AbortSignal.timeout(BOOTSTRAP_MS) });
+    const [code, signal] = await ended.catch((error) => {
+      if (error.name !== "AbortError") throw error;
+      child.kill();
+      throw new Error(`Windows update bootstrap startup timed out. ${diagnostics}`);
+    });
+    if (code !== 0) throw new Error(`Windows update bootstrap exited ${code} (${signal}). ${diagnostics}`);
+  } finally {
+    await Promise.all([output.close(), errors.close()]);
+  }
+}
+
+async function waitForWindowsHelperReady(file: string, token: string, folder: string): Promise<void> {
+  for (const end = Date.now() + READY_MS; Date.now() < end; await delay(50)) {
+    const text = await readFile(file, "utf8").catch((error) => {
+      // Windows keeps it from us for the moment in which it is written.
+      if (["ENOENT", "EBUSY"].includes(codeOf(error))) return "";
+      throw error;
+    });
+    if (text.trim() === token) return;
+  }
+  throw new Error(
+    `Windows update helper did not acknowledge startup. The app remains open; diagnostics: ${folder}`,
+  );
+}

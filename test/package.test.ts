@@ -1,0 +1,161 @@
+import assert from "node:assert/strict";
+import { execFileSync } from "node:child_process";
+import { readdirSync } from "node:fs";
+import { mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { after, before, test } from "node:test";
+import type { Page } from "puppeteer-core";
+import { packageNames } from "../app/features/updates/host/platform_release_updater/release_feed.ts";
+import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
+import { makeFolder } from "../build/package/folder.ts";
+import { packPortable, packSingleFile } from "../build/package/linux_archives.ts";
+import { version } from "../package.json";
+import { startPracticeGame } from "../practice/game.ts";
+import { writePracticeSaves } from "../practice/saves.ts";
+import { startDownloadServer } from "../practice/services/download_server.ts";
+import { type Home, launch, newHome } from "./application.ts";
+import { connectPage } from "./connect_page.ts";
+import { answerFileDialogs } from "./file_dialogs.ts";
+import { browserWithPort } from "./install_package.ts";
+import { changeVersion, NEXT, versionOf } from "./other_version.ts";
+import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { temporaryFolder } from "./temporary_folder.ts";
+import { until } from "./until.ts";
+
+const [singleName, portableName] = packageNames(`v${NEXT}`, "linux") as [string, string];
+
+const work = temporaryFolder();
+const server = await startDownloadServer();
+after(server.stop);
+const portable = join(work, `ZORV-Portable-v${version}-linux-x64`);
+const singleFile = join(work, "Brassfern.AppImage");
+/** All programs of this machine but those that the package brings itself. */
+const programs = join(work, "programs");
+
+before(async () => {
+  await mkdir(programs);
+  const others = (await readdir("/usr/bin")).filter((name) => !/^(node|np[mx]|python|py)/.test(name));
+  await Promise.all(others.map((name) => symlink(join("/usr/bin", name), join(programs, name))));
+
+  await makeFolder(portable, { platform: "linux" });
+  await writeFile(join(portable, "resources/services.json"), JSON.stringify({ downloads: server.address }));
+  const archive = join(work, "this.tar.gz");
+  packPortable(portable, archive, 1);
+  await packSingleFile(archive, singleFile);
+});
+
+async function nextPortable(): Promise<Buffer> {
+  const next = join(work, portableName.replace(".tar.gz", ""));
+  execFileSync("cp", ["-r", portable, next]);
+  await changeVersion(next, NEXT);
+  packPortable(next, join(work, portableName), 1);
+  await rm(next, { recursive: true });
+  return readFile(join(work, portableName));
+}
+
+interface Player {
+  home: Home;
+  env: Record<string, string>;
+}
+
+async function newPlayer(): Promise<Player> {
+  const home = await newHome();
+  return { home, env: { PATH: programs, ZORV_BROWSER: await browserWithPort(home.folder) } };
+}
+
+async function open({ home, env }: Player, executable: string): Promise<Page> {
+  await launch(home, { executable, env }).said("Page ready");
+  const page = await connectPage(home.profile);
+  await pastWelcome(page);
+  return page;
+}
+
+async function installUpdate(page: Page): Promise<void> {
+  await page.click("#updateInstallBtn");
+  await page.click("#confirmDialog .primary");
+}
+
+/** The page of the version that was started after this one. */
+async function pageAfter(page: Page, { home }: Player): Promise<Page> {
+  let next: Page | undefined;
+  await until("a version has started after the update", async () => {
+    if (page.browser().connected) return false;
+    next = await connectPage(home.profile).catch(() => undefined);
+    return next?.evaluate(() => "state" in window).catch(() => false);
+  });
+  await pastWelcome(next as Page);
+  return next as Page;
+}
+
+const versionIn = (page: Page) => page.evaluate(async () => (await zorv.getVersionInfo()).appVersion);
+
+test("what works from source works in the package, without Node.js and Python on the machine", async () => {
+  const player = await newPlayer();
+  const { home, env } = player;
+  const saves = await writePracticeSaves(join(home.folder, "Documents"));
+  const { endpointFile } = home;
+  // A package looks nowhere else.
+  const game = await startPracticeGame({ ports: BRIDGE_PORTS, endpointFile, saves, party: ["Alice"] });
+  after(() => game.stop());
+  const { choose } = await answerFileDialogs(home);
+  Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
+  const page = await open(player, join(portable, "zorv"));
+  await says(page, "#liveSummary", "1 player");
+
+  await openPage(page, "Saved Items & Community");
+  await page.click("#saveImportOpenBtn");
+  await choose(saves.alice);
+  await page.click("#saveImportChooseBtn");
+  await says(page, "#saveImportItems", "Bolted Weighty Thornwick");
+
+  await openPage(page, "Tarv Editor");
+  const editor = await (await page.waitForSelector("#editorFrame:not([hidden])"))?.contentFrame();
+  await editor?.waitForSelector("button.primary");
+
+  await openPage(page, "Missions & Replay");
+  await page.click("[data-mission-view=practice]");
+  await page.click("[data-mission]");
+  await page.click("#missionSharedAck");
+  await page.locator("#missionPracticeBtn:enabled").click();
+  await says(page, "#missionSaveReplayOutput", "Reloading the character automatically…");
+  await page.close();
+});
+
+test("the portable folder updates itself; a download with a changed byte is refused", async () => {
+  await server.release(NEXT, { [portableName]: await nextPortable() });
+  const player = await newPlayer();
+  const page = await open(player, join(portable, "zorv"));
+  await openPage(page, "Updates & Backups");
+  server.answers.set(portableName, "falsified");
+  await page.click("#updateDownloadBtn:enabled");
+  await answered(page, "Update exceeds the size declared in the feed.");
+  server.answers.clear();
+  await page.click("#updatesNextBtn");
+  await page.click("#updateDownloadBtn:enabled");
+  await installUpdate(page);
+
+  const next = await pageAfter(page, player);
+  assert.equal(await versionIn(next), NEXT);
+  await next.close();
+  const [kept] = readdirSync(work).filter((name) => name.includes(".previous-"));
+  assert.equal(await versionOf(join(work, kept ?? "")), version);
+});
+
+test("of a single file that fails at once, the version before it comes back", async () => {
+  await server.release(NEXT, { [singleName]: Buffer.from("#!/bin/sh\nexit 1\n") });
+  const player = await newPlayer();
+  // It is found under a name of the player's own, and by a link.
+  const own = join(work, "My Brassfern");
+  await rename(singleFile, own);
+  await symlink(own, singleFile);
+  const page = await open(player, singleFile);
+  await openPage(page, "Updates & Backups");
+  await page.click("#updateDownloadBtn:enabled");
+  await installUpdate(page);
+
+  const same = await pageAfter(page, player);
+  assert.equal(await versionIn(same), version);
+  await same.close();
+  const kept = readdirSync(work).filter((name) => name.startsWith("My Brassfern"));
+  assert.match(kept.join(), /^My Brassfern,My Brassfern\.failed-\d+$/);
+});
