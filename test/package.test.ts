@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { packageNames } from "../app/features/updates/host/platform_release_updater/release_feed.ts";
@@ -148,6 +148,10 @@ test("of a single file that fails at once, the version before it comes back", as
   const own = join(work, "My Brassfern");
   await rename(singleFile, own);
   await symlink(own, singleFile);
+  // Otherwise it would offer to install itself.
+  const receipt = join(player.home.folder, ".local/share/zorv/install.json");
+  await mkdir(dirname(receipt), { recursive: true });
+  await writeFile(receipt, JSON.stringify({ schema: 1, appPath: own, game: { state: "skipped" } }));
   const page = await open(player, singleFile);
   await openPage(page, "Updates & Backups");
   await page.click("#updateDownloadBtn:enabled");
