@@ -5,6 +5,7 @@ import { mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:f
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { killProcessTree } from "../app/desktop/system/kill_process_tree.ts";
 import { packageNames } from "../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
 import { makeFolder } from "../build/package/folder.ts";
@@ -19,6 +20,7 @@ import { answerFileDialogs } from "./file_dialogs.ts";
 import { browserWithPort } from "./install_package.ts";
 import { changeVersion, NEXT, versionOf } from "./other_version.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { processesOf } from "./processes.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
 import { until } from "./until.ts";
 
@@ -60,6 +62,10 @@ interface Player {
 
 async function newPlayer(): Promise<Player> {
   const home = await newHome();
+  // What an update has started is none of our own processes.
+  after(async () => {
+    for (const id of await processesOf(home)) killProcessTree(id);
+  });
   return { home, env: { PATH: programs, ZORV_BROWSER: await browserWithPort(home.folder) } };
 }
 
@@ -71,7 +77,8 @@ async function open({ home, env }: Player, executable: string): Promise<Page> {
 }
 
 async function installUpdate(page: Page): Promise<void> {
-  await page.click("#updateInstallBtn");
+  await says(page, "#updatesTitle", "Desktop App Update Ready");
+  await page.click("#updatesNextBtn");
   await page.click("#confirmDialog .primary");
 }
 
