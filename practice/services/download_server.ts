@@ -18,7 +18,8 @@ import { releaseFiles } from "./releases.ts";
 type DownloadAnswer = number | "silent" | "falsified" | Promise<void>;
 
 const FOLDER = "/zorv-data/";
-const BYTE = Buffer.from(" ");
+/** What makes a file another one. */
+const ONE_BYTE = Buffer.from(" ");
 const MANIFEST = "catalog_manifest.json";
 
 /** Publishes what ships, unless it is given something else, by name. */
@@ -40,7 +41,7 @@ export async function startDownloadServer(published: ReadonlyMap<string, string>
     else if (content === undefined) response.writeHead(404).end();
     else if (answer === "silent") response.write(content.slice(0, 10));
     else if (answer instanceof Promise) void answer.then(() => response.end(content));
-    else response.end(answer === "falsified" ? Buffer.concat([Buffer.from(content), BYTE]) : content);
+    else response.end(answer === "falsified" ? Buffer.concat([Buffer.from(content), ONE_BYTE]) : content);
   });
 
   return {
