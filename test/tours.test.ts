@@ -1,18 +1,25 @@
 import assert from "node:assert/strict";
-import { before, test } from "node:test";
+import { join } from "node:path";
+import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { changeLayout } from "./page_steps.ts";
-import { startSession } from "./session.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { put } from "./catalog_files.ts";
+import { answered, changeLayout, closeWelcome, says } from "./page_steps.ts";
+import { newUser, startSession } from "./session.ts";
 
 const CARD = "#walkthroughModal[open]";
 const NEXT = "#walkthroughNextBtn";
+const WAY_OUT = "#walkthroughSkipBtn";
 
 let page: Page;
+let game: PracticeGame;
+after(() => game?.stop());
 
-before(async () => {
-  ({ page } = await startSession());
-  await page.setViewport({ width: 900, height: 650 });
-});
+/** What the maker says in place of the words that ship; these have translations. */
+const COPY = {
+  ...{ layout: "workspace", layout_revision: 2 },
+  tours: { main: [{ index: 0, body: "Welcome" }] },
+};
 
 const click = (selector: string) => page.$eval(selector, (button) => (button as HTMLElement).click());
 
@@ -73,13 +80,62 @@ async function walk(): Promise<string[]> {
     if (isLast) break;
     await click(NEXT);
   }
-  await click("#walkthroughSkipBtn");
+  await click(WAY_OUT);
   return found;
 }
 
+test("a new player has his first item after a few clicks, and is asked again only if he wants to be", async () => {
+  const { home, ...session } = await newUser(async ({ endpointFile }) => {
+    game = await startPracticeGame({ endpointFile });
+  });
+  page = session.page;
+  // The newest data comes at the start.
+  await page.waitForFunction(async () => {
+    const status = await zorv.getDataCatalogStatus();
+    return "lastRefresh" in status && status.lastRefresh;
+  });
+  put(join(home.profile, "zorv_data"), "tutorial_copy.json", COPY);
+  await closeWelcome(page);
+  await page.waitForSelector(CARD);
+  await says(page, "#walkthroughBody", "Welcome");
+
+  await page.click("#walkthroughLinks [data-tour]");
+  await page.click(".bl4-code-card input");
+  await page.click(NEXT);
+  await page.click(NEXT);
+  await says(page, "#walkthroughProgress", "3 / 4");
+  await lookAtStep();
+  await page.click('#bl4SendButtonRow [data-bl4-send-mode="local"]');
+  await page.click("#bl4InlineConfirmDialog .primary");
+  await answered(page, "1 item(s) have arrived: Me.");
+
+  await click(WAY_OUT);
+  await says(page, "#walkthroughTitle", "Choose another guide");
+  await page.click("#walkthroughDontShow");
+  await click(WAY_OUT);
+  await page.waitForSelector(CARD, { hidden: true });
+
+  await page.reload();
+  await closeWelcome(page);
+  const notice = await page.waitForSelector("dialog[open]");
+  assert.notEqual(await notice?.evaluate(({ id }) => id), "walkthroughModal");
+  await notice?.evaluate((dialog) => (dialog as HTMLDialogElement).close());
+  // As the host does when it is told to.
+  await page.evaluate("zorvResetTutorials()");
+  await says(page, "#walkthroughProgress", "App tour · 1 / 12");
+  assert.ok(await page.$("#walkthroughDontShow:checked"));
+});
+
 for (const layout of ["workspace", "classic"]) {
   test(`every step of every tour points to something that it does not cover: ${layout}`, async () => {
-    if (layout === "classic") await changeLayout(page);
+    if (layout === "classic") {
+      // Its controls stand elsewhere then, and the page begins with it.
+      await page.evaluate(() => localStorage.setItem("zorv.devSpawner.layoutMode", "docked"));
+      await changeLayout(page);
+    } else {
+      ({ page } = await startSession());
+    }
+    await page.setViewport({ width: 900, height: 650 });
     await start();
     const tours = await page.$$eval("#walkthroughChoices button", (all) =>
       all.map(({ dataset }) => dataset.tour),
