@@ -6,6 +6,7 @@ import { join, win32 } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { windowsProgram } from "../../../../desktop/system/commands.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
+import { shippedFolder } from "../../../../host/launch/product_identity.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import type { PackageInstaller } from "./release_updater.ts";
 import { encoded, WINDOWS_BOOTSTRAP_SCRIPT, WINDOWS_HANDOFF_SCRIPT } from "./windows_scripts.ts";
@@ -40,7 +41,7 @@ interface HandOff extends Start {
 async function handOver({ installer, digest, executable, profile }: HandOff): Promise<void> {
   const running = await realpath(executable);
   const target = win32.dirname(running);
-  await access(join(target, "resources", "dist", "main.js"));
+  await access(join(shippedFolder(running) ?? target, "dist", "main.js"));
   const folder = await mkdtemp(join(profile, "update-handoff-"));
   const inFolder = (name: string) => join(folder, name);
   const script = inFolder("install-update.ps1");
