@@ -100,7 +100,11 @@ test("whoever chooses another game during a slow check keeps it", async () => {
   await answered(page, "Checked.");
   assert.ok((await page.$eval("#installedSdkPath", ({ textContent }) => textContent))?.includes(folder));
   server.answers.clear();
+  // Started as it is, that game would not connect.
+  const install = "#tab-updates .lacks-mod button";
+  await page.waitForSelector(install, { visible: true });
   await chooseGame(games[1], "installed/enabled");
+  await page.waitForSelector(install, { hidden: true });
 });
 
 test("a check that fails says why, and the next one has forgotten it", async () => {

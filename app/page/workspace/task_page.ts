@@ -82,6 +82,10 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
         <span>${route?.label ?? sectionOf(place.tab, place.section)?.label ?? place.tab}</span>
       </h2>
       <p class="bad when-closed">Game not connected: start Borderlands 4 and load a character.</p>
+      <p class="bad when-closed lacks-mod">
+        <span>Game not connected: its mod is not installed yet.</span>
+        <button data-workspace-tab="updates">Install it</button>
+      </p>
       ${isEmpty ? html`<p>These tools are not part of this version yet.</p>` : ""}
     `,
     heading,

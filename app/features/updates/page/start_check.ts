@@ -66,6 +66,7 @@ async function showSdkNotice(): Promise<void> {
       oak2?.message ||
         sdkTarget.message ||
         "oak2-mod-manager v0.3 was not detected. Install it from here or the Updates tab — the rest of the app still works offline.",
+      "Without it, Brassfern can't reach your game.",
       "Close Borderlands 4 before installing. Writing under Program Files may prompt for admin approval. oak2 is LGPL-3.0 from bl-sdk.",
     ],
     actions: [
@@ -78,8 +79,16 @@ async function showSdkNotice(): Promise<void> {
   });
 }
 
+/** Started without its mod, the game would stay unconnected: nobody is to try that. */
+function tellWhatGameLacks(): void {
+  const { sdkTarget, hasOak2, requiredMods } = versionState.versionInfo ?? {};
+  const isReady = hasOak2 && requiredMods?.allInstalled;
+  document.body.classList.toggle("game-lacks-mod", sdkTarget?.ok === true && !isReady);
+}
+
 export async function checkAtStart(): Promise<void> {
   onVersionsChanged(drawBanner);
+  onVersionsChanged(tellWhatGameLacks);
   zorv.onUpdateState(takeUpdateState);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);
