@@ -1,0 +1,64 @@
+import assert from "node:assert/strict";
+import { after, test } from "node:test";
+import { startDownloadServer } from "../../../../../practice/services/download_server.ts";
+import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { type PackageInstaller, VerifiedUpdater } from "./release_updater.ts";
+
+const server = await startDownloadServer(new Map());
+after(server.stop);
+
+/** An updater whose hand-over the test decides, and what it has said. */
+async function start(handOver: () => Promise<void> = async () => {}) {
+  await server.release("1.1.0");
+  const installer: PackageInstaller = {
+    system: "Windows",
+    stage: async (path, release) => ({ path, release, handOver }),
+  };
+  const said: string[] = [];
+  const updater = new VerifiedUpdater(installer, {
+    source: { downloads: server.address, downloadPage: "", platform: "win32" },
+    ...{ appVersion: "1.0.0", profile: temporaryFolder() },
+    quit: () => void said.push("quit"),
+  });
+  for (const name of ["update-available", "update-not-available", "update-downloaded"] as const) {
+    updater.on(name, () => void said.push(name));
+  }
+  return { updater, said };
+}
+
+test("what is staged stays ready for as long as it is the newest", async () => {
+  const { updater, said } = await start();
+  await assert.rejects(updater.quitAndInstall(), { message: "Download and verify the update first." });
+  await updater.checkForUpdates();
+  await updater.downloadUpdate();
+  await updater.checkForUpdates();
+  await server.release("1.2.0");
+  await updater.checkForUpdates();
+  assert.deepEqual(said, ["update-available", "update-downloaded", "update-downloaded", "update-available"]);
+  await assert.rejects(updater.quitAndInstall(), { message: "Download and verify the update first." });
+});
+
+test("a check that a download has overtaken says nothing", async () => {
+  const { updater, said } = await start();
+  const checked = updater.checkForUpdates();
+  const downloaded = updater.downloadUpdate();
+  await assert.rejects(updater.downloadUpdate(), { message: "An update is already downloading." });
+  await Promise.all([checked, downloaded]);
+  assert.deepEqual(said, ["update-downloaded"]);
+});
+
+test("however often it is asked for, one installation begins; one that fails can be asked for again", async () => {
+  const attempts: (() => Promise<void>)[] = [
+    () => Promise.reject(new Error("No helper")),
+    async () => {},
+    () => assert.fail("a second one has begun"),
+  ];
+  const { updater, said } = await start(() => (attempts.shift() as () => Promise<void>)());
+  await updater.downloadUpdate();
+  await assert.rejects(updater.quitAndInstall(), { message: "No helper" });
+  await Promise.all([updater.quitAndInstall(), updater.quitAndInstall()]);
+  await updater.quitAndInstall();
+  assert.deepEqual(said, ["update-downloaded", "quit"]);
+  const starting = { message: "Windows update installation is already starting." };
+  await assert.rejects(updater.downloadUpdate(), starting);
+});
