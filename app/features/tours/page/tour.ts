@@ -110,7 +110,8 @@ const takeOptOut = ({ target }: Event) => saveOptOut((target as HTMLInputElement
 
 /** Those that a step has opened, and the one from which the tour was started. */
 function closeMenus(): void {
-  for (const menu of document.querySelectorAll<HTMLDetailsElement>(".app-header details")) menu.open = false;
+  const menus = ".app-header details, .zorv-panels-menu";
+  for (const menu of document.querySelectorAll<HTMLDetailsElement>(menus)) menu.open = false;
 }
 
 function show(next: Place): void {
@@ -166,7 +167,10 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   show({ tour, step: 0, isChosen });
 }
 
-/** Opens by itself, unless the player has had enough of it, or has already found a way of his own. */
+/**
+ * Opens by itself, unless the player has had enough of it, or has already found a way of his own. Other notices wait
+ * for as long as its card is there.
+ */
 export async function offerAppTour(): Promise<void> {
   await isReady;
   if (isTourDue() && !tabState.activeTab) show({ tour: appTour, step: 0, isChosen: false });

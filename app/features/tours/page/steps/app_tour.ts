@@ -182,7 +182,7 @@ const layoutInClassic: TourStep[] = [
     "boosting",
     "Restore hidden panels",
     "What you hide is not gone: a tick here brings it back to its old place.",
-    ".zorv-panels-menu",
+    "[data-zorv-panels-menu]",
   ),
   step(
     "View — text size & tabs",

@@ -399,7 +399,7 @@ export const pageTours: readonly PageTour[] = [
       step(
         "Diagnostics & preview",
         "You see every word before anybody else does. Private details are taken out.",
-        panel("report-main"),
+        "#reportPreview",
       ),
       step(
         "Share a report in Discord",

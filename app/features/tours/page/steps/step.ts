@@ -34,7 +34,7 @@ export const panel = (name: string): string => `[data-zorv-panel="${name}"]`;
 export const inLayout = <Thing>(workspace: Thing, classic: Thing): Thing =>
   workspaceEnabled ? workspace : classic;
 
-export const VIEW_MENU = "[data-zorv-view-menu]";
+export const VIEW_MENU = "[data-zorv-view-menu-body]";
 
 /** The bar above the panels of a tab, or a part of it. */
 export const atToolbar = (
