@@ -24,6 +24,8 @@ const PASSED_OVER = [
   "[data-workspace-tab], [data-open-panel], .workspace-home-grid *, [data-farming-feature]",
   // What is one of a list, or narrows it, and names.
   "[data-chooses], [data-inv-category], [data-i18n-skip]",
+  // "Walkthroughs" offers all of them.
+  "[data-tour]:not([data-tour=''])",
   // What the guests of a lobby get: whoever looks for cash means his own.
   "#afkForm *",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
