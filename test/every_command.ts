@@ -42,7 +42,8 @@ const PAGES = [
 
 /** What says its own word, or leads elsewhere. */
 const NO_COMMANDS = [
-  "[data-workspace-tab], [data-open-panel], [data-zorv-bridge-refresh], .qm-add-button, .answer button",
+  "[data-workspace-tab], [data-open-panel], [data-tour], [data-zorv-bridge-refresh], .qm-add-button",
+  ".answer button",
   "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
   "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
