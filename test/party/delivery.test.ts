@@ -61,6 +61,8 @@ test("the named player is sure before anything is sent to him", async () => {
   assert.deepEqual(await golden(), ["All Players"]);
   await give("selected");
   await line("Choose a named player before sending to Named Player.");
+  // Whoever chooses in the list leaves the button, and comes back to it.
+  await page.mouse.move(0, 0);
   await page.select("#boostSerialTargetSelect", "1|Bob");
   assert.deepEqual(await golden(), ["Named Player"]);
   game.answerNext("refused", "set_target_player");

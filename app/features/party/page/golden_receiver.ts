@@ -47,9 +47,13 @@ export function preferChoiceOf(isMeant: (list: HTMLSelectElement) => boolean): v
 
 export function wireGoldenReceivers(): void {
   onClick("[data-receivers] button", (button) => {
-    const row = button.closest("[data-receivers]");
+    const row = button.closest<HTMLElement>("[data-receivers]");
     const scope = row && SCOPES.find((scope) => buttonFor(scope, row) === button);
-    if (scope) makeGolden(scope, row);
+    if (!scope) return;
+    makeGolden(scope, row);
+    // The names are where the answer sends the player.
+    const names = scope === "selected" && listOf(row);
+    if (names && !names.value) names.focus();
   });
   for (const change of ["zorv-targets-changed", "zorv-language-change"]) {
     window.addEventListener(change, nameReceivers);
