@@ -42,7 +42,7 @@ const PAGES = [
 
 /** What says its own word, or leads elsewhere. */
 const NO_COMMANDS = [
-  "[data-workspace-tab], [data-open-panel], [data-tour], [data-zorv-bridge-refresh], .qm-add-button",
+  "[data-workspace-tab], [data-open-panel], [data-tour], .onward, [data-zorv-bridge-refresh], .qm-add-button",
   ".answer button",
   "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
