@@ -8,6 +8,12 @@ import { wireHandOver } from "./hand_over.ts";
 import { drawChoice, drawLobby, lobbyView, toggleSettings } from "./lobby_view.ts";
 import { afkLootDetails, wireSavedItemPicker } from "./saved_item_picker.ts";
 
+/** Whoever wants to send loot has to choose it first. */
+function offerLoot(): void {
+  const { loot, codes, guaranteed_codes } = readForm();
+  if (loot && !(codes + guaranteed_codes).trim()) afkLootDetails.open = true;
+}
+
 export const afkLobby: Omit<PageFeature, "jobs"> = {
   name: "AFK lobby",
   wire() {
@@ -17,11 +23,7 @@ export const afkLobby: Omit<PageFeature, "jobs"> = {
     wireCommunityPicker();
     wireHandOver();
     onClick("#afkShowSettings", toggleSettings);
-    // Whoever wants to send loot has to choose it first.
-    controlOf("loot").addEventListener("change", () => {
-      const { loot, codes, guaranteed_codes } = readForm();
-      if (loot && !(codes + guaranteed_codes).trim()) afkLootDetails.open = true;
-    });
+    controlOf("loot").addEventListener("change", offerLoot);
     for (const change of ["input", "change"]) {
       afkForm.addEventListener(change, () => {
         drawChoice();
@@ -31,6 +33,7 @@ export const afkLobby: Omit<PageFeature, "jobs"> = {
   },
   async load() {
     await loadDraft();
+    offerLoot();
     drawLobby();
   },
   statusViews: [lobbyView],
