@@ -477,6 +477,8 @@ async function measureDrag(page: Page): Promise<Delays & { count: number }> {
     }`);
   await page.reload();
   await page.waitForFunction("!document.querySelector('#zorvBootSplash')");
+  // A tour would open in the midst of it.
+  await page.evaluate('state.noticesShown.push("tour")');
   const title = await page.waitForSelector(':has(+ [data-zorv-panel="boost-target"]) > .zorv-panel-title');
   const { x = 0, y = 0 } = (await title?.boundingBox()) ?? {};
   await page.mouse.move(x + 20, y + 10);
