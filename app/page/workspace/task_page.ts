@@ -74,7 +74,7 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
   const { group, route } = routeTo(place);
   if (!heading) return;
   // Each group has a drawing of its own.
-  tab.style.setProperty("--group-picture", group ? `url("/art/${group.icon}.svg")` : "none");
+  tab.style.setProperty("--group-picture", group ? `url("/art/${group.icon}.svg#wide")` : "none");
   render(
     html`
       <h2 tabindex="-1">
