@@ -31,7 +31,7 @@ const pages: readonly SmallPage[] = [
     folder: "app/features/linux_setup/wizard",
     ...{ page: "linux_setup.html", script: "linux_setup_renderer.ts", styles: "linux_setup.css" },
     path: "dist/page/linux_setup.html",
-    policy: ["font-src 'self'", "img-src 'self' data:"],
+    policy: ["font-src 'self'", "img-src 'self' data:", "connect-src 'self'"],
   },
 ];
 

@@ -18,8 +18,11 @@ export interface CatalogSources {
   preserved: Record<string, string>;
 }
 
-/** The editor's page has a document of its own, and the same catalog. */
-const EDITOR_TEXTS = "app/features/tarv_editor/editor/texts.json";
+/** These pages have a document of their own, and the same catalog. */
+const OTHER_PAGES = [
+  "app/features/tarv_editor/editor/texts.json",
+  "app/features/linux_setup/wizard/texts.json",
+];
 
 const TRANSLATED = locales.filter((locale) => locale !== "en" && locale !== "en-AU");
 
@@ -30,7 +33,7 @@ const readSource = <Name extends keyof CatalogSources>(name: Name): Promise<Cata
   readJson(`app/page/language/catalog/ui_language_${name}.json`);
 
 async function readAdditions(): Promise<CatalogSources["additions"]> {
-  const files = [...(await pageFiles("texts.json")), EDITOR_TEXTS];
+  const files = [...(await pageFiles("texts.json")), ...OTHER_PAGES];
   return Object.fromEntries(await Promise.all(files.map(async (file) => [file, await readJson(file)])));
 }
 

@@ -14,6 +14,7 @@ import { log } from "./log.ts";
 import { createNotifier, createOperationRegistry } from "./operation_registry.ts";
 import { createPythonTools } from "./python/python_tools.ts";
 import { serviceAddresses } from "./services/service_addresses.ts";
+import { createUserLanguage } from "./user_language/user_language.ts";
 import { createMainWindow } from "./window/main_window.ts";
 
 export type HostCore = ReturnType<typeof createHostCore>;
@@ -58,6 +59,8 @@ export function createHostCore(launch: Launch) {
     /** Windows open without a screen. */
     headless: wantsHeadless(packaged, process.platform, process.env),
     ...{ failures, registry, notifier, bridge, window, quit },
+    /** For what the user reads outside of the page. */
+    userLanguage: createUserLanguage(profile),
     /** Ends the application, in order. */
     leave: (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode)),
     /** The way to the game for what the host itself asks of it; the page and the phone have one each. */

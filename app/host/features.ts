@@ -73,7 +73,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
     tours(core),
     savedData(core, userFiles, catalogs.places),
     editor,
-    report(),
+    report(core),
     ...phone(core, editor, submission),
   ];
   return features;

@@ -34,6 +34,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
     bridgeHandlers(core.requestFromPage, core.requestFromPhone),
     windowHandlers(window),
     linkHandlers(),
+    core.userLanguage.handlers,
     ...features.flatMap(({ handlers = [] }) => handlers),
   );
 

@@ -18,7 +18,8 @@ export function startLanguage(): void {
   setTimeout(show, HIDDEN_MS);
 }
 
-/** So that a language chosen later is there at once. */
+/** So that a language chosen later is there at once. The host has some words of its own to say. */
 export function prepareLanguages(): void {
+  window.addEventListener("zorv-language-change", () => void zorv.setUserLanguage(zorvI18n.language));
   requestIdleCallback(() => joinCatalog());
 }

@@ -88,7 +88,10 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) 
 
   return {
     ...{ sdkLog, gameSide },
-    handlers: [sdkLogHandlers(sdkLog), sdkHandlers({ findTarget, report, install, remembered })],
+    handlers: [
+      sdkLogHandlers(sdkLog),
+      sdkHandlers({ findTarget, report, install, remembered, choose: core.userLanguage.choosePath }),
+    ],
     modes: {
       async install() {
         const reply = await install.installBundledSdkMods(commandLine.sdkModsPath);

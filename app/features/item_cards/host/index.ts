@@ -26,7 +26,10 @@ export function itemCards(core: HostCore, publishedImages: () => Promise<Publish
       handlers,
       pictureSiteHandlers(services),
       catalogImageHandlers(catalogImages),
-      cardPictureHandlers({ ...gameCards, sites: services, lookup: catalogImages.lookup }),
+      cardPictureHandlers(
+        { ...gameCards, sites: services, lookup: catalogImages.lookup },
+        core.userLanguage.choosePath,
+      ),
     ],
     origins: { [CARD_ORIGIN]: serve, ...pictureOrigins(services) },
     hold: close,

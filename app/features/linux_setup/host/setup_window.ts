@@ -32,7 +32,9 @@ const LEAST_SIZE = { minWidth: 620, minHeight: 650 };
 async function showSetup({ packaged, profile, resources, builtFolder }: Launch): Promise<void> {
   noteWritesOf(profile);
   const dataFolder = await ownDataFolder(join(profile, "setup"));
-  const address = `${APP_ORIGIN}/${PAGE}`;
+  // Not every browser knows the system's language.
+  const { locale } = Intl.DateTimeFormat().resolvedOptions();
+  const address = `${APP_ORIGIN}/${PAGE}?${locale}`;
   const browser = startBrowser(findBrowser(), {
     dataFolder,
     windowClass: "brassfern",

@@ -1,5 +1,8 @@
 /** The set-up's page: from the look at this computer to the application's first start. */
 
+import { locales } from "../../../page/language/catalog.ts";
+import { zorvI18n } from "../../../page/language/language.ts";
+import { startLanguage } from "../../../page/language/start_language.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { GameSetupResult } from "../../game_files/shared/index.ts";
 import type { LinuxInstallResult, LinuxSetupApi } from "../shared/setup_operations.ts";
@@ -157,6 +160,10 @@ async function launchInstalled(): Promise<void> {
   launch.disabled = false;
   say(message || "Could not launch ZORV.", "bad");
 }
+
+// Nobody has chosen a language yet: the host says which one the system speaks.
+zorvI18n.setLanguage(locales.find((code) => code.slice(0, 2) === location.search.slice(1, 3)));
+startLanguage();
 
 setupGame.addEventListener("change", showGameOptions);
 browse.addEventListener("click", chooseGame);

@@ -1,3 +1,4 @@
+import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { type ItemSources, itemNames } from "./item_names.ts";
@@ -13,11 +14,17 @@ export {
   writeBookmarks,
 } from "./serial_bookmarks_store.ts";
 
-export function savedItems({ profile, built }: HostCore, sources: ItemSources): HostFeature {
+export function savedItems({ profile, built, userLanguage }: HostCore, sources: ItemSources): HostFeature {
   const namesOf = itemNames(sources);
   const readSave = createSaveReader(built("read_save.js"));
   return {
     userFiles: [{ key: "serialBookmarks", label: "Serial Bookmarks", fileName: BOOKMARKS_FILENAME }],
-    handlers: [savedItemsHandlers(profile, namesOf), saveImportHandlers(profile, readSave, namesOf)],
+    handlers: [
+      savedItemsHandlers(profile, namesOf),
+      saveImportHandlers(profile, readSave, namesOf, {
+        choosePath: userLanguage.choosePath,
+        documentsFolder,
+      }),
+    ],
   };
 }

@@ -1,3 +1,4 @@
+import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
@@ -12,7 +13,7 @@ export { savesForPhone } from "./files/editor_files.ts";
 export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
 
 /** The one editor of this host. Nothing of it starts before it is first asked for. */
-export function tarvEditor({ profile, resources, toolFolder, pythonTools, built }: HostCore) {
+export function tarvEditor({ profile, resources, toolFolder, pythonTools, built, userLanguage }: HostCore) {
   const { pythonCandidates } = pythonTools;
   const editor = createEditorProcess({ toolFolder, resources, pythonCandidates });
   const url = `${EDITOR_ORIGIN}/`;
@@ -22,7 +23,7 @@ export function tarvEditor({ profile, resources, toolFolder, pythonTools, built 
       { key: "tarvEditorPrefs", label: "Tarv Editor Steam ID / Folders", fileName: PREFS_FILENAME },
     ],
     handlers: [
-      editorFileHandlers(profile),
+      editorFileHandlers(profile, { choosePath: userLanguage.choosePath, documentsFolder }),
       handlersOf(editorHostOperations, {
         async tarvEditorUrl() {
           try {

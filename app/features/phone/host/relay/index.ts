@@ -13,14 +13,16 @@ import { pairingStore } from "./remote_pairing.ts";
 
 /** The way for a phone that is away from home. It is open for as long as the user wants it, also after a restart. */
 export function remoteAccess(core: HostCore, services: PhoneServices): HostFeature {
-  const { packaged, profile, secureStrings, appResources, window, leave, commandLine } = core;
+  const { packaged, profile, secureStrings, appResources, window, leave, commandLine, userLanguage } = core;
   const background = createRemoteBackground({
     packaged,
     picture: join(appResources, "branding", "gv-logo.png"),
+    say: userLanguage.say,
     show: window.show,
     disable,
     quit: leave,
   });
+  userLanguage.onChange(background.renew);
   const remote = createRemoteAfk({
     relay: core.services.relay.replace(/\/+$/, ""),
     store: pairingStore(profile, secureStrings),

@@ -17,13 +17,15 @@ interface BackgroundOptions {
   packaged: boolean;
   /** The path of the icon. */
   picture: string;
+  /** In the user's language. */
+  say(text: string): string;
   show(): Promise<void>;
   disable(): Promise<unknown>;
   quit(): void;
 }
 
 /** While a phone may want something at any time, the application is there: also at night, and after a restart. */
-export function createRemoteBackground({ packaged, picture, show, disable, quit }: BackgroundOptions) {
+export function createRemoteBackground({ packaged, picture, say, show, disable, quit }: BackgroundOptions) {
   /** There is one exactly while remote access is on. */
   let endStay: (() => void) | undefined;
   /** Switched on and off at once, it would otherwise be left as the slower one of two programs has it. */
@@ -31,21 +33,24 @@ export function createRemoteBackground({ packaged, picture, show, disable, quit 
 
   const warn = (what: string) => (error: unknown) => log(`${what}: ${messageOf(error)}`);
   const open = () => void show().catch(warn("The window can't be shown"));
-  const icon: TrayIcon = {
-    title: "Brassfern — Remote AFK",
+  const icon = (): TrayIcon => ({
+    title: say("Brassfern — Remote AFK"),
     picture,
     menu: [
-      { label: "Open Brassfern", run: open },
+      { label: say("Open Brassfern"), run: open },
       {
-        label: "Disable remote access",
+        label: say("Disable remote access"),
         run() {
           // There the user reads how it went.
           open();
           void disable().catch(warn("Remote access can't be disabled"));
         },
       },
-      { label: "Quit (remote unavailable until next launch)", run: quit },
+      { label: say("Quit (remote unavailable until next launch)"), run: quit },
     ],
+  });
+  const stay = () => {
+    endStay = stayAvailable(icon(), warn("There is no icon in the tray"));
   };
 
   function end(): void {
@@ -60,8 +65,14 @@ export function createRemoteBackground({ packaged, picture, show, disable, quit 
         const item = { name: "ZORVRemoteAFK", command: sameProgram(IN_BACKGROUND) };
         inTurn(() => setLoginItem(item, enabled)).catch(warn("The start at sign-in can't be changed"));
       }
-      if (enabled) endStay = stayAvailable(icon, warn("There is no icon in the tray"));
+      if (enabled) stay();
       else end();
+    },
+    /** The icon says the same in another language. */
+    renew(): void {
+      if (!endStay) return;
+      end();
+      stay();
     },
     /** For this time: the next start finds remote access as it is. */
     end,
