@@ -88,6 +88,6 @@ if (window === window.top && location.origin === zorvSetup.origin) {
     installPageApi(tell);
     watchPlacement((placement) => tell({ placement }));
     refuseStrayDrops();
-    addEventListener("load", () => tell({ loaded: true }));
+    addEventListener("DOMContentLoaded", () => tell({ loaded: true }));
   }
 }

@@ -69,6 +69,9 @@ function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
   if (answers && answers.parentElement !== place) place?.append(answers);
 }
 
+/** Asked of the browser, it would work out how the whole page looks, which still changes at the start. */
+const UNSEEN = "[hidden], .workspace-section-hidden, [data-only=classic]";
+
 function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
   const heading = tab.querySelector<HTMLElement>(".workspace-heading");
   const { group, route } = routeTo(place);
@@ -91,7 +94,7 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
     heading,
   );
   // A page may have something to offer beside its title.
-  const head = [...tab.querySelectorAll(".head")].find((one) => one.checkVisibility());
+  const head = [...tab.querySelectorAll(".head")].find((one) => !one.closest(UNSEEN));
   const at = head ?? tab;
   if (heading.parentElement !== at) at.prepend(heading);
 }
