@@ -9,13 +9,13 @@ before(async () => {
   ({ page } = await newUser());
 });
 
-const lateFiles = () =>
-  page.evaluate(
-    () => performance.getEntriesByType("resource").filter(({ name }) => name.includes("/late/")).length,
+const isLoaded = () =>
+  page.evaluate(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("/late/features/inventory/")),
   );
 
 test("what is used before its code has come does what it should, once", async () => {
-  assert.equal(await lateFiles(), 0);
+  assert.ok(!(await isLoaded()));
   await page.evaluate(() => {
     document.querySelector<HTMLElement>('[data-workspace-tab="inventory"]')?.click();
     document.querySelector<HTMLElement>("#invSortDirBtn")?.click();
@@ -23,7 +23,7 @@ test("what is used before its code has come does what it should, once", async ()
   });
   await says(page, "#invSortDirBtn", "↑");
   assert.ok(await page.$eval("#invMultiSelectToggle", (box) => (box as HTMLInputElement).checked));
-  assert.ok((await lateFiles()) > 0);
+  assert.ok(await isLoaded());
 });
 
 test("the hoard builder has its enemies, also when the spawner was opened first", async () => {
