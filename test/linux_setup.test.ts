@@ -71,7 +71,8 @@ after(async () => {
 });
 
 async function openSetup(executable: string, ...args: string[]) {
-  const env = { ZORV_BROWSER: browser };
+  // It speaks the language of the system.
+  const env = { ZORV_BROWSER: browser, LC_ALL: "C" };
   const { said, ended } = launch(home, { executable, main: "", env, args, user: USER });
   await said("The set-up is ready.");
   const page = await connectPage(home.profile, "setup");
