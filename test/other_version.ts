@@ -3,6 +3,8 @@ import { join } from "node:path";
 
 /** Later than all others. */
 export const NEXT = "99.0.0";
+/** On Windows, one whose installer brings a program that ends at once, with an error. */
+export const FAILING = "98.0.0";
 
 /** The file of a package that knows the version. */
 async function hostIn(folder: string) {

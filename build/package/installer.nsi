@@ -1,4 +1,5 @@
-; Windows' installer, and its updates: the application runs it with "/S /D=" and its own folder.
+; Windows' installer, and its updates: the application runs it with "/S /D=" and its own folder. With "/BACK" as well, it
+; takes the version that it has installed back.
 ; Given: FOLDER (what is installed), FILE, VERSION, PACKING
 
 Target amd64-unicode
@@ -13,6 +14,7 @@ BrandingText "Brassfern ${VERSION}"
 
 !include "MUI2.nsh"
 !include "LogicLib.nsh"
+!include "FileFunc.nsh"
 
 !define LISTED "Software\Microsoft\Windows\CurrentVersion\Uninstall\Brassfern"
 !define PROGRAM "$INSTDIR\Plovrin.exe"
@@ -58,6 +60,12 @@ FunctionEnd
 
 ; Whenever this is cut off, one whole version is there: the executable starts what is in "resources", or else in
 ; "resources.new", and that of one version also starts the other.
+!macro PutInPlace FROM ASIDE
+  !insertmacro Replace "${FROM}" "${SHIPPED}.new"
+  !insertmacro Replace "${SHIPPED}" "${ASIDE}"
+  !insertmacro Replace "${SHIPPED}.new" "${SHIPPED}"
+!macroend
+
 Section
   SetShellVarContext all
   ${If} ${FileExists} "${SHIPPED}\*.*"
@@ -73,14 +81,39 @@ Section
     Rename "${SHIPPED}.new" "${SHIPPED}"
   ${EndIf}
   RMDir /r "${SHIPPED}.new"
-  RMDir /r "${SHIPPED}.old"
   RMDir /r "${SHIPPED}.part"
+
+  ${GetParameters} $3
+  ClearErrors
+  ${GetOptions} $3 "/BACK" $3
+  ${IfNot} ${Errors}
+    ${IfNot} ${FileExists} "${SHIPPED}.old\*.*"
+    ${OrIfNot} ${FileExists} "${PROGRAM}.old"
+      SetErrorLevel 2
+      Abort "There is no version before this one."
+    ${EndIf}
+    !insertmacro Replace "${PROGRAM}.old" "${PROGRAM}"
+    !insertmacro PutInPlace "${SHIPPED}.old" "${SHIPPED}.part"
+    RMDir /r "${SHIPPED}.part"
+    ${If} $2 != "portable"
+      ReadRegStr $3 HKLM "${LISTED}" "VersionBefore"
+      WriteRegStr HKLM "${LISTED}" "DisplayVersion" $3
+    ${EndIf}
+    Return
+  ${EndIf}
+  RMDir /r "${SHIPPED}.old"
 
   ClearErrors
   SetOutPath "${SHIPPED}.part"
   File /r "${FOLDER}\resources\*.*"
   SetOutPath "$INSTDIR"
   File "/oname=Plovrin.exe.new" "${FOLDER}\Plovrin.exe"
+  ${If} ${FileExists} "${PROGRAM}"
+    System::Call 'kernel32::CopyFileW(w "${PROGRAM}", w "${PROGRAM}.old", i 0) i .r0'
+    ${If} $0 = 0
+      SetErrors
+    ${EndIf}
+  ${EndIf}
   ${If} ${Errors}
     SetErrorLevel 2
     Abort "The files could not be written. Make room on the disk, then try again."
@@ -88,10 +121,7 @@ Section
 
   !insertmacro Replace "${PROGRAM}.new" "${PROGRAM}"
   ${If} ${FileExists} "${SHIPPED}\*.*"
-    !insertmacro Replace "${SHIPPED}.part" "${SHIPPED}.new"
-    !insertmacro Replace "${SHIPPED}" "${SHIPPED}.old"
-    !insertmacro Replace "${SHIPPED}.new" "${SHIPPED}"
-    RMDir /r "${SHIPPED}.old"
+    !insertmacro PutInPlace "${SHIPPED}.part" "${SHIPPED}.old"
   ${Else}
     !insertmacro Replace "${SHIPPED}.part" "${SHIPPED}"
   ${EndIf}
@@ -102,6 +132,8 @@ Section
       CreateShortcut "$SMPROGRAMS\Brassfern.lnk" "${PROGRAM}" "" "${SHIPPED}\${ICON}"
     ${EndIf}
     WriteUninstaller "$INSTDIR\Uninstall.exe"
+    ReadRegStr $3 HKLM "${LISTED}" "DisplayVersion"
+    WriteRegStr HKLM "${LISTED}" "VersionBefore" $3
     WriteRegStr HKLM "${LISTED}" "DisplayName" "Brassfern"
     WriteRegStr HKLM "${LISTED}" "DisplayVersion" "${VERSION}"
     WriteRegStr HKLM "${LISTED}" "DisplayIcon" "${SHIPPED}\${ICON}"
@@ -118,6 +150,7 @@ Section "Uninstall"
   !insertmacro Replace "${PROGRAM}" "${PROGRAM}.old"
   Delete "${PROGRAM}.old"
   RMDir /r "${SHIPPED}"
+  RMDir /r "${SHIPPED}.old"
   Delete "$SMPROGRAMS\Brassfern.lnk"
   DeleteRegKey HKLM "${LISTED}"
   Delete "$INSTDIR\Uninstall.exe"

@@ -5,21 +5,44 @@ import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
+import { version } from "../../package.json";
 import { startDownloadServer } from "../../practice/services/download_server.ts";
-import { homeIn, launch } from "../../test/application.ts";
+import { type Home, homeIn, launch } from "../../test/application.ts";
 import { connectPage } from "../../test/connect_page.ts";
-import { NEXT } from "../../test/other_version.ts";
+import { FAILING, NEXT } from "../../test/other_version.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { until } from "../../test/until.ts";
 
-/** Made on Linux: a folder with this version, and the installer of the next. */
+/** Made on Linux: a folder with this version, and installers of later ones. */
 const made = process.env.WINDOWS_PACKAGES ?? "";
 
-test("the real package updates itself with the real installer, and refuses a changed one", async () => {
+const installerOf = (version: string) => (packageNames(`v${version}`, "win32") as [string, string])[0];
+const versionIn = (page: Page) => page.evaluate(async () => (await zorv.getVersionInfo()).appVersion);
+
+/** Gives the page of the version that starts then. */
+async function update(page: Page, { profile }: Home): Promise<Page> {
+  assert.equal((await page.evaluate(() => zorv.checkUpdates(""))).updateAvailable, true);
+  const { ok, message } = await page.evaluate(() => zorv.downloadUpdate());
+  assert.ok(ok, message);
+  // Its end may come before the answer.
+  const ended = () => ({ ok: true, message: "" });
+  const answer = await page.evaluate(() => zorv.installDownloadedUpdate()).catch(ended);
+  assert.ok(answer.ok, answer.message);
+  let next: Page | undefined;
+  await until("a version has started after the update", async () => {
+    if (page.browser().connected) return false;
+    next = await connectPage(profile).catch(() => undefined);
+    return next;
+  });
+  return next as Page;
+}
+
+test("the real package updates itself with the real installer, refuses a changed one, and takes a version back that fails at once", async () => {
   const server = await startDownloadServer();
   after(server.stop);
-  const [installer] = packageNames(`v${NEXT}`, "win32") as [string, string];
-  await server.release(NEXT, { [installer]: await readFile(join(made, installer)) });
+  const release = async (version: string) =>
+    server.release(version, { [installerOf(version)]: await readFile(join(made, installerOf(version))) });
+  await release(FAILING);
 
   const home = homeIn(join(temporaryFolder(), "Zoë Müller"));
   await mkdir(home.folder);
@@ -30,25 +53,25 @@ test("the real package updates itself with the real installer, and refuses a cha
   const first = launch(home, { executable: join(place, "Plovrin.exe") });
   await first.said("Page ready");
   const page = await connectPage(home.profile);
-  assert.equal((await page.evaluate(() => zorv.checkUpdates(""))).updateAvailable, true);
-  server.answers.set(installer, "falsified");
+  server.answers.set(installerOf(FAILING), "falsified");
   assert.equal((await page.evaluate(() => zorv.downloadUpdate())).ok, false);
   server.answers.clear();
-  const { ok, message } = await page.evaluate(() => zorv.downloadUpdate());
-  assert.ok(ok, message);
-  // Its end may come before the answer.
-  const answer = page.evaluate(() => zorv.installDownloadedUpdate()).catch(() => ({ ok: true, message: "" }));
-  assert.deepEqual([(await answer).ok, (await answer).message.includes("Could not")], [true, false]);
-  assert.equal((await first.ended).code, 0);
 
-  let next: Page | undefined;
-  await until("the new version has started", async () => {
-    next = await connectPage(home.profile).catch(() => undefined);
-    return next;
-  });
-  assert.equal(await next?.evaluate(async () => (await zorv.getVersionInfo()).appVersion), NEXT);
-  assert.deepEqual(readdirSync(place).sort(), ["Plovrin.exe", "resources"], "nothing is left of the old one");
-  await next?.close();
+  const same = await update(page, home);
+  assert.equal((await first.ended).code, 0);
+  assert.equal(await versionIn(same), version);
+  assert.deepEqual(
+    readdirSync(place).sort(),
+    ["Plovrin.exe", "resources"],
+    "nothing is left of the failed one",
+  );
+
+  await release(NEXT);
+  const next = await update(same, home);
+  assert.equal(await versionIn(next), NEXT);
+  const kept = ["Plovrin.exe", "Plovrin.exe.old", "resources", "resources.old"];
+  assert.deepEqual(readdirSync(place).sort(), kept, "the one before it lies beside it");
+  await next.close();
   const moved = `${place}, free again`;
   await until("the new version has ended", () =>
     rename(place, moved).then(

@@ -1,6 +1,7 @@
 /* Does what the two scripts of an update do, which Wine has no PowerShell for, with the data that they get. */
 const { spawn, spawnSync } = require("node:child_process");
 const { createHash } = require("node:crypto");
+const { once } = require("node:events");
 const { existsSync, openSync, readFileSync, writeFileSync } = require("node:fs");
 const { setTimeout: delay } = require("node:timers/promises");
 
@@ -34,21 +35,35 @@ async function applicationHasEnded() {
   }
 }
 
-function install() {
+function install(args) {
   const digest = createHash("sha256").update(readFileSync(data.installer)).digest("hex");
   if (digest !== data.sha256) throw new Error("The installer has changed since it was downloaded");
-  const { status } = spawnSync(data.installer, [data.arguments], { windowsVerbatimArguments: true });
+  const { status } = spawnSync(data.installer, [args], { windowsVerbatimArguments: true });
   if (status !== 0) throw new Error(`Installer exited with code ${status}`);
+}
+
+function startVersion() {
+  const start = { cwd: data.target, env: decoded(settings), detached: true, stdio: "ignore" };
+  return spawn(data.executable, [], start);
+}
+
+async function failsAtOnce() {
+  const ended = once(startVersion(), "exit").catch(() => [1]);
+  const [code] = await Promise.race([ended, delay(60_000, [0], { ref: false })]);
+  return code !== 0;
 }
 
 async function help() {
   if (!(await authorized())) throw new Error("Updater activation was not authorized after helper startup");
   await applicationHasEnded();
   try {
-    install();
-  } finally {
-    const start = { cwd: data.target, env: decoded(settings), detached: true, stdio: "ignore" };
-    spawn(data.executable, [], start).unref();
+    install(data.arguments);
+    if (!(await failsAtOnce())) process.exit();
+    install(`/BACK ${data.arguments}`);
+    throw new Error("The new version failed at once and was taken back");
+  } catch (error) {
+    startVersion().unref();
+    throw error;
   }
 }
 

@@ -14,8 +14,9 @@ exit 0
 `;
 
 /**
- * Installs the update once the application has allowed it and ended, and starts what is installed then. Only the
- * installer runs as an administrator, so nobody may change it between its check and its start.
+ * Installs the update once the application has allowed it and ended, and starts what is installed then. A version that
+ * fails at once is taken back: what ends it later is no fault of the update. Only the installer runs as an
+ * administrator, so nobody may change it between its check and its start.
  */
 export const WINDOWS_HANDOFF_SCRIPT = `${DATA}
 function Save-Problem($problem) { [IO.File]::WriteAllText($data.errorLog, $problem.Exception.Message) }
@@ -25,6 +26,27 @@ function Start-Program($file, $arguments, $verb) {
   $start.WorkingDirectory = $data.target
   if ($verb) { $start.Verb = $verb }
   [Diagnostics.Process]::Start($start)
+}
+function Invoke-Installer($arguments) {
+  $held = [IO.File]::Open($data.installer, 'Open', 'Read', 'Read')
+  try {
+    $digest = [BitConverter]::ToString([Security.Cryptography.SHA256]::Create().ComputeHash($held))
+    if ($digest.Replace('-', '') -ne $data.sha256) { throw 'The installer has changed since it was downloaded' }
+    $installer = Start-Program $data.installer $arguments $(if ($data.elevate) { 'runas' })
+    $installer.WaitForExit()
+    if ($installer.ExitCode -ne 0) { throw "Installer exited with code $($installer.ExitCode)" }
+  } finally {
+    $held.Close()
+  }
+  if (-not [IO.File]::Exists($data.executable)) { throw 'Updated executable is missing' }
+}
+function Test-Version {
+  try {
+    $version = Start-Program $data.executable ''
+    -not $version.WaitForExit(60000) -or $version.ExitCode -eq 0
+  } catch {
+    $false
+  }
 }
 
 if ($data.readyFile) {
@@ -45,23 +67,14 @@ if ($data.readyFile) {
 $application = Get-Process -Id $data.waitPid -ErrorAction SilentlyContinue
 if ($application) { $application.WaitForExit() }
 
-$code = 0
 try {
-  $held = [IO.File]::Open($data.installer, 'Open', 'Read', 'Read')
-  try {
-    $digest = [BitConverter]::ToString([Security.Cryptography.SHA256]::Create().ComputeHash($held))
-    if ($digest.Replace('-', '') -ne $data.sha256) { throw 'The installer has changed since it was downloaded' }
-    $installer = Start-Program $data.installer $data.arguments $(if ($data.elevate) { 'runas' })
-    $installer.WaitForExit()
-    if ($installer.ExitCode -ne 0) { throw "Installer exited with code $($installer.ExitCode)" }
-  } finally {
-    $held.Close()
-  }
-  if (-not [IO.File]::Exists($data.executable)) { throw 'Updated executable is missing' }
+  Invoke-Installer $data.arguments
+  if (Test-Version) { exit 0 }
+  Invoke-Installer "/BACK $($data.arguments)"
+  throw 'The new version failed at once and was taken back'
 } catch {
   Save-Problem $_
-  $code = 1
 }
 if ([IO.File]::Exists($data.executable)) { $null = Start-Program $data.executable '' }
-exit $code
+exit 1
 `;
