@@ -69,7 +69,9 @@ static int hold(const char *folder, int how) {
 static char *cache_folder(void) {
   const char *chosen = getenv("XDG_CACHE_HOME");
   const char *home = getenv("HOME");
-  char *cache = chosen && chosen[0] == '/' ? strdup(chosen) : path(home ? home : "/tmp", ".cache");
+  /* Where everybody may write, another user could have put a program of his own. */
+  if (!home) fail("your home folder, which the system does not name");
+  char *cache = chosen && chosen[0] == '/' ? strdup(chosen) : path(home, ".cache");
   mkdir(cache, 0700);
   char *own = path(cache, "zorv");
   mkdir(own, 0700);
@@ -121,8 +123,13 @@ int main(int count, char **args) {
 
   char *cache = cache_folder();
   char *folder = path(cache, name);
-  int is_ready = hold(folder, LOCK_SH) >= 0 && is_there(folder, "Plovrin") && is_there(folder, "resources/dist/main.js");
-  if (!is_ready) folder = unpack(file, cache, folder);
+  int held = hold(folder, LOCK_SH);
+  int is_ready = held >= 0 && is_there(folder, "Plovrin") && is_there(folder, "resources/dist/main.js");
+  if (!is_ready) {
+    /* Otherwise what is left of it would keep its place, and each start would unpack anew. */
+    if (held >= 0) close(held);
+    folder = unpack(file, cache, folder);
+  }
 
   folder = realpath(folder, NULL);
   if (!folder) fail(cache);
