@@ -4,17 +4,17 @@ import { chmodSync, existsSync, mkdirSync, readdirSync, statSync, writeFileSync 
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { findBrowser } from "../app/desktop/system/find_browser.ts";
-import { makeFolder } from "../build/package/folder.ts";
-import { packPortable, packSingleFile } from "../build/package/linux_archives.ts";
-import { writeGameFolder } from "../practice/game_folder.ts";
-import { type Home, launch, newHome } from "./application.ts";
-import { connectPage } from "./connect_page.ts";
-import { notOnWindows } from "./not_on_windows.ts";
-import { says } from "./page_steps.ts";
-import { processesOf } from "./processes.ts";
-import { temporaryFolder } from "./temporary_folder.ts";
-import { until } from "./until.ts";
+import { findBrowser } from "../../app/desktop/system/find_browser.ts";
+import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
+import { writeGameFolder } from "../../practice/game_folder.ts";
+import { type Home, launch, newHome } from "../application.ts";
+import { connectPage } from "../connect_page.ts";
+import { notOnWindows } from "../not_on_windows.ts";
+import { says } from "../page_steps.ts";
+import { processesOf } from "../processes.ts";
+import { temporaryFolder } from "../temporary_folder.ts";
+import { until } from "../until.ts";
+import { madePackage } from "./made_package.ts";
 
 /** The set-up refuses root, as whom tests often run. The system need not know this user. */
 const USER = process.getuid?.() === 0 ? 47_110 : undefined;
@@ -32,11 +32,10 @@ let library: string;
 async function makeDownload(): Promise<void> {
   const folder = temporaryFolder();
   chmodSync(folder, 0o755);
-  const portable = join(folder, "ZORV-Portable");
-  await makeFolder(portable, { platform: "linux" });
-  packPortable(portable, `${portable}.tar.gz`, 1);
+  const archive = join(folder, "ZORV-Portable.tar.gz");
+  packPortable(await madePackage(), archive, 1);
   download = join(folder, "ZORV-Installer.AppImage");
-  await packSingleFile(`${portable}.tar.gz`, download);
+  await packSingleFile(archive, download);
   // Its sandbox may need what a container lacks. Stories take hold of its page by its port.
   browser = join(folder, "browser");
   const start = `exec '${findBrowser()}' --no-sandbox --remote-debugging-port=0 "$@"`;

@@ -1,28 +1,28 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
-import { mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { cp, mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { killProcessTree } from "../app/desktop/system/kill_process_tree.ts";
-import { packageNames } from "../app/features/updates/host/platform_release_updater/release_feed.ts";
-import { BRIDGE_PORTS } from "../app/shared/bridge.ts";
-import { makeFolder } from "../build/package/folder.ts";
-import { packPortable, packSingleFile } from "../build/package/linux_archives.ts";
-import { version } from "../package.json";
-import { startPracticeGame } from "../practice/game.ts";
-import { writePracticeSaves } from "../practice/saves.ts";
-import { startDownloadServer } from "../practice/services/download_server.ts";
-import { type Home, launch, newHome } from "./application.ts";
-import { connectPage } from "./connect_page.ts";
-import { answerFileDialogs } from "./file_dialogs.ts";
-import { browserWithPort } from "./install_package.ts";
-import { changeVersion, NEXT, versionOf } from "./other_version.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
-import { processesOf } from "./processes.ts";
-import { temporaryFolder } from "./temporary_folder.ts";
-import { until } from "./until.ts";
+import { killProcessTree } from "../../app/desktop/system/kill_process_tree.ts";
+import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
+import { BRIDGE_PORTS } from "../../app/shared/bridge.ts";
+import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
+import { version } from "../../package.json";
+import { startPracticeGame } from "../../practice/game.ts";
+import { writePracticeSaves } from "../../practice/saves.ts";
+import { startDownloadServer } from "../../practice/services/download_server.ts";
+import { type Home, launch, newHome } from "../application.ts";
+import { connectPage } from "../connect_page.ts";
+import { answerFileDialogs } from "../file_dialogs.ts";
+import { browserWithPort } from "../install_package.ts";
+import { changeVersion, NEXT, versionOf } from "../other_version.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { processesOf } from "../processes.ts";
+import { temporaryFolder } from "../temporary_folder.ts";
+import { until } from "../until.ts";
+import { madePackage } from "./made_package.ts";
 
 const [singleName, portableName] = packageNames(`v${NEXT}`, "linux") as [string, string];
 
@@ -39,7 +39,7 @@ before(async () => {
   const others = (await readdir("/usr/bin")).filter((name) => !/^(node|np[mx]|python|py)/.test(name));
   await Promise.all(others.map((name) => symlink(join("/usr/bin", name), join(programs, name))));
 
-  await makeFolder(portable, { platform: "linux" });
+  await cp(await madePackage(), portable, { recursive: true });
   await writeFile(join(portable, "resources/services.json"), JSON.stringify({ downloads: server.address }));
   const archive = join(work, "this.tar.gz");
   packPortable(portable, archive, 1);
