@@ -193,6 +193,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   horde: /^Hoard Builder/,
   level: /^(Levels, XP & Skills|Max Character Level)/,
   community: /^(Saved Items & Community|Serial Tools)/,
+  save: /^Tarv Editor/,
   "save file": /^Import from save/,
   bug: /^(Help & Report an Issue|Report to Dev)/,
   opacity: /^Opacity/,

@@ -160,7 +160,8 @@ export const tabs: readonly TabLayout[] = [
     id: "tarv-editor",
     label: "Tarv Editor",
     kind: "plain",
-    searchAliases: "tarv editor|parts|qeb",
+    searchAliases:
+      "tarv editor|parts|qeb|save|saves|savegame|save editor|edit a save|restore a save|save backup|item editor|build an item",
     panels: [growing("tarv-editor-main", "Tarv Editor", 12)],
   },
   {
@@ -234,8 +235,8 @@ export const tabs: readonly TabLayout[] = [
       section(
         "movement",
         "Movement & Flight",
-        ...["move-presets", "move-speed", "move-jump", "move-infjump", "move-wall", "move-glide"],
-        "move-flight",
+        ...["move-flight", "move-jump", "move-speed", "move-presets"],
+        ...["move-glide", "move-wall", "move-infjump"],
       ),
       section("world", "World & Interaction", "move-world", "move-interaction"),
       section("teleport", "Player Teleport", "move-teleport"),

@@ -72,6 +72,14 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await answered(page, "Wave limit: 60 enemies");
   await page.click("#hoardUndoBtn");
 
+  const attack = (wave: number) => `[data-hoard-wave="${wave}"] select`;
+  await page.select(attack(0), "attack_party");
+  await answered(page, "A click on an enemy adds it to wave 1");
+  const chosen = ["#hoardWaveAggro", attack(0), attack(1)].map((select) =>
+    page.$eval(select, (select) => (select as HTMLSelectElement).value),
+  );
+  assert.deepEqual(await Promise.all(chosen), ["attack_party", "attack_party", "passive"]);
+
   // An impatient player gets one hoard.
   await page.evaluate(() => {
     for (let click = 0; click < 5; click++) document.getElementById("hoardStartBtn")?.click();

@@ -15,8 +15,8 @@ export interface Notice {
 }
 
 interface Surroundings {
-  /** The player is doing something that must not be covered. */
-  isBusy(): boolean;
+  /** The player is doing something that this kind must not cover. */
+  isBusy(kind: NoticeKind): boolean;
   /** Until it is worth another look. */
   pause(): Promise<unknown>;
   /** Of each kind one opens, as long as the page is there. */
@@ -34,8 +34,8 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
     isRunning = true;
     while (waiting.length) {
       await pause();
-      if (holds || isBusy()) continue;
       const next = ORDER.flatMap((kind) => waiting.filter((notice) => notice.kind === kind))[0] as Notice;
+      if (holds || isBusy(next.kind)) continue;
       waiting.splice(waiting.indexOf(next), 1);
       if (shown.includes(next.kind)) continue;
       shown.push(next.kind);

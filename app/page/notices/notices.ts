@@ -16,6 +16,9 @@ const WRITING = "textarea, select, iframe, input:not([type=checkbox], [type=radi
 
 const isWriting = (): boolean => document.hasFocus() && !!document.activeElement?.matches(WRITING);
 
+/** Whoever has left Home has something in mind, which no mere recommendation is to interrupt. */
+const hasTask = (): boolean => document.querySelector(".zorv-workspace .tab-shell:not(.at-home)") !== null;
+
 const KEPT = "zorv.noticesShown";
 
 /** Of the page that this one replaces in the window, if it does. */
@@ -32,8 +35,11 @@ export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.strin
 
 const queue = createNoticeQueue({
   shown: noticesShown,
-  isBusy: () =>
-    performance.now() - lastUse < MOMENT_MS || isWriting() || document.querySelector("dialog[open]") !== null,
+  isBusy: (kind) =>
+    performance.now() - lastUse < MOMENT_MS ||
+    isWriting() ||
+    document.querySelector("dialog[open]") !== null ||
+    (kind === "phone" && hasTask()),
   pause: () => new Promise((resolve) => setTimeout(resolve, LOOK_MS)),
 });
 

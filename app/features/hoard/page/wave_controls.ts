@@ -11,8 +11,8 @@ import {
   removeActorFromHoardWave,
 } from "../shared/index.ts";
 import { planState, selectedHoardWave, selectedWaveNumber, setWaves, undoLastChange } from "./plan_state.ts";
-import { planChanged, showSelectedWave } from "./wave_list.ts";
-import { applyOptions } from "./wave_options.ts";
+import { onAggroChosen, planChanged, showSelectedWave } from "./wave_list.ts";
+import { applyOptions, chooseAggro } from "./wave_options.ts";
 
 const { hoardOptionsStatus, hoardWaveOptions } = elementGroup({
   hoardOptionsStatus: "p",
@@ -75,6 +75,13 @@ export function wireWaveControls(): void {
   // Whoever forgets the button would fight other enemies than he has set up.
   hoardWaveOptions.addEventListener("change", apply);
   onClick("#hoardApplyOptionsBtn", apply);
+  onAggroChosen((at, aggro) => {
+    planState.hoardSelectedIndex = at;
+    // The fields become this wave's first: they are applied together.
+    planChanged();
+    chooseAggro(aggro);
+    apply();
+  });
   onClick("#hoardUndoBtn", () => {
     undoLastChange();
     planChanged();

@@ -45,11 +45,13 @@ export function syncHoardEditFieldsFromSelected(wave: HoardWave): void {
   hoardAutoCleanup.checked = wave.cleanup_loot;
 }
 
-/** As the player chooses it. */
-export function aggroLabel({ aggro }: HoardWave): string {
-  const option = Array.from(hoardWaveAggro.options).find(({ value }) => value === aggro);
-  return option ? originalText(option) : aggro;
-}
+/** The waves offer the same choice. */
+export const aggroOptions = () =>
+  Array.from(hoardWaveAggro.options, (option) => ({ value: option.value, text: originalText(option) }));
+
+export const chooseAggro = (aggro: string): void => {
+  hoardWaveAggro.value = aggro;
+};
 
 /** A field without a number leaves the option as it is. */
 export function applyOptions(wave: HoardWave): void {
