@@ -6,7 +6,7 @@ import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
 import { gzipSync } from "node:zlib";
 import { startLoopbackServer } from "../../../practice/services/loopback_server.ts";
-import { AnswerLost, askService } from "./ask_service.ts";
+import { AnswerLost, askService, hearService } from "./ask_service.ts";
 
 const answers: Record<string, (response: ServerResponse) => unknown> = {
   "/whole": (response) => response.end(response.req.headers["user-agent"]),
@@ -53,6 +53,12 @@ test("no answer takes more time or memory than it was given, and none is waited 
     assert.match(String(lost), problem);
     await endings.get(path);
   });
+  // Without redirections, Node.js itself would not end this one.
+  const direct = { withinMs: 1000, redirect: "error" } as const;
+  const heard = hearService(`${service.address}/stuck`, direct, async (_reply, parts) => {
+    for await (const part of parts) assert.equal(part.length, 1);
+  });
+  await assert.rejects(heard, late);
   await Promise.all(asked);
   clearInterval(collecting);
 });

@@ -32,9 +32,9 @@ export const askService = (
   address: string,
   { largest, tooLarge, ...request }: Question,
 ): Promise<ServiceAnswer> =>
-  hearService(address, request, async (reply) => ({
+  hearService(address, request, async (reply, parts) => ({
     reply,
-    body: await wholeBody(reply, largest, tooLarge),
+    body: await wholeBody(parts, largest, tooLarge),
   }));
 
 /**
@@ -44,7 +44,7 @@ export const askService = (
 export async function hearService<Result>(
   address: string,
   { withinMs, stop, headers, ...request }: Request,
-  hear: (reply: Response) => Promise<Result>,
+  hear: (reply: Response, parts: AsyncIterable<Uint8Array>) => Promise<Result>,
 ): Promise<Result> {
   const { host } = new URL(address);
   // Node.js forgets a signal that nobody else holds, and with it the time limit: the timer holds this one.
@@ -59,7 +59,7 @@ export async function hearService<Result>(
       headers: { "User-Agent": USER_AGENT, "Cache-Control": "no-cache", ...headers },
       signal: end.signal,
     });
-    return await hear(reply);
+    return await hear(reply, partsOf(reply, end.signal));
   } catch (error) {
     throw withReason(error, host);
   } finally {
@@ -68,11 +68,36 @@ export async function hearService<Result>(
   }
 }
 
-async function wholeBody({ body }: Response, largest: number, tooLarge = "The answer is too large.") {
+/**
+ * Node.js may have forgotten the signal by the time that the answer arrives, as it does where redirections are refused: it
+ * is heard here as well. Leaving early ends the download.
+ */
+async function* partsOf({ body }: Response, signal: AbortSignal): AsyncGenerator<Uint8Array> {
+  if (!body) return;
+  const reader = body.getReader();
+  const leave = () => reader.cancel().catch(() => {});
+  signal.addEventListener("abort", leave);
+  try {
+    for (;;) {
+      const { done, value } = await reader.read();
+      signal.throwIfAborted();
+      if (done) return;
+      yield value;
+    }
+  } finally {
+    signal.removeEventListener("abort", leave);
+    void leave();
+  }
+}
+
+async function wholeBody(
+  body: AsyncIterable<Uint8Array>,
+  largest: number,
+  tooLarge = "The answer is too large.",
+): Promise<Buffer> {
   const parts: Uint8Array[] = [];
   let size = 0;
-  // Leaving early ends the download.
-  for await (const part of body ?? []) {
+  for await (const part of body) {
     size += part.length;
     if (size > largest) throw new AnswerLost(tooLarge);
     parts.push(part);

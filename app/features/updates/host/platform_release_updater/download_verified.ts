@@ -33,7 +33,7 @@ export async function downloadVerified(
     await hearService(
       address,
       { redirect: "error", withinMs: TIME_LIMIT_MS, stop: silence.signal },
-      async (reply) => {
+      async (reply, parts) => {
         if (!reply.ok || !reply.body) {
           await reply.body?.cancel();
           throw new Error(`Update download failed (${reply.status}).`);
@@ -42,7 +42,7 @@ export async function downloadVerified(
         const hash = createHash("sha256");
         let transferred = 0;
         try {
-          for await (const part of reply.body) {
+          for await (const part of parts) {
             timer.refresh();
             transferred += part.length;
             if (transferred > size) throw new Error("Update exceeds the size declared in the feed.");
