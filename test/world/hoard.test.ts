@@ -162,3 +162,26 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#confirmDialog .primary");
   await answered(page, "Deleted favorite “Foxes”.");
 });
+
+test("by keyboard, the arrows go from enemy to enemy, and Tab leaves the whole list", async () => {
+  await page.click("#hoardActorSearch", { count: 3 });
+  await page.keyboard.press("Backspace");
+  const focused = () =>
+    page.evaluate(() => document.activeElement?.closest<HTMLElement>("[data-hoard-pick]")?.dataset.hoardPick);
+  await page.focus("[data-hoard-pick] > :first-child");
+  const met = [await focused()];
+  // Further than what is drawn at first.
+  for (let step = 0; step < 40; step++) {
+    await page.keyboard.press("ArrowDown");
+    met.push(await focused());
+  }
+  assert.equal(new Set(met).size, 41);
+  await page.keyboard.press("ArrowUp");
+  assert.equal(await focused(), met.at(-2));
+  await page.keyboard.press("Tab");
+  assert.equal(await focused(), undefined);
+  await page.keyboard.down("Shift");
+  await page.keyboard.press("Tab");
+  await page.keyboard.up("Shift");
+  assert.ok(await focused());
+});
