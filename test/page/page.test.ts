@@ -25,7 +25,8 @@ test("the welcome covers the page until it is closed, and stays away when told t
   await page.click("#bootWelcomeCloseBtn");
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
   assert.ok(await page.$("#app:not([inert])"));
-  await page.reload();
+  // As soon as they can be told to stay away: on a busy machine they would be open when all is loaded.
+  await page.reload({ waitUntil: "domcontentloaded" });
   await withoutNews(page);
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 });
