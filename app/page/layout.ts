@@ -235,8 +235,8 @@ export const tabs: readonly TabLayout[] = [
       section(
         "movement",
         "Movement & Flight",
-        ...["move-flight", "move-jump", "move-speed", "move-presets"],
-        ...["move-glide", "move-wall", "move-infjump"],
+        ...["move-flight", "move-infjump", "move-speed", "move-presets"],
+        ...["move-jump", "move-wall", "move-glide"],
       ),
       section("world", "World & Interaction", "move-world", "move-interaction"),
       section("teleport", "Player Teleport", "move-teleport"),

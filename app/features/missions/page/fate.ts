@@ -18,7 +18,7 @@ interface Fate {
 }
 
 const KEPT: Fate = { icon: "check", who: "Kept", what: "Levels, items and rewards." };
-const FOR_GOOD: Fate = { icon: "progress", who: "For good", what: "What a run has completed stays so." };
+const FOR_GOOD: Fate = { icon: "progress", who: "For good", what: "What is completed can't be undone." };
 
 const forEveryone = (what: string): Fate => ({ icon: "party", who: "everyone", what });
 

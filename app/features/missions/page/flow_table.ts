@@ -61,7 +61,7 @@ function askForMany(): ReturnType<NonNullable<Flow["question"]>> {
   const { length } = runnableIn(preview);
   return [
     "Complete missions",
-    `Complete ${length} missions for everyone in the lobby? What a run has completed stays so.`,
+    `Complete ${length} missions for everyone in the lobby? What is completed can't be undone.`,
     "Complete missions",
   ];
 }
