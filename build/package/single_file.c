@@ -69,9 +69,9 @@ static int hold(const char *folder, int how) {
 static char *cache_folder(void) {
   const char *chosen = getenv("XDG_CACHE_HOME");
   const char *home = getenv("HOME");
+  char *cache = chosen && chosen[0] == '/' ? strdup(chosen) : home ? path(home, ".cache") : NULL;
   /* Where everybody may write, another user could have put a program of his own. */
-  if (!home) fail("your home folder, which the system does not name");
-  char *cache = chosen && chosen[0] == '/' ? strdup(chosen) : path(home, ".cache");
+  if (!cache) fail("your home folder, which the system does not name");
   mkdir(cache, 0700);
   char *own = path(cache, "zorv");
   mkdir(own, 0700);
