@@ -74,7 +74,8 @@ export function createService({ tools, resources, appResources, toolFolder, imag
 
   async function checkRequirements(): Promise<void> {
     const { python, script, appFolder } = bootstrap;
-    const probe = { file: python, args: [script, "--app-dir", appFolder, "--probe-only"] };
+    // "-I": what the user has set for a Python of his own is no part of ours.
+    const probe = { file: python, args: ["-I", script, "--app-dir", appFolder, "--probe-only"] };
     const { ok, missing, error } = recordOf(parseJsonText(await machine.run(probe, PROBE_MS)));
     if (ok !== true || (Array.isArray(missing) && missing.length)) {
       throw new Error(

@@ -64,7 +64,7 @@ export async function installRuntime(
     machine.run(program, withinMs).catch((error) => {
       throw new Error(saidLast(error), { cause: error });
     });
-  await run({ file: python, args: [script, "--app-dir", appFolder, "--ensure-protontricks"] }, TOOL_MS);
+  await run({ file: python, args: ["-I", script, "--app-dir", appFolder, "--ensure-protontricks"] }, TOOL_MS);
   const env = { HOME: machine.home, STEAM_COMPAT_DATA_PATH: dirname(prefix), WINEPREFIX: prefix };
   await run({ file: PROTONTRICKS, args: [STEAM_APP, "vcrun2022"], env }, RUNTIME_MS);
   const end = performance.now() + WINE_ENDS_MS;
