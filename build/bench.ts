@@ -30,6 +30,7 @@ import { codeEntry } from "../test/code_entry.ts";
 import { connectPage } from "../test/connect_page.ts";
 import { fullActorCatalog } from "./catalog_data/actors.ts";
 import { catalogManifest } from "./catalog_data/manifest.ts";
+import { makeFolder } from "./package/folder.ts";
 
 const STARTS = 9;
 const COMMANDS = 300;
@@ -79,9 +80,9 @@ async function said(child: ChildProcess, stream: "stdout" | "stderr", text: stri
   return heard;
 }
 
-async function startHost(extra: Record<string, string> = {}) {
+async function startHost(extra: Record<string, string> = {}, program = process.execPath) {
   const from = performance.now();
-  const host = spawn(process.execPath, ["dist/main.js"], {
+  const host = spawn(program, program === process.execPath ? ["dist/main.js"] : [], {
     stdio: ["ignore", "ignore", "pipe"],
     env: { ...env, ...extra },
   });
@@ -118,21 +119,29 @@ async function startEmptyWindow(): Promise<number> {
 }
 
 async function measureStart() {
+  // Only there can it be made.
+  const hasPackage = process.platform === "linux";
+  const folder = join(home, "package");
+  if (hasPackage) await makeFolder(folder, { platform: "linux" });
   const starts: { time: number; parts: string }[] = [];
+  const packaged: number[] = [];
   const empty: number[] = [];
   // In turns, so that a busy moment of the machine falls on both; the first of each makes the profile.
   for (let round = 0; round <= STARTS; round++) {
     const { host, ...start } = await startHost();
     await endHost(host);
+    const download = hasPackage ? await startHost({}, join(folder, "zorv")) : undefined;
+    if (download) await endHost(download.host);
     const baseline = await startEmptyWindow();
     if (round > 0) {
       starts.push(start);
+      if (download) packaged.push(download.time);
       empty.push(baseline);
     }
   }
   const usual = median(starts.map(({ time }) => time));
   const parts = starts.find(({ time }) => time === usual)?.parts ?? "";
-  return { ours: usual, empty: median(empty), parts };
+  return { ours: usual, packaged: median(packaged), empty: median(empty), parts };
 }
 
 /** The game in a process of its own, as it is in life. */
@@ -615,6 +624,13 @@ try {
     "aim: at most 1.5 ×",
   );
   print("  of which, in ms", start.parts, "");
+  if (start.packaged) {
+    print(
+      "Start of what players download",
+      `${start.packaged.toFixed(0)} ms, ${(start.packaged / start.ours).toFixed(2)} × as long as from source`,
+      "aim: at most 1.1 ×",
+    );
+  }
 
   const port = await startGame();
   const { host } = await startHost({ ZORV_DEVTOOLS_PORT: "0" });
