@@ -49,8 +49,7 @@ export function showPage(place: Place): void {
   root.classList.toggle("workspace-single-tool", tools === 1);
   // A result alone would be an answer to nothing.
   root.hidden = visible === 0;
-  // Some tabs have more than panels.
-  drawHeading(tab, place, root.hidden && tab.childElementCount <= 2);
+  drawHeading(tab, place);
 
   if (section && shown.get(place.tab) !== section.id) {
     shown.set(place.tab, section.id);
@@ -72,7 +71,7 @@ function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
 /** Asked of the browser, it would work out how the whole page looks, which still changes at the start. */
 const UNSEEN = "[hidden], .workspace-section-hidden, [data-only=classic]";
 
-function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
+function drawHeading(tab: HTMLElement, place: Place): void {
   const heading = tab.querySelector<HTMLElement>(".workspace-heading");
   const { group, route } = routeTo(place);
   if (!heading) return;
@@ -89,7 +88,6 @@ function drawHeading(tab: HTMLElement, place: Place, isEmpty: boolean): void {
         <span>Game not connected: its mod is not installed yet.</span>
         <button data-workspace-tab="updates">Install it</button>
       </p>
-      ${isEmpty ? html`<p>These tools are not part of this version yet.</p>` : ""}
     `,
     heading,
   );
