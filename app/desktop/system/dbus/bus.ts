@@ -139,7 +139,7 @@ async function introduce(socket: Socket): Promise<void> {
   socket.write("BEGIN\r\n");
 }
 
-export function sessionBusPath(env: Machine["env"]): string {
+function sessionBusPath(env: Machine["env"]): string {
   const addresses =
     env.DBUS_SESSION_BUS_ADDRESS || `unix:path=${posix.join(env.XDG_RUNTIME_DIR ?? "/", "bus")}`;
   const [, kind, place = ""] = /(?:^|;)unix:(?:[^;]*,)?(path|abstract)=([^,;]+)/.exec(addresses) ?? [];

@@ -24,12 +24,10 @@ export const afkLobby: Omit<PageFeature, "jobs"> = {
     wireHandOver();
     onClick("#afkShowSettings", toggleSettings);
     controlOf("loot").addEventListener("change", offerLoot);
-    for (const change of ["input", "change"]) {
-      afkForm.addEventListener(change, () => {
-        drawChoice();
-        void saveDraft();
-      });
-    }
+    afkForm.addEventListener("input", () => {
+      drawChoice();
+      void saveDraft();
+    });
   },
   async load() {
     await loadDraft();

@@ -8,6 +8,7 @@ import type { BridgeResult } from "../../../../shared/bridge.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import type { CallOperation } from "./jobs.ts";
+import { isDigest } from "./limits.ts";
 
 const LONGEST_BYTES = 32 * 1024;
 const MOST_KNOWN = 64;
@@ -15,8 +16,6 @@ const MOST_KNOWN = 64;
 interface CompactMobileStatus extends BridgeResult<unknown> {
   mobileStatus: { version: 1; texts: Record<string, string> };
 }
-
-const isDigest = (value: unknown): boolean => typeof value === "string" && /^[0-9a-f]{64}$/.test(value);
 
 export function compactMobileStatus(result: BridgeResult, known: readonly unknown[]): CompactMobileStatus {
   const theirs = new Set(known.filter(isDigest).slice(0, MOST_KNOWN));
@@ -36,7 +35,8 @@ export function compactMobileStatus(result: BridgeResult, known: readonly unknow
     }
     if (Array.isArray(value)) {
       const digest = digestOf(JSON.stringify(value));
-      return digest ? { __zorv_status_json__: digest } : value.map(compact);
+      // Whatever is in a short list is short as well.
+      return digest ? { __zorv_status_json__: digest } : value;
     }
     if (!isRecord(value)) return value;
     return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, compact(member)]));

@@ -7,3 +7,7 @@ export const LARGEST_BYTES = 128 * 1024 * 1024;
 /** Phones make their own ids: a phone's, a call's, an upload's. */
 export const isPhoneId = (id: unknown): id is string =>
   typeof id === "string" && /^[0-9a-f-]{16,64}$/.test(id);
+
+/** A SHA-256, as phones write it. */
+export const isDigest = (value: unknown): value is string =>
+  typeof value === "string" && /^[0-9a-f]{64}$/.test(value);

@@ -2,7 +2,7 @@
 
 import { createHash } from "node:crypto";
 import { parseForeignJson } from "../../../../host/services/foreign_json.ts";
-import { isPhoneId, LARGEST_BYTES, PART_BYTES } from "./limits.ts";
+import { isDigest, isPhoneId, LARGEST_BYTES, PART_BYTES } from "./limits.ts";
 import { createShelf } from "./shelf.ts";
 
 const MOST_UPLOADS = 4;
@@ -35,8 +35,7 @@ export function createUploads(now: () => number) {
         isCount(index, 0, parts - 1) &&
         typeof base64 === "string" &&
         base64.length <= LONGEST_PART &&
-        typeof sha256 === "string" &&
-        /^[0-9a-f]{64}$/.test(sha256);
+        isDigest(sha256);
       if (!isValid) throw new Error("Invalid file transfer");
       const upload = uploads.find(client, id) ?? begin(client, id, parts, sha256);
       if (upload.parts !== parts || upload.sha256 !== sha256) throw new Error("File transfer changed");

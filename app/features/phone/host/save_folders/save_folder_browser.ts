@@ -1,6 +1,5 @@
 /** Lets a phone look through the folders in which this computer has saves, and nowhere else. */
 
-import { join } from "node:path";
 import { folderEntries } from "../../../../host/files/folder_entries.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import type { savesForPhone } from "../../../tarv_editor/host/index.ts";
@@ -11,7 +10,7 @@ const isSaveName = (name: string): boolean => /\.(sav|ya?ml|txt)$/i.test(name);
 
 async function listFolder(path: string) {
   const entries = (await folderEntries(path))
-    .map(({ name, stats }) => ({ name, path: join(path, name), directory: stats.isDirectory() }))
+    .map(({ name, path, stats }) => ({ name, path, directory: stats.isDirectory() }))
     .filter(({ name, directory }) => directory || isSaveName(name))
     .slice(0, MOST_ENTRIES)
     .sort(
