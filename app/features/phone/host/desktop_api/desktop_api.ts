@@ -36,10 +36,10 @@ export function createMobileDesktopApi(call: CallOperation, now = Date.now) {
   /** The news, and how the calls stand. */
   function tell(client: string, { cursor }: Fields, ids?: readonly string[]) {
     const news = JSON.stringify(events.since(cursor));
-    if (!ids) return transfers.pack<DesktopAnswer>(client, Buffer.from(news));
-    const states = ids.flatMap((id, at) => [Buffer.from(at ? "," : ""), jobs.stateOf(client, id)]);
+    if (!ids) return transfers.pack<DesktopAnswer>(client, [Buffer.from(news)]);
+    const states = ids.flatMap((id, at) => [Buffer.from(at ? "," : ""), ...jobs.stateOf(client, id)]);
     const json = [Buffer.from(`${news.slice(0, -1)},"jobs":[`), ...states, Buffer.from("]}")];
-    return transfers.pack<DesktopAnswer>(client, Buffer.concat(json));
+    return transfers.pack<DesktopAnswer>(client, json);
   }
 
   const operations: Record<

@@ -90,16 +90,16 @@ export function createJobs(call: CallOperation, now: () => number) {
     ended: async (client: string, ids: readonly string[]): Promise<void> =>
       void (await Promise.all(ids.map((id) => receipts.find(client, id)?.ended))),
 
-    /** What is to be told of a call, as JSON. */
-    stateOf(client: string, id: string): Buffer {
+    /** What is to be told of a call, as JSON in pieces: a large result is not copied. */
+    stateOf(client: string, id: string): Buffer[] {
       const receipt = receipts.find(client, id);
       const tell = (told: Omit<DesktopJobState, "id">) => Buffer.from(JSON.stringify({ id, ...told }));
-      if (!receipt) return tell({ state: "error", message: EXPIRED });
-      if (receipt.isReceived) return tell({ state: "error", message: RECEIVED });
+      if (!receipt) return [tell({ state: "error", message: EXPIRED })];
+      if (receipt.isReceived) return [tell({ state: "error", message: RECEIVED })];
       const { state, value, message } = receipt;
       const told = tell({ state, ...(message !== undefined && { message }) });
-      if (state !== "done") return told;
-      return Buffer.concat([told.subarray(0, -1), Buffer.from(',"value":'), value, Buffer.from("}")]);
+      if (state !== "done") return [told];
+      return [told.subarray(0, -1), Buffer.from(',"value":'), value, Buffer.from("}")];
     },
 
     /** The phone has the result, or wants it no more. */
