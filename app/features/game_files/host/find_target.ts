@@ -25,7 +25,7 @@ export const createFindTarget =
       explicit: String(explicit ?? ""),
       running: processes.map(({ gameRoot }) => inside(gameRoot)),
       remembered: await remembered().catch(() => ""),
-      candidates: bl4GameRootCandidates(machine).map(inside),
+      candidates: () => bl4GameRootCandidates(machine).map(inside),
       platform: machine.platform,
     });
     return { ...chosen, running: queryFailed || processes.length > 0, runningQueryFailed: queryFailed };

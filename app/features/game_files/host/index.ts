@@ -80,9 +80,9 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) 
     inspectPak: (gameRoot) => inspectPak(shipped.dashboard, gameRoot),
     desktopPriority: desktopPriority.info,
     async loadedSdkState(question) {
-      const { processes } = await games.scan();
-      const { platform } = machine;
-      return loadedSdkState({ ...question, isRunning: question.target.running, platform, processes });
+      const isRunning = question.target.running;
+      const { processes } = isRunning ? await games.scan() : { processes: [] };
+      return loadedSdkState({ ...question, isRunning, platform: machine.platform, processes });
     },
   };
 

@@ -17,24 +17,24 @@ const nothing: Choices = {
   explicit: "",
   running: [],
   remembered: "",
-  candidates: [],
+  candidates: () => [],
   platform: process.platform,
 };
 
 test("one installation is chosen, or none: never another one than was meant", async () => {
   const cases: [choices: Partial<Choices>, path: string, other: unknown][] = [
-    [{ candidates: [gone, one] }, one, false],
-    [{ candidates: [one, two] }, "", /^Multiple/],
-    [{ candidates: [gone] }, "", /^Choose your/],
+    [{ candidates: () => [gone, one] }, one, false],
+    [{ candidates: () => [one, two] }, "", /^Multiple/],
+    [{ candidates: () => [gone] }, "", /^Choose your/],
     [{ running: [one], remembered: two }, one, false],
     [{ running: [one], explicit: two }, two, true],
     [{ running: [one, two], remembered: two }, two, true],
-    [{ running: [one, two], candidates: [one] }, "", /^Choose your/],
-    [{ remembered: gone, candidates: [one] }, gone, /^The selected game installation is unavailable/],
+    [{ running: [one, two], candidates: () => [one] }, "", /^Choose your/],
+    [{ remembered: gone, candidates: () => [one] }, gone, /^The selected game installation is unavailable/],
     // Neither the game's own folder nor another one in it is for mods.
     [{ explicit: join(root, "one") }, join(root, "one"), /unavailable/],
     [{ explicit: join(root, "one", "OakGame") }, join(root, "one", "OakGame"), /unavailable/],
-    [{ remembered: two, candidates: [one, two] }, two, false],
+    [{ remembered: two, candidates: () => assert.fail("A folder is known") }, two, false],
   ];
   for (const [choices, path, other] of cases) {
     const target = await selectSdkTarget({ ...nothing, ...choices });
@@ -48,7 +48,7 @@ test("one installation is chosen, or none: never another one than was meant", as
 test("a link to a game is that game", { skip: notOnWindows.links }, async () => {
   symlinkSync(join(root, "one"), join(root, "link"));
   const link = join(root, "link", "sdk_mods");
-  const target = await selectSdkTarget({ ...nothing, candidates: [link, one] });
+  const target = await selectSdkTarget({ ...nothing, candidates: () => [link, one] });
   assert.equal(target.path, one);
 });
 

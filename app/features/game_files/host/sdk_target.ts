@@ -15,8 +15,8 @@ interface Choices {
   running: readonly string[];
   /** Chosen earlier. */
   remembered: string;
-  /** Found on this computer. */
-  candidates: readonly string[];
+  /** Finds those on this computer, in the records of all launchers: only for when no folder is known. */
+  candidates(): readonly string[];
   platform: NodeJS.Platform;
 }
 
@@ -62,7 +62,7 @@ export async function selectSdkTarget({
     return { ok: true, path, gameRoot: dirname(path), runningMismatch, message: "" };
   }
 
-  const candidates = await distinct(lists.candidates);
+  const candidates = await distinct(lists.candidates());
   const areValid = await Promise.all(candidates.map(isInGame));
   const valid = candidates.filter((_path, at) => areValid[at]);
   const [found, ...others] = valid;
