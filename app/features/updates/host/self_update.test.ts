@@ -70,6 +70,21 @@ test("an update is found, downloaded and installed, and each step is told", asyn
   });
 });
 
+test("a download's first and last parts are told, and few of the many between them", async () => {
+  const { handlers, updater, states } = start();
+  const total = 5000;
+  updater.downloadUpdate = async () => {
+    for (let transferred = 1; transferred <= total; transferred++) {
+      updater.emit("download-progress", { percent: (transferred * 100) / total, transferred, total });
+    }
+    return [];
+  };
+  await handlers.downloadUpdate(CALL);
+  const told = states.map(({ progress }) => progress?.transferred);
+  assert.deepEqual([told[0], told.at(-1)], [1, total]);
+  assert.ok(told.length < 100, `${told.length} were told`);
+});
+
 test("nothing is installed while the game runs, and a failed start of the installer can be repeated", async () => {
   const playing = start({ gameRuns: true });
   await playing.handlers.downloadUpdate(CALL);

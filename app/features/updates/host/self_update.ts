@@ -17,6 +17,9 @@ import type { ReleaseUpdater } from "./platform_release_updater/release_updater.
 import { compareReleases } from "./release_manifest.ts";
 import { autoUpdaterGate, packagedLoadFailure } from "./updater_availability.ts";
 
+/** A download brings hundreds of parts a second; the page has to draw each state that it is told. */
+const BETWEEN_PROGRESS_MS = 250;
+
 interface SelfUpdateOptions {
   packaged: boolean;
   source: ReleaseSource;
@@ -83,9 +86,13 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
     updater.on("update-not-available", (updateInfo) =>
       goOn({ status: "none", message: "No installer update is available.", updateInfo }),
     );
-    updater.on("download-progress", (progress) =>
-      goOn({ status: "progress", message: "Downloading the desktop update...", progress }),
-    );
+    let toldAt = 0;
+    updater.on("download-progress", (progress) => {
+      const isNews = state.status !== "progress" || progress.transferred === progress.total;
+      if (!isNews && performance.now() - toldAt < BETWEEN_PROGRESS_MS) return;
+      toldAt = performance.now();
+      goOn({ status: "progress", message: "Downloading the desktop update...", progress });
+    });
     updater.on("update-downloaded", (updateInfo) =>
       goOn({
         status: "downloaded",
