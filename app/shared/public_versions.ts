@@ -9,14 +9,14 @@ interface PublicVersion {
 }
 
 /** As it may have been written by hand. */
-export const normalizeVersion = (value: unknown): string =>
+const normalizeVersion = (value: unknown): string =>
   String(value ?? "")
     .trim()
     .replace(/^v/i, "");
 
 const PUBLIC_VERSION = /^(\d+)\.(\d+)\.(\d+)(?:\.(\d+))?(?:-(alpha|beta)\.(\d+))?$/i;
 
-export function parsePublicVersion(value: unknown): PublicVersion | undefined {
+function parsePublicVersion(value: unknown): PublicVersion | undefined {
   const parts = PUBLIC_VERSION.exec(normalizeVersion(value));
   if (!parts) return undefined;
   const [, major, minor, patch, build = 0, label = "", labelNumber = 0] = parts;

@@ -1,11 +1,11 @@
 import { execFileSync } from "node:child_process";
-import { createHash } from "node:crypto";
 import { chmodSync, copyFileSync, createReadStream, createWriteStream, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { findCommand } from "../../app/desktop/system/commands.ts";
 import { thisMachine } from "../../app/desktop/system/machine.ts";
+import { sha256File } from "../../app/host/files/sha256_file.ts";
 import { installPackages } from "../debian_packages.ts";
 
 /** The portable archive, whose one folder has the name of this one. `level` goes from 1, the fastest, to 9. */
@@ -26,10 +26,8 @@ export async function packSingleFile(archive: string, file: string): Promise<voi
   copyFileSync(program, file);
   rmSync(work, { recursive: true });
 
-  const digest = createHash("sha256");
-  await pipeline(createReadStream(archive), digest);
   const behind = createWriteStream(file, { flags: "a" });
-  behind.write(digest.digest("hex").slice(0, 16));
+  behind.write((await sha256File(archive)).slice(0, 16));
   await pipeline(createReadStream(archive), behind);
   chmodSync(file, 0o755);
 }

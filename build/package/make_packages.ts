@@ -1,12 +1,11 @@
 /** Makes all forms of a release, as the download server has them, with the feed that tells of them. */
 
-import { createHash } from "node:crypto";
-import { createReadStream, mkdtempSync } from "node:fs";
+import { mkdtempSync } from "node:fs";
 import { mkdir, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { pipeline } from "node:stream/promises";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
+import { sha256File } from "../../app/host/files/sha256_file.ts";
 import { version } from "../../package.json";
 import { makeFolder, type PackagePlatform } from "./folder.ts";
 import { packPortable, packSingleFile } from "./linux_archives.ts";
@@ -27,11 +26,11 @@ const forms: Record<PackagePlatform, (folder: string, installer: string, portabl
 };
 
 /** What the feed says of a file. */
-async function describe(name: string, path: string) {
-  const digest = createHash("sha256");
-  await pipeline(createReadStream(path), digest);
-  return { name, sha256: digest.digest("hex"), size: (await stat(path)).size };
-}
+const describe = async (name: string, path: string) => ({
+  name,
+  sha256: await sha256File(path),
+  size: (await stat(path)).size,
+});
 
 export async function makePackages(args: readonly string[]): Promise<void> {
   const windowsPython = args.find((arg) => arg.startsWith("--windows-python="))?.replace(/^.*?=/, "");

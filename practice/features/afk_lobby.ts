@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from "node:crypto";
-import { type AfkLobbySelection, boosts, linesOf } from "../../app/features/afk_lobby/shared/index.ts";
+import { type AfkLobbySelection, boosts, itemsForEach } from "../../app/features/afk_lobby/shared/index.ts";
 import type { InventoryEntry } from "../../app/features/inventory/shared/inventory.ts";
+import { linesOf } from "../../app/shared/lines_of.ts";
 import { withoutPasswords } from "../../app/shared/without_passwords.ts";
 import type { Feature, Payload } from "../feature.ts";
 import { type BackpackState, putInBackpack } from "./backpacks.ts";
@@ -220,25 +221,14 @@ function tell({ afk_lobby }: State) {
   };
 }
 
-/** What the lobby would give to one guest at the most. */
-function largestDelivery(
-  { loot, loot_mode, random_count }: Config,
-  guaranteed: number,
-  pool: number,
-): number {
-  if (!loot) return 0;
-  return loot_mode === "all"
-    ? guaranteed + pool
-    : Math.max(guaranteed, Math.min(random_count, guaranteed + pool));
-}
-
 function open(state: State, payload: Payload, now: number) {
   const { afk_lobby, players, host_player_index } = state;
   if (afk_lobby.lobby) throw new Error("The AFK lobby is running already.");
   const config = { ...withoutPasswords(payload), concurrent_guests: true } as unknown as Config;
   const [guaranteed, pool] = [itemsOf(config.guaranteed_codes, config), itemsOf(config.codes, config)];
   if (payload.bulk_loot_password) afk_lobby.isUnlocked = true;
-  if (!afk_lobby.isUnlocked && largestDelivery(config, guaranteed.length, pool.length) > UNLOCKED_ITEMS) {
+  const most = config.loot ? itemsForEach(config, guaranteed.length, pool.length) : 0;
+  if (!afk_lobby.isUnlocked && most > UNLOCKED_ITEMS) {
     const message = "More than 70 items for a guest need the action password. Here, any will do.";
     return { ok: false, message, password_required: true, password_kind: "bulk_loot" };
   }

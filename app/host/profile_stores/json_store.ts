@@ -1,7 +1,7 @@
 import { constants } from "node:fs";
 import { copyFile, readFile } from "node:fs/promises";
 import { basename } from "node:path";
-import { codeOf, messageOf } from "../../shared/errors.ts";
+import { messageOf, noneIfMissing } from "../../shared/errors.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
 import { FileOutOfReach, onceFree } from "../files/held_files.ts";
@@ -99,10 +99,7 @@ async function examine<Data>(path: string, format: StoreFormat<Data>) {
   const found = (data: Data, warnings: string[], isWhole: boolean, isSound = false) => ({
     ...{ data, warnings, isWhole, isSound },
   });
-  const bytes = await onceFree(path, () => readFile(path)).catch((error) => {
-    if (codeOf(error) === "ENOENT") return undefined;
-    throw error;
-  });
+  const bytes = await onceFree(path, () => readFile(path)).catch(noneIfMissing);
   if (!bytes) return found(format.empty(), [], true);
   let value: unknown;
   try {

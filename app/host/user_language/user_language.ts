@@ -14,8 +14,6 @@ import words from "./texts.json";
 
 const TEXTS: Readonly<Record<string, Readonly<Record<string, string>>>> = words;
 
-export type UserLanguage = ReturnType<typeof createUserLanguage>;
-
 export function createUserLanguage(profile: string) {
   const path = join(profile, "ui-language.txt");
   let language: string | undefined;

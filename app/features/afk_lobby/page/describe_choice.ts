@@ -1,17 +1,16 @@
 /** What the player has chosen for his lobby, in a line for each fold and for whoever watches it run. */
 
 import { grouped } from "../../../page/controls/lines.ts";
-import { type AfkLobbySelection, boosts, linesOf } from "../shared/index.ts";
+import { linesOf } from "../../../shared/lines_of.ts";
+import { type AfkLobbySelection, boosts, itemsForEach } from "../shared/index.ts";
 
 type Chosen = Readonly<AfkLobbySelection>;
 
 /** As many as one guest gets, and how many of them everyone gets. */
-function itemCounts({ loot_mode, random_count, guaranteed_codes, codes }: Chosen) {
-  const guaranteed = linesOf(guaranteed_codes).length;
-  const pool = linesOf(codes).length;
-  const all = guaranteed + pool;
-  const each = loot_mode === "all" ? all : Math.max(guaranteed, Math.min(random_count, all));
-  return { guaranteed, pool, each };
+function itemCounts(chosen: Chosen) {
+  const guaranteed = linesOf(chosen.guaranteed_codes).length;
+  const pool = linesOf(chosen.codes).length;
+  return { guaranteed, pool, each: itemsForEach(chosen, guaranteed, pool) };
 }
 
 export function lootLine(chosen: Chosen): string {

@@ -7,10 +7,10 @@ import { getValue } from "../../../page/controls/fields.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { reveal } from "../../../page/reveal.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
+import { linesOf } from "../../../shared/lines_of.ts";
 import { invSelectedEntries } from "../../inventory/page/index.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "../../item_catalog/page/index.ts";
 import { savedDelivery } from "../../saved_items/page/index.ts";
-import { linesOf } from "../shared/index.ts";
 import { appendLoot, type LootList, listField, listOf } from "./loot_lists.ts";
 
 interface Place {

@@ -2,7 +2,7 @@
 
 import type { Told } from "../../../page/actions/answers.ts";
 import { grouped, setTextValue } from "../../../page/controls/lines.ts";
-import { linesOf } from "../shared/index.ts";
+import { linesOf } from "../../../shared/lines_of.ts";
 import { draftLoaded, saveDraft } from "./draft.ts";
 import { controlOf } from "./form.ts";
 import { isLocked } from "./lobby_state.ts";

@@ -1,19 +1,19 @@
 /** The browser's large storage. Long item lists do not fit into the small one. */
 
+import { madeOnce } from "../../../shared/made_once.ts";
+
 const STORE = "settings";
 const KEY = "selection";
 
-let opening: Promise<IDBDatabase> | undefined;
-
-function open(): Promise<IDBDatabase> {
-  opening ??= new Promise((resolve, reject) => {
-    const request = indexedDB.open("zorv-afk-settings", 1);
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE);
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-  return opening;
-}
+const open = madeOnce(
+  () =>
+    new Promise<IDBDatabase>((resolve, reject) => {
+      const request = indexedDB.open("zorv-afk-settings", 1);
+      request.onupgradeneeded = () => request.result.createObjectStore(STORE);
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    }),
+);
 
 /** Settles once the browser has carried it out as a whole. */
 async function run(

@@ -1,2 +1,2 @@
 export { type AmountName, amounts, type BoostName, boosts } from "./boosts.ts";
-export { type AfkLobbySelection, linesOf } from "./selection.ts";
+export { type AfkLobbySelection, itemsForEach } from "./selection.ts";

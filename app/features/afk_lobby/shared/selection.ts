@@ -20,4 +20,10 @@ export interface AfkLobbySelection extends Record<BoostName, boolean>, Record<Am
   codes: string;
 }
 
-export const linesOf = (text: string): string[] => text.split("\n").flatMap((line) => line.trim() || []);
+/** How many items each guest gets, of so many that are listed. */
+export const itemsForEach = (
+  { loot_mode, random_count }: Pick<AfkLobbySelection, "loot_mode" | "random_count">,
+  guaranteed: number,
+  pool: number,
+): number =>
+  loot_mode === "all" ? guaranteed + pool : Math.max(guaranteed, Math.min(random_count, guaranteed + pool));

@@ -1,5 +1,5 @@
 import { mkdir, stat } from "node:fs/promises";
-import { folderEntries } from "../../../host/files/folder_entries.ts";
+import { folderEntries } from "../../../host/files/entries.ts";
 import type { DataCacheInfo } from "../shared/data_catalogs.ts";
 import type { CatalogPlaces } from "./places.ts";
 

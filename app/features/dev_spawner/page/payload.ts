@@ -3,6 +3,7 @@
 import { type Bounds, getFloat, getInt, getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
+import { linesOf } from "../../../shared/lines_of.ts";
 import { currentSpawnAnchor } from "../../party/page/index.ts";
 
 export const spawnerFields = elementGroup({
@@ -60,12 +61,7 @@ const zOffset = number(els.devActorZOffset);
 const aggro = text(els.devAggroMode, "passive");
 
 /** A line each, as the game wants them. */
-export const devLogoText = (): string =>
-  els.devLogoText.value
-    .split(/\r?\n/)
-    .map((line) => line.trim())
-    .filter(Boolean)
-    .join("|");
+export const devLogoText = (): string => linesOf(els.devLogoText.value).join("|");
 
 const actor = {
   dev_actor_name: name,

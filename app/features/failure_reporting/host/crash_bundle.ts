@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { join } from "node:path";
-import { byAge, type FolderEntry, folderEntries } from "../../../host/files/folder_entries.ts";
+import { byAge, type FolderEntry, folderEntries } from "../../../host/files/entries.ts";
 import { readTextTail } from "../../game_files/host/index.ts";
 import type { ReportFile } from "../shared/failure_reporting.ts";
 import { redact } from "../shared/redaction.ts";

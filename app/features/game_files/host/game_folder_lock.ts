@@ -7,7 +7,7 @@ const ATTEMPTS = 50;
 const PAUSE_MS = 100;
 
 /** By which all applications on this computer know a game's folder, whatever path leads to it. */
-export async function lockNameOf(gameRoot: string): Promise<string> {
+async function lockNameOf(gameRoot: string): Promise<string> {
   const path = await realpath(gameRoot);
   const folder = process.platform === "win32" ? path.toLowerCase() : path;
   return `zorv-shift-pak-${createHash("sha256").update(folder).digest("hex").slice(0, 40)}`;

@@ -22,7 +22,6 @@ export { bl4GameRootCandidates } from "./game_folders.ts";
 export { isBl4Root, normalizeToGameRoot } from "./game_root.ts";
 export type { GameSide } from "./game_side.ts";
 export { createGameTools, type GameTools } from "./game_tools.ts";
-export type { SetupReceipt } from "./in_step/linux_game_update.ts";
 export { gameIntegration } from "./proton/game_integration.ts";
 export type { Bootstrap } from "./proton/game_runtime.ts";
 export { readTextTail } from "./sdk_log.ts";

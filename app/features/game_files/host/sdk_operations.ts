@@ -1,5 +1,5 @@
 import { join, resolve } from "node:path";
-import { choosePath } from "../../../desktop/system/file_dialogs.ts";
+import type { choosePath } from "../../../desktop/system/file_dialogs.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { type SdkModsReply, sdkStackOperations } from "../shared/index.ts";
@@ -13,10 +13,10 @@ interface Desk {
   report: StackReport;
   install: ReturnType<typeof createStackInstall>;
   remembered(): Promise<string>;
-  choose?: typeof choosePath;
+  choose: typeof choosePath;
 }
 
-export function sdkHandlers({ findTarget, report, install, remembered, choose = choosePath }: Desk) {
+export function sdkHandlers({ findTarget, report, install, remembered, choose }: Desk) {
   async function detect(allowMissing: boolean, path?: string): Promise<SdkModsReply> {
     const target = await findTarget(path);
     return target.ok ? report.sdkModsPathInfo(target.path, { allowMissing }) : target;

@@ -1,12 +1,12 @@
 /** What is in a game's folder of all that belongs there. Every question reads the disk anew. */
 
 import { dirname, join, resolve } from "node:path";
+import { sha256File } from "../../../host/files/sha256_file.ts";
 import type { QuillarnFolderInfo, SdkModFileInfo, SdkModsReply } from "../shared/index.ts";
 import type { FindTarget } from "./find_target.ts";
 import { isSdkModsFolder, isThere, SDK_MODS } from "./game_root.ts";
 import { requiredModsStatus } from "./install/mod_settings.ts";
 import { inspectOak2Install } from "./install/oak2_install.ts";
-import { sha256File } from "./sha256_file.ts";
 import { MOD_FILE, type Shipped } from "./shipped.ts";
 
 /** Empty for a file that can't be read. */

@@ -3,7 +3,7 @@
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
 import { parseForeignJson } from "../../../host/services/foreign_json.ts";
-import { codeOf } from "../../../shared/errors.ts";
+import { noneIfMissing } from "../../../shared/errors.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { NO_NAMES } from "./code_entry.ts";
@@ -71,11 +71,8 @@ export const catalogJobs = {
 const textOf = (answer: Uint8Array): string => new TextDecoder().decode(answer);
 
 async function codeSiteRows({ places }: CatalogFiles): Promise<unknown[]> {
-  const text = await readFile(places.codeSiteCache, "utf8").catch((error) => {
-    if (codeOf(error) === "ENOENT") return "[]";
-    throw error;
-  });
-  return entriesFromJson(JSON.parse(text));
+  const text = await readFile(places.codeSiteCache, "utf8").catch(noneIfMissing);
+  return entriesFromJson(JSON.parse(text ?? "[]"));
 }
 
 export type CatalogJobs = typeof catalogJobs;

@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import { codeOf } from "../../../shared/errors.ts";
+import { noneIfMissing } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { catalogRows, type VazaridedRows } from "./roll_site_rows.ts";
 
@@ -15,12 +15,9 @@ export async function readVazaridedCatalog({
   site,
   file,
 }: RollSitePlace): Promise<VazaridedRows | undefined> {
-  const text = await readFile(file, "utf8").catch((error) => {
-    if (codeOf(error) === "ENOENT") return "";
-    throw error;
-  });
+  const text = await readFile(file, "utf8").catch(noneIfMissing);
   try {
-    const { snapshot, etag } = recordOf(JSON.parse(text));
+    const { snapshot, etag } = recordOf(JSON.parse(text ?? ""));
     return catalogRows(snapshot, textOf(etag), site);
   } catch {
     return undefined;

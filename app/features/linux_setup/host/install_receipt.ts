@@ -2,7 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import { isAbsolute } from "node:path";
-import { codeOf } from "../../../shared/errors.ts";
+import { noneIfMissing } from "../../../shared/errors.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { GameSetupResult } from "../../game_files/shared/index.ts";
 import { locations } from "./install_locations.ts";
@@ -21,10 +21,7 @@ export interface LinuxInstallReceipt {
 
 /** Undefined where the set-up has never run. */
 export async function readReceipt(home: string): Promise<LinuxInstallReceipt | undefined> {
-  const text = await readFile(locations(home).receipt, "utf8").catch((error) => {
-    if (codeOf(error) === "ENOENT") return undefined;
-    throw error;
-  });
+  const text = await readFile(locations(home).receipt, "utf8").catch(noneIfMissing);
   if (text === undefined) return undefined;
   const receipt: unknown = JSON.parse(text);
   const isSound =

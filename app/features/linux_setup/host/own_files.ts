@@ -1,16 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { chmod, copyFile, mkdir, readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { isLink } from "../../../host/files/links.ts";
+import { isLink } from "../../../host/files/entries.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
-import { codeOf } from "../../../shared/errors.ts";
+import { noneIfMissing } from "../../../shared/errors.ts";
 
 /** Undefined for no file. */
 async function contentsOf(path: string): Promise<Buffer | undefined> {
-  return readFile(path).catch((error) => {
-    if (codeOf(error) === "ENOENT") return undefined;
-    throw error;
-  });
+  return readFile(path).catch(noneIfMissing);
 }
 
 export const currentText = async (path: string): Promise<string> =>

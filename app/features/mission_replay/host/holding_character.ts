@@ -1,5 +1,5 @@
 import { basename, dirname } from "node:path";
-import { byAge, folderEntries } from "../../../host/files/folder_entries.ts";
+import { byAge, folderEntries } from "../../../host/files/entries.ts";
 import type { Slots } from "../shared/game_commands.ts";
 import { isCharacterSave, type SaveAccess } from "./save_access.ts";
 

@@ -4,10 +4,10 @@
  */
 
 import { existsSync } from "node:fs";
-import { readdir, readFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { namesIn } from "../../../host/files/entries.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
-import { codeOf } from "../../../shared/errors.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { madeOnce } from "../../../shared/made_once.ts";
 import type { ReplayBackup } from "../shared/save_replay.ts";
@@ -100,9 +100,3 @@ export function createKeptSaves(runs: string) {
     list: (): ReplayBackup[] => saves.map(summaryOf),
   };
 }
-
-const namesIn = (folder: string): Promise<string[]> =>
-  readdir(folder).catch((error) => {
-    if (codeOf(error) !== "ENOENT") throw error;
-    return [];
-  });

@@ -1,10 +1,10 @@
 /** The saves of the game's characters, as a replay reads and edits them. */
 
-import { lstat, readFile, realpath, stat } from "node:fs/promises";
+import { readFile, realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative } from "node:path";
-import { folderEntries } from "../../../host/files/folder_entries.ts";
+import { entryAt, folderEntries } from "../../../host/files/entries.ts";
 import { onceFree } from "../../../host/files/held_files.ts";
-import { codeOf, messageOf } from "../../../shared/errors.ts";
+import { codeOf, messageOf, noneIfMissing } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { accountIdOf, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
@@ -72,11 +72,6 @@ const DEEPEST_FOLDER = 4;
 /** Profiles and the game's own backups have other names. */
 export const isCharacterSave = (name: string): boolean => /^\d+\.sav$/i.test(name);
 
-/** Takes its place with nothing. */
-function unlessMissing(error: unknown): undefined {
-  if (codeOf(error) !== "ENOENT") throw error;
-}
-
 /** Links are left out: behind one may be the same save again, or a file of somebody else's. */
 async function characterSavesIn(folder: string, depth = 0): Promise<string[]> {
   const saves: string[] = [];
@@ -94,7 +89,7 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
   async function safeFile(file: string): Promise<string> {
     const path = join(await realpath(dirname(file)), basename(file));
     const inside = relative(await realpath(saveRoot), path);
-    const itself = await lstat(path).catch(unlessMissing);
+    const itself = await entryAt(path);
     if (!inside || inside.startsWith("..") || isAbsolute(inside) || itself?.isFile() === false) {
       throw new Error("Save is outside the native save folder");
     }
@@ -103,7 +98,7 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
 
   const readWhole = (path: string) => onceFree(path, () => readFile(path));
 
-  const read = async (file: string) => readWhole(await safeFile(file)).catch(unlessMissing);
+  const read = async (file: string) => readWhole(await safeFile(file)).catch(noneIfMissing);
 
   function account(file: string): string {
     const id = file.split(/[/\\]/).findLast((name) => accountIdOf(name) === name && name);
@@ -142,7 +137,7 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
 
   async function locate(guid: string): Promise<DecodedSave> {
     const matches: DecodedSave[] = [];
-    const files = (await characterSavesIn(saveRoot).catch(unlessMissing)) ?? [];
+    const files = (await characterSavesIn(saveRoot).catch(noneIfMissing)) ?? [];
     const problems: string[] = [];
     for (const file of files) {
       const save = await decodeSettled(file).catch((error) => void problems.push(messageOf(error)));

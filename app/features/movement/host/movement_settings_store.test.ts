@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { DEFAULT_PRESET, normalizeMovementSettingsPayload } from "./movement_settings_store.ts";
+import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
+import { normalizeMovementSettingsPayload } from "./movement_settings_store.ts";
 
 const now = new Date("2026-12-23T01:02:03.004Z");
 const normalize = (payload: unknown) => normalizeMovementSettingsPayload(payload, now).data;

@@ -9,8 +9,6 @@ import {
   movementSettingsOperations,
 } from "../shared/movement_settings.ts";
 
-export { DEFAULT_PRESET };
-
 export const MOVEMENT_SETTINGS_FILENAME = "movement_settings.json";
 const MOVEMENT_SETTINGS_VERSION = 1;
 

@@ -6,7 +6,7 @@
  * again.
  */
 
-export interface DesktopCall {
+interface DesktopCall {
   id: string;
   method: string;
   args?: unknown[];

@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { readFileSync } from "node:fs";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { DEFAULT_RARITY_PRESET } from "../shared/rarity_settings.ts";
 import {
-  DEFAULT_RARITY_PRESET,
   normalizeRarityPreset,
   raritySettingsFilePath,
   raritySettingsHandlers,

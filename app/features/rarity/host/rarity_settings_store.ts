@@ -10,8 +10,6 @@ import {
   raritySettingsOperations,
 } from "../shared/rarity_settings.ts";
 
-export { DEFAULT_RARITY_PRESET, RARITY_KEYS };
-
 export const RARITY_SETTINGS_FILENAME = "rarity_settings.json";
 const RARITY_SETTINGS_VERSION = 1;
 

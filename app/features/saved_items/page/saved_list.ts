@@ -1,5 +1,6 @@
 /** The rules of the saved items: what their list says, whoever shows or changes it. */
 
+import { linesOf } from "../../../shared/lines_of.ts";
 import {
   ALL_ITEMS,
   bookmarkInFolder,
@@ -119,7 +120,4 @@ export function selectedItems(
 
 /** The codes of items, one a line; an item may have several. */
 export const serialLines = (items: readonly Pick<SerialBookmark, "serial">[]): string[] =>
-  items
-    .flatMap(({ serial }) => serial.split(/\r?\n/))
-    .map((line) => line.trim())
-    .filter(Boolean);
+  items.flatMap(({ serial }) => linesOf(serial));

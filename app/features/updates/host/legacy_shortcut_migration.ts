@@ -16,7 +16,7 @@ import type { ShortcutShell } from "./windows_shortcuts.ts";
 const SHORTCUT_NAME = "Brassfern — Powered by Garv.lnk";
 const EXECUTABLE = "plovrin.exe";
 
-export interface ShortcutMigrationResult {
+interface ShortcutMigrationResult {
   status: "skipped" | "prepared" | "migrated" | "failed";
   shortcut?: string;
   reason?: string;
@@ -39,7 +39,7 @@ interface MigrationOptions {
   executable?: string;
 }
 
-export const samePath = (one: unknown, other: unknown): boolean =>
+const samePath = (one: unknown, other: unknown): boolean =>
   typeof one === "string" &&
   typeof other === "string" &&
   win32.resolve(one).toLowerCase() === win32.resolve(other).toLowerCase();
@@ -58,7 +58,7 @@ function sameExistingPath(one: string, other: string): boolean {
 const PLAIN = /^\d+\.\d+\.\d+$/;
 
 /** Only of plain releases can it be said. */
-export const newer = (one: string, other: string): boolean =>
+const newer = (one: string, other: string): boolean =>
   PLAIN.test(one) && PLAIN.test(other) && comparePublicVersions(one, other) > 0;
 
 async function readManifest(executable: string) {

@@ -2,6 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import { messageOf } from "../../../shared/errors.ts";
+import { parseJsonText } from "../../../shared/json_text.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { isNewerPublicVersion } from "../../../shared/public_versions.ts";
 import type { LocalReleaseManifest } from "../shared/release.ts";
@@ -23,7 +24,7 @@ export const normalizeManifestVersion = (value: unknown, fallback: unknown = "")
   normalizeManifestValue(value) || String(fallback ?? "").trim();
 
 /** Whether the same version was built of other contents. What one of them does not tell does not count. */
-export const manifestMetadataChanged = (local: LocalReleaseManifest, remote: LocalReleaseManifest): boolean =>
+const manifestMetadataChanged = (local: LocalReleaseManifest, remote: LocalReleaseManifest): boolean =>
   CONTENT_HASHES.some((name) => {
     const [here, there] = [normalizeManifestValue(local[name]), normalizeManifestValue(remote[name])];
     return here !== "" && there !== "" && here !== there;
@@ -31,7 +32,7 @@ export const manifestMetadataChanged = (local: LocalReleaseManifest, remote: Loc
 
 export async function readReleaseManifest(path: string): Promise<LocalReleaseManifest & { error?: string }> {
   try {
-    return recordOf(JSON.parse((await readFile(path, "utf8")).replace(/^\uFEFF/, "")));
+    return recordOf(parseJsonText(await readFile(path, "utf8")));
   } catch (error) {
     return { error: messageOf(error) };
   }

@@ -32,7 +32,7 @@ interface SelfUpdateOptions {
   changed(state: UpdateState): void;
 }
 
-export type SelfUpdate = ReturnType<typeof createSelfUpdate>;
+type SelfUpdate = ReturnType<typeof createSelfUpdate>;
 
 export function createSelfUpdate(options: SelfUpdateOptions) {
   const { packaged, source, localVersionInfo } = options;

@@ -3,6 +3,7 @@
 import { type Kind, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { LoadedSdkStatus, SdkModFileInfo } from "../../game_files/shared/index.ts";
+import { modValue } from "./facts.ts";
 import type { UpdateReport } from "./versions.ts";
 
 const els = elementGroup({
@@ -78,10 +79,7 @@ function drawManager({ oak2, hasOak2, oak2Present, requiredMods }: UpdateReport)
     : "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
   const otherwise = hasOak2 ? "oak2-mod-manager v0.3 detected." : partial;
   setLine(els.oak2StatusSummary, oak2?.message || otherwise, hasOak2 ? "ok" : "warning");
-  const mods = requiredMods?.mods.map(
-    ({ moduleName, installed, enabled }) =>
-      `${moduleName}: ${installed ? "installed" : "missing"}/${enabled ? "enabled" : "disabled"}`,
-  );
+  const mods = requiredMods?.mods.map((mod) => `${mod.moduleName}: ${modValue(mod)}`);
   const detail = mods?.length ? mods : ["Required mod enablement not checked yet."];
   setLine(
     els.oak2StatusDetail,

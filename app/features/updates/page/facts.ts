@@ -36,7 +36,7 @@ export function appFacts(report: UpdateReport, state: UpdateState): Fact[] {
   ];
 }
 
-const modValue = ({ installed, enabled }: RequiredMod): string =>
+export const modValue = ({ installed, enabled }: RequiredMod): string =>
   `${installed ? "installed" : "missing"}/${enabled ? "enabled" : "disabled"}`;
 
 export function gameFacts({ oak2, hasOak2, requiredMods, installedSdkmod, loadedSdk }: UpdateReport): Fact[] {

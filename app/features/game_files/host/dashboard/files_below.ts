@@ -1,6 +1,6 @@
 import { readdir } from "node:fs/promises";
 import { join } from "node:path";
-import { codeOf } from "../../../../shared/errors.ts";
+import { noneIfMissing } from "../../../../shared/errors.ts";
 
 const MOST_FOLDERS = 256;
 
@@ -11,10 +11,7 @@ export async function filesBelow(folder: string, tooMany: string): Promise<strin
   for (let count = 1; folders.length; count++) {
     if (count > MOST_FOLDERS) throw new Error(tooMany);
     const next = folders.pop() as string;
-    const entries = await readdir(next, { withFileTypes: true }).catch((error) => {
-      if (codeOf(error) === "ENOENT") return [];
-      throw error;
-    });
+    const entries = (await readdir(next, { withFileTypes: true }).catch(noneIfMissing)) ?? [];
     for (const entry of entries) {
       if (entry.isDirectory()) folders.push(join(next, entry.name));
       else if (entry.isFile()) files.push(join(next, entry.name));

@@ -1,9 +1,9 @@
 import { basename, join } from "node:path";
+import { sha256File } from "../../../../host/files/sha256_file.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { ShiftIntegrationStatus } from "../../shared/index.ts";
 import { isThere, PAKS, SDK_MODS } from "../game_root.ts";
 import { readModEnabledState } from "../install/mod_settings.ts";
-import { sha256File } from "../sha256_file.ts";
 import { COMPANION, digestsOf, installedIn, OUR_PAK } from "./bundle.ts";
 import { filesBelow } from "./files_below.ts";
 

@@ -3,10 +3,11 @@
  * that tells the others which name to ask for.
  */
 
-import { lstat, mkdir, readdir, rmdir } from "node:fs/promises";
+import { lstat, mkdir, rmdir } from "node:fs/promises";
 import type { Server } from "node:net";
 import { join } from "node:path";
 import { isNameTaken, takeName } from "../../../../desktop/system/local_endpoint.ts";
+import { namesIn } from "../../../../host/files/entries.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 
 interface Lease {
@@ -41,7 +42,7 @@ export async function endLease({ journal, lockName, clientId }: Lease): Promise<
   if (server) await new Promise((resolve) => server.close(resolve));
 
   let othersRemain = false;
-  for (const entry of await entriesOf(journal)) {
+  for (const entry of await namesIn(journal)) {
     const [, id] = LEASE.exec(entry) ?? [];
     if (!id) continue;
     if (await isNameTaken(`${lockName}-${id}`)) othersRemain = true;
@@ -49,10 +50,3 @@ export async function endLease({ journal, lockName, clientId }: Lease): Promise<
   }
   return othersRemain;
 }
-
-/** None for a missing folder. */
-export const entriesOf = (folder: string): Promise<string[]> =>
-  readdir(folder).catch((error) => {
-    if (codeOf(error) === "ENOENT") return [];
-    throw error;
-  });

@@ -5,8 +5,8 @@
 
 import { lstat, open } from "node:fs/promises";
 import { relative } from "node:path";
-import { codeOf } from "../../../../shared/errors.ts";
-import { sha256File } from "../sha256_file.ts";
+import { sha256File } from "../../../../host/files/sha256_file.ts";
+import { noneIfMissing } from "../../../../shared/errors.ts";
 import { COMPETING_PAK, OUR_PAK } from "./bundle.ts";
 import { filesBelow } from "./files_below.ts";
 
@@ -47,17 +47,12 @@ export function createPakIdentity() {
   };
 }
 
-export type PakIdentity = ReturnType<typeof createPakIdentity>;
-
 const samePath = (one: string, other: string): boolean =>
   process.platform === "win32" ? one.toLowerCase() === other.toLowerCase() : one === other;
 
 /** Changes with the file. */
 async function stampOf(path: string): Promise<{ stamp: string; size: number } | undefined> {
-  const stats = await lstat(path, { bigint: true }).catch((error) => {
-    if (codeOf(error) === "ENOENT") return undefined;
-    throw error;
-  });
+  const stats = await lstat(path, { bigint: true }).catch(noneIfMissing);
   if (!stats) return undefined;
   if (!stats.isFile()) throw new Error(`Expected a regular file at ${path}. Existing entry preserved.`);
   const { dev, ino, size, mtimeNs, ctimeNs } = stats;
@@ -70,7 +65,7 @@ const VERSION = 3;
 const LARGEST_INDEX = 64n * 1024n * 1024n;
 
 /** Whether the archive has a dashboard, as the index at its end tells. */
-export async function overridesDashboard(path: string, size: number): Promise<boolean> {
+async function overridesDashboard(path: string, size: number): Promise<boolean> {
   if (size < FOOTER_SIZE) return false;
   const file = await open(path);
   try {

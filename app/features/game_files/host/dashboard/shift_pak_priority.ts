@@ -6,13 +6,14 @@
 
 import { link, lstat, mkdir, mkdtemp, rename, rm, rmdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { namesIn } from "../../../../host/files/entries.ts";
 import { knowsNoHardLinks } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { PakPriorityResult } from "../../shared/index.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import { BACKUPS, PAKS } from "../game_root.ts";
 import { COMPETING_PAK, digestsOf, filesIn, installedIn } from "./bundle.ts";
-import { endLease, entriesOf, renewLease } from "./leases.ts";
+import { endLease, renewLease } from "./leases.ts";
 import { createPakIdentity } from "./pak_identity.ts";
 
 export interface PakCallOptions {
@@ -231,7 +232,7 @@ async function trySecondName(slot: string, preservedIn: string): Promise<void> {
 }
 
 async function heldFiles(journal: string): Promise<string[]> {
-  const slots = (await entriesOf(journal)).filter((name) => /^hold-[a-z0-9]{6}$/i.test(name));
+  const slots = (await namesIn(journal)).filter((name) => /^hold-[a-z0-9]{6}$/i.test(name));
   const files = slots.map(async (slot) => {
     const file = join(journal, slot, COMPETING_PAK);
     const found = await lstat(file).catch(() => undefined);

@@ -4,6 +4,7 @@
  */
 
 import { realpath } from "node:fs/promises";
+import { relative } from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import { messageOf } from "../../../../shared/errors.ts";
 import { isNewerPublicVersion } from "../../../../shared/public_versions.ts";
@@ -14,7 +15,14 @@ import type { GameFolders, OpenFolder } from "../install/game_folder.ts";
 import { inspectOak2Install } from "../install/oak2_install.ts";
 import { assertGameIdle, GameBusy } from "../running/game_idle.ts";
 import type { Shipped } from "../shipped.ts";
-import { MANAGED, planManaged, planSpawningMod, refuseLinks, shippedIdentities } from "./managed_files.ts";
+import {
+  MANAGED,
+  placesIn,
+  planManaged,
+  planSpawningMod,
+  refuseLinks,
+  shippedIdentities,
+} from "./managed_files.ts";
 import { type GameUpdateRecord, updateRecordOf } from "./update_record.ts";
 
 /** What the set-up has noted when it last ran. */
@@ -142,8 +150,9 @@ export function createLinuxGameUpdate(options: Options) {
       return digest !== null && ![plan.shipped[file], known?.[file], ...earlier[file]].includes(digest);
     });
     if (foreign) {
+      const place = relative(gameRoot, placesIn(gameRoot)[foreign]);
       return attention(
-        `ZORV preserved an unrecognized ${PLACES[foreign]}. Review your file, then use Install / Update SDK Mod.`,
+        `ZORV preserved an unrecognized ${place}. Review your file, then use Install / Update SDK Mod.`,
         gameRoot,
       );
     }
@@ -218,11 +227,5 @@ export function createLinuxGameUpdate(options: Options) {
     },
   };
 }
-
-const PLACES = {
-  sdk: "sdk_mods/Plovrin.sdkmod",
-  companion: "sdk_mods/VuzurEvoravevar.sdkmod",
-  pak: "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak",
-};
 
 const isGameBusy = (error: unknown): boolean => error instanceof GameBusy;

@@ -1,7 +1,8 @@
 /** The files in the game's folder that follow the application's version, and what there is to change about them. */
 
 import { join } from "node:path";
-import { isLink } from "../../../../host/files/links.ts";
+import { isLink } from "../../../../host/files/entries.ts";
+import { sha256File } from "../../../../host/files/sha256_file.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import { digestsOf, installedIn } from "../dashboard/bundle.ts";
@@ -11,7 +12,6 @@ import { planModFile } from "../install/mod_file.ts";
 import { settingsFolder } from "../install/mod_settings.ts";
 import { planPak } from "../install/pak_install.ts";
 import { planQuillarn } from "../install/quillarn_install.ts";
-import { sha256File } from "../sha256_file.ts";
 import { MOD_FILE, type Shipped } from "../shipped.ts";
 
 /** In the order in which they are judged. */
@@ -20,7 +20,7 @@ export const MANAGED = ["sdk", "companion", "pak"] as const;
 /** The digest of each file; null where there is none. */
 export type Identities = Record<(typeof MANAGED)[number], string | null>;
 
-const placesIn = (gameRoot: string) => ({
+export const placesIn = (gameRoot: string) => ({
   sdk: join(gameRoot, SDK_MODS, MOD_FILE),
   ...installedIn(gameRoot),
 });

@@ -4,7 +4,7 @@ import { createHash } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { isAbsolute, join, resolve } from "node:path";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
-import { codeOf } from "../../../../shared/errors.ts";
+import { noneIfMissing } from "../../../../shared/errors.ts";
 import { parseJsonText } from "../../../../shared/json_text.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import type { Identities } from "./managed_files.ts";
@@ -29,10 +29,7 @@ export function updateRecordOf(profile: string, desktopPath: string) {
   const path = join(profile, "linux-game-updates", copy, "installation.json");
   return {
     async read(): Promise<GameUpdateRecord | undefined> {
-      const text = await readFile(path, "utf8").catch((error) => {
-        if (codeOf(error) === "ENOENT") return undefined;
-        throw error;
-      });
+      const text = await readFile(path, "utf8").catch(noneIfMissing);
       if (text === undefined) return undefined;
       const record = recordOf(parsed(text));
       const { schema, gameRoot, managed } = record;

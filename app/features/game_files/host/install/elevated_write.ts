@@ -44,7 +44,7 @@ export const quoted = (text: string): string => `'${text.replace(/['\u2018-\u201
  * The paths travel encoded: nothing in them can become a command. While Windows waited for the user, other programs may
  * have written there, and then nothing is replaced. No file takes its place before all of them are there.
  */
-export const copyScript = (files: readonly Copy[]): string =>
+const copyScript = (files: readonly Copy[]): string =>
   `$ErrorActionPreference = 'Stop'
 $list = '${Buffer.from(JSON.stringify(files)).toString("base64")}'
 $files = ConvertFrom-Json ([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String($list)))

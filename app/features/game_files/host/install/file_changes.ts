@@ -3,11 +3,12 @@
  * the first write, and looked at again right before its own.
  */
 
-import { lstat, readFile, stat, writeFile } from "node:fs/promises";
+import { readFile, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { entryAt } from "../../../../host/files/entries.ts";
 import { FileOutOfReach, isHeld, onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
-import { codeOf, messageOf } from "../../../../shared/errors.ts";
+import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { GameMachine } from "../game_machine.ts";
 import { BACKUPS } from "../game_root.ts";
@@ -50,10 +51,7 @@ const same = (one: Uint8Array | undefined, other: Uint8Array | undefined): boole
 
 /** The file that is there, if any. A folder or a link under our name is the user's own, and fails. */
 export async function currentFile(path: string): Promise<Buffer | undefined> {
-  const found = await lstat(path).catch((error) => {
-    if (codeOf(error) === "ENOENT") return undefined;
-    throw error;
-  });
+  const found = await entryAt(path);
   if (!found) return undefined;
   if (!found.isFile()) {
     throw new Error(`Setup preserved ${path}. Move this conflicting entry aside and retry.`);

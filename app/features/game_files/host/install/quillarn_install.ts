@@ -1,8 +1,8 @@
 /** The spawning mod: three texts, which players edit. Only what earlier releases have shipped is ever replaced. */
 
-import { lstat, readFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { codeOf } from "../../../../shared/errors.ts";
+import { entryAt } from "../../../../host/files/entries.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import { currentFile, type FileChange, type Step } from "./file_changes.ts";
 
@@ -43,10 +43,7 @@ export async function planQuillarn(
 
 /** It may be missing. */
 async function assertFolder(folder: string): Promise<void> {
-  const found = await lstat(folder).catch((error) => {
-    if (codeOf(error) === "ENOENT") return undefined;
-    throw error;
-  });
+  const found = await entryAt(folder);
   if (found && !found.isDirectory()) {
     throw new Error(`Choose a regular SDK mod directory. Setup cannot update ${folder}.`);
   }

@@ -5,7 +5,7 @@
 
 import { readFile, realpath } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { isLink } from "../../../../host/files/links.ts";
+import { isLink } from "../../../../host/files/entries.ts";
 import type { GameSetupResult, LinuxSetupProgress } from "../../shared/index.ts";
 import { OUR_PAK } from "../dashboard/bundle.ts";
 import { isBl4Root, isThere, PAKS, SDK_MODS } from "../game_root.ts";

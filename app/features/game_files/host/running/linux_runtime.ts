@@ -91,7 +91,7 @@ async function gameOf(process: OwnProcess): Promise<GameProcess> {
 }
 
 /** The game's folder here. Empty for a path on a drive that only the game's Windows knows. */
-export function gameRootFromArgument(argument: string, startedIn: string): string {
+function gameRootFromArgument(argument: string, startedIn: string): string {
   // Every such Windows has this computer's files as its drive Z.
   const path = argument.replaceAll("\\", "/").replace(/^z:(?=\/)/i, "");
   if (ON_A_DRIVE.test(path)) return "";

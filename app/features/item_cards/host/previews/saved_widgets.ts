@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
-import { readdir, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { join } from "node:path";
-import { codeOf } from "../../../../shared/errors.ts";
+import { namesIn } from "../../../../host/files/entries.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { madeOnce } from "../../../../shared/made_once.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
@@ -66,13 +66,4 @@ export function createSavedWidgets(folder: string) {
       return key ? readKey(key) : undefined;
     },
   };
-}
-
-async function namesIn(folder: string): Promise<string[]> {
-  try {
-    return await readdir(folder);
-  } catch (error) {
-    if (codeOf(error) === "ENOENT") return [];
-    throw error;
-  }
 }

@@ -17,7 +17,7 @@ interface CompactMobileStatus extends BridgeResult<unknown> {
   mobileStatus: { version: 1; texts: Record<string, string> };
 }
 
-export function compactMobileStatus(result: BridgeResult, known: readonly unknown[]): CompactMobileStatus {
+function compactMobileStatus(result: BridgeResult, known: readonly unknown[]): CompactMobileStatus {
   const theirs = new Set(known.filter(isDigest).slice(0, MOST_KNOWN));
   const texts: Record<string, string> = {};
 

@@ -32,7 +32,7 @@ const HEADERS = {
   "Cache-Control": "no-store",
 };
 
-export interface GatewayOptions {
+interface GatewayOptions {
   /** The first free one is taken. */
   ports: readonly number[];
   code: PairingCode;

@@ -16,7 +16,7 @@ interface PairingCodeFile {
 
 const isCode = (text: string): boolean => /^\d{6}$/.test(text);
 
-export const generatePairingCode = (): string => String(randomInt(100_000, 1_000_000));
+const generatePairingCode = (): string => String(randomInt(100_000, 1_000_000));
 
 const DAMAGED =
   "The saved pairing code was damaged, so there is a new one. Scan the QR again with each phone.";

@@ -4,7 +4,7 @@ import { recordOf } from "../../../../shared/loose_values.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 
 /** The game's commands that the phone's own pages use. Through the desktop tools it reaches all others as well. */
-export const ACTIONS: ReadonlySet<string> = new Set(
+const ACTIONS: ReadonlySet<string> = new Set(
   `
   afk_lobby_start afk_lobby_stop shift_overlay_control
   set_target_player refresh_players

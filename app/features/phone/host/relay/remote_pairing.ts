@@ -4,7 +4,7 @@ import { join } from "node:path";
 import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
 import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
-import { codeOf } from "../../../../shared/errors.ts";
+import { noneIfMissing } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 
@@ -53,10 +53,7 @@ export function pairingStore(profile: string, secureStrings: SecureStrings): Pai
 
   return {
     async load() {
-      const sealed = await onceFree(path, () => readFile(path)).catch((error) => {
-        if (codeOf(error) === "ENOENT") return undefined;
-        throw error;
-      });
+      const sealed = await onceFree(path, () => readFile(path)).catch(noneIfMissing);
       if (!sealed) return undefined;
       // It may be all right, and only the key to it out of reach for now.
       if (!(await secureStrings.isAvailable())) throw new Error(LOCKED);

@@ -3,22 +3,17 @@
  * played for months, and he may miss something in it long after.
  */
 
-import { readdir, readFile, realpath, stat, utimes } from "node:fs/promises";
+import { readFile, realpath, stat, utimes } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
+import { namesIn } from "../../../../host/files/entries.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
-import { codeOf } from "../../../../shared/errors.ts";
+import { noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
 
 const PERMISSIONS = 0o777;
 const CHANGED = "The game has just saved over it. Try again: what you have changed is still here.";
-
-/** For what is missing. */
-const none = (error: unknown): undefined => {
-  if (codeOf(error) === "ENOENT") return undefined;
-  throw error;
-};
 
 /** What a link leads to: it stays one, and its file gets the save. */
 const itself = (path: string): Promise<string> => realpath(path).catch(() => path);
@@ -36,7 +31,7 @@ export function createKeptSaves(profile: string) {
     const folder = await folderOf(path);
     const digest = (await sha256(bytes)).slice(0, 12);
     // One that was put back is still there.
-    if ((await namesIn(folder)).some((name) => name.includes(digest))) return;
+    if ((await copiesIn(folder)).some((name) => name.includes(digest))) return;
     const name = `${new Date().toISOString().replace(/[:.]/g, "-")}-${digest}${extname(path)}`;
     const copy = join(folder, name);
     // Whoever may not read the save may not read this one either.
@@ -45,20 +40,20 @@ export function createKeptSaves(profile: string) {
     await utimes(copy, atime, mtime);
   }
 
-  const namesIn = async (folder: string): Promise<string[]> =>
-    ((await readdir(folder).catch(none)) ?? []).filter((name) => !name.endsWith(".tmp"));
+  const copiesIn = async (folder: string): Promise<string[]> =>
+    (await namesIn(folder)).filter((name) => !name.endsWith(".tmp"));
 
   /** The old file or the new one is there whole, whatever happens meanwhile. `mode` is for one that is not there. */
   const write = (chosen: string, bytes: Uint8Array, mode?: number): Promise<void> =>
     queueSettingsWrite(chosen, async () => {
       const path = await itself(chosen);
-      const before = await readFile(path).catch(none);
+      const before = await readFile(path).catch(noneIfMissing);
       if (before?.equals(bytes)) return;
       // What is write-protected has been refused by now.
       const lastLook = async () => {
         if (before) await keep(path, before);
         // The game may have saved, and its save is the newer one.
-        const now = await readFile(path).catch(none);
+        const now = await readFile(path).catch(noneIfMissing);
         if (now && !before?.equals(now)) throw new Error(CHANGED);
       };
       await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
@@ -68,7 +63,7 @@ export function createKeptSaves(profile: string) {
   async function earlier(chosen: string): Promise<EarlierSave[]> {
     const folder = await folderOf(chosen);
     return Promise.all(
-      (await namesIn(folder))
+      (await copiesIn(folder))
         .sort()
         .reverse()
         .map(async (id) => ({ id, savedAt: (await stat(join(folder, id))).mtime.toISOString() })),

@@ -35,7 +35,7 @@ export const packageNames = (tag: string, platform: NodeJS.Platform) =>
   PACKAGES[platform]?.map((name) => name.replace("{tag}", tag)) as [string, string] | undefined;
 
 /** Every release has a folder of its own. The feed names no addresses, so that it can't lead elsewhere. */
-export const packageUrl = (downloads: string, tag: string, name: string): string =>
+const packageUrl = (downloads: string, tag: string, name: string): string =>
   new URL(`/zorv-${tag}/${name}`, downloads).href;
 
 export async function fetchRelease(source: ReleaseSource): Promise<ReleaseInfo> {

@@ -71,7 +71,7 @@ async function handOver({ installer, digest, executable, profile }: HandOff): Pr
 }
 
 /** What the helper needs to know to install the update. */
-export function windowsHandoffPayload(
+function windowsHandoffPayload(
   installer: string,
   executable: string,
   target: string,

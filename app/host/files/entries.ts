@@ -1,7 +1,17 @@
 import type { Stats } from "node:fs";
 import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
-import { codeOf } from "../../shared/errors.ts";
+import { noneIfMissing } from "../../shared/errors.ts";
+
+/** What is there under this name itself; undefined for nothing. */
+export const entryAt = (path: string): Promise<Stats | undefined> => lstat(path).catch(noneIfMissing);
+
+export const isLink = async (path: string): Promise<boolean> =>
+  (await entryAt(path))?.isSymbolicLink() === true;
+
+/** None for a missing folder. */
+export const namesIn = async (folder: string): Promise<string[]> =>
+  (await readdir(folder).catch(noneIfMissing)) ?? [];
 
 export interface FolderEntry {
   name: string;
@@ -18,12 +28,8 @@ export async function folderEntries(folder: string): Promise<FolderEntry[]> {
   const entries = await Promise.all(
     (await readdir(folder)).map(async (name): Promise<FolderEntry[]> => {
       const path = join(folder, name);
-      try {
-        return [{ name, path, stats: await lstat(path) }];
-      } catch (error) {
-        if (codeOf(error) === "ENOENT") return [];
-        throw error;
-      }
+      const stats = await entryAt(path);
+      return stats ? [{ name, path, stats }] : [];
     }),
   );
   return entries.flat();
