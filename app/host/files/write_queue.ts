@@ -18,6 +18,9 @@ export function queueSettingsWrite<Result>(key: string, action: () => Promise<Re
   return result;
 }
 
+/** Whether an action under this key would have to wait now. */
+export const mustWait = (key: string): boolean => lastWrites.has(key);
+
 /** Settles once all that was asked for is written. That may be never: the user must unlock the keyring for some. */
 export async function settingsWritten(): Promise<void> {
   await Promise.all(lastWrites.values());

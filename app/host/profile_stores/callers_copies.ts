@@ -20,10 +20,12 @@ export interface Merge {
   isNews(key: string): boolean;
   /** Of an entry that was sent: its sender has not changed it. */
   isUntouched(key: string): boolean;
+  /** Tells that it was done: what its caller saves next may be merged before the file is written. */
+  done(): void;
 }
 
 /** Where the file was lost, a caller's copy is the last one. */
-export const REPLACING: Merge = { isNews: () => false, isUntouched: () => false };
+export const REPLACING: Merge = { isNews: () => false, isUntouched: () => false, done() {} };
 
 export function createCallersCopies<Data>(
   entriesOf: (data: Data) => (readonly [key: string, entry: unknown])[],
@@ -76,19 +78,25 @@ export function createCallersCopies<Data>(
         copies.get(context.sender.id)?.knows ?? ((_key, form) => form === undefined && !context.mobile);
       const forms = formsOf(sent);
       const has = copyOf(forms);
-      let isWritten = false;
+      let isMerged = false;
       // Its next save may come before the reply: it then starts from this copy, and does again what this one could not.
       const knows: Knows = (key, form) => {
-        if (isWritten) return has(key, form);
+        if (isMerged) return has(key, form);
         return knewBefore(key, form) || (form === undefined && has(key));
       };
       return takenOver(context, knows, async () => {
-        const reply = await write({
-          isNews: (key) => !knows(key),
-          isUntouched: (key) => knewBefore(key, forms.get(key) ?? ""),
-        });
-        isWritten = true;
-        return reply;
+        try {
+          return await write({
+            isNews: (key) => !knows(key),
+            isUntouched: (key) => knewBefore(key, forms.get(key) ?? ""),
+            done() {
+              isMerged = true;
+            },
+          });
+        } catch (error) {
+          isMerged = false;
+          throw error;
+        }
       });
     },
   };

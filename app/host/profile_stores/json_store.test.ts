@@ -32,8 +32,11 @@ const format: StoreFormat<Names> = {
 };
 const empty = format.empty();
 
-const writeStore = (path: string, payload: unknown, now?: Date) =>
-  changeStore(path, format, () => payload, now);
+async function writeStore(path: string, payload: unknown, now?: Date) {
+  const [written] = await changeStore(path, format, [() => payload], now);
+  assert.ok(written?.status === "fulfilled");
+  return written.value;
+}
 
 test("a file reads as it was written, and says what could not be read", async () => {
   const path = join(folder, "new", "names.json");
@@ -82,7 +85,7 @@ test("whoever is killed while saving leaves a whole file", async () => {
     const format = { recognizes: () => true, empty: () => {}, normalize: (data) => ({ data, warnings: [] }) };
     for (let turn = 1; ; turn++) {
       const names = Array(200_000).fill("turn " + turn);
-      await changeStore(${JSON.stringify(path)}, format, () => ({ names }));
+      await changeStore(${JSON.stringify(path)}, format, [() => ({ names })]);
       if (turn === 1) console.log("writing");
     }`;
   for (const life of [0, 3, 7, 13, 29]) {

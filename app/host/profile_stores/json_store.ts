@@ -46,21 +46,40 @@ export class ChangeRefused extends Error {}
  */
 export type MakeChange<Data, Made> = (stored: Data, warnings: readonly string[], isSound: boolean) => Made;
 
-/** Fails when the file can't be read or written, and leaves it as it was. One change of a file at a time. */
+/**
+ * Makes several changes, each of the record as the one before has left it, and writes their outcome in one go. Gives for
+ * each how it went: one that is refused keeps no other. Fails when the file can't be read or written, and leaves it as it
+ * was. One call for a file at a time.
+ */
 export async function changeStore<Data>(
   path: string,
   format: StoreFormat<Data>,
-  make: MakeChange<Data, unknown>,
+  changes: readonly MakeChange<Data, unknown>[],
   now = new Date(),
-): Promise<StoreWritten<Data>> {
-  const { data: stored, warnings: found, isWhole, isSound } = await examine(path, format);
-  const made = make(stored, found, isSound);
-  // Stores that don't keep the time of the write drop it.
-  const stamped = isRecord(made) ? { ...made, updated_at: now.toISOString() } : made;
-  const { data, warnings } = format.normalize(stamped, now);
-  const aside = isWhole ? [] : [await setAside(path, now)];
-  await writeFileWhole(path, `${JSON.stringify(data, null, 2)}\n`);
-  return { ok: true, data, warnings: [...aside, ...warnings] };
+): Promise<PromiseSettledResult<StoreWritten<Data>>[]> {
+  const found = await examine(path, format);
+  let stored = found;
+  /** Of those that were made. */
+  const replies: StoreWritten<Data>[] = [];
+  const outcomes = changes.map((make): PromiseSettledResult<StoreWritten<Data>> => {
+    try {
+      const made = make(stored.data, stored.warnings, stored.isSound);
+      // Stores that don't keep the time of the write drop it.
+      const stamped = isRecord(made) ? { ...made, updated_at: now.toISOString() } : made;
+      const { data, warnings } = format.normalize(stamped, now);
+      const value: StoreWritten<Data> = { ok: true, data, warnings };
+      stored = { data, warnings: [], isWhole: true, isSound: true };
+      replies.push(value);
+      return { status: "fulfilled", value };
+    } catch (reason) {
+      return { status: "rejected", reason };
+    }
+  });
+  const [first] = replies;
+  if (!first) return outcomes;
+  if (!found.isWhole) first.warnings = [await setAside(path, now), ...first.warnings];
+  await writeFileWhole(path, `${JSON.stringify(stored.data, null, 2)}\n`);
+  return outcomes;
 }
 
 /** As the page and the phone hear of a write: it may fail, but its reply always comes. */

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { readFileSync, writeFileSync } from "node:fs";
+import files from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
@@ -42,6 +44,28 @@ test("changes asked for at once each start from the one before, and a save follo
   assert.equal((await store.read(path)).data.count, 20);
   const [, saved] = await Promise.all([count(), store.write(path, { count: 0 })]);
   assert.equal(saved.data.count, 0);
+});
+
+test("changes that wait for a slow disk are in the file after two writes, but for one that is refused", async (t) => {
+  const path = join(profile, "waiting.json");
+  const writes = t.mock.method(files, "rename").mock;
+  syncBuiltinESMExports();
+  const refusal = new Error("no");
+  const add = (name: number) =>
+    store.change(path, (stored) => {
+      if (name === 5) throw refusal;
+      return { ...stored, [name]: Object.keys(stored).length };
+    });
+  const outcomes = await Promise.allSettled(Array.from({ length: 20 }, (_, name) => add(name)));
+  t.mock.restoreAll();
+  syncBuiltinESMExports();
+  assert.equal(writes.callCount(), 2);
+  const { data } = await store.read(path);
+  assert.equal(Object.keys(data).length, 20, "19 names, and the time of the write");
+  for (const [name, outcome] of outcomes.entries()) {
+    if (name === 5) assert.deepEqual(outcome, { status: "rejected", reason: refusal });
+    else assert.equal(outcome.status === "fulfilled" && outcome.value.data[name], data[name]);
+  }
 });
 
 test("a save that fails says so, and only that", async () => {

@@ -1,8 +1,8 @@
 import { join } from "node:path";
-import { queueSettingsWrite } from "../files/write_queue.ts";
 import type { HostCallContext } from "../operation_registry.ts";
 import { createCallersCopies, type Merge, REPLACING } from "./callers_copies.ts";
-import { changeStore, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
+import { changesInTurn } from "./changes_in_turn.ts";
+import { type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
 
 /** For a file of many entries, to which the page and the phone each may add some. */
 interface StoreEntries<Data> {
@@ -25,30 +25,31 @@ export function profileStore<Data>(
   const filePath = (profile: string) => join(profile, filename);
   const read = (path: string) => readStore(path, format);
 
-  const replace = (path: string, make: MakeChange<Data, unknown>) =>
-    queueSettingsWrite(path, () => changeStore(path, format, make));
+  const inTurn = changesInTurn(format);
 
   /** Both fail when the file can't be written, and leave it as it was. */
-  const change = (path: string, make: MakeChange<Data, Data>) => replace(path, make);
+  const change = (path: string, make: MakeChange<Data, Data>) => inTurn.change(path, make);
   const write = (path: string, payload: unknown) =>
-    replace(path, (stored) => entries.merged(payload, stored, REPLACING));
+    inTurn.change(path, (stored) => entries.merged(payload, stored, REPLACING));
 
   /** As the page and the phone call them; they take over the record of each reply. */
   function operations(profile: string) {
     const path = filePath(profile);
     return {
       /** Finds what the caller has saved just before. */
-      load: (context: HostCallContext) =>
-        copies.answer(context, () => queueSettingsWrite(path, () => read(path))),
+      load: (context: HostCallContext) => copies.answer(context, () => inTurn.read(path)),
 
       save(context: HostCallContext, payload: unknown) {
         const record = payload ?? {};
         const { data } = format.normalize(record, new Date());
         return writeReply(() =>
           copies.save(context, data, (merge) =>
-            replace(path, (stored, _warnings, isSound) =>
-              entries.merged(record, stored, isSound ? merge : { ...merge, isUntouched: () => false }),
-            ),
+            inTurn.change(path, (stored, _warnings, isSound) => {
+              const known = isSound ? merge : { ...merge, isUntouched: () => false };
+              const merged = entries.merged(record, stored, known);
+              merge.done();
+              return merged;
+            }),
           ),
         );
       },

@@ -122,6 +122,17 @@ test("saves that overtake their replies neither lose news nor bring back what wa
   assert.equal(page.ids(), "a b more news");
 });
 
+test("what the caller takes back before it is written is as it was", async () => {
+  const { bookmarks } = page;
+  const saves = [page.save(), page.remove("b")];
+  page.bookmarks = bookmarks.map((row) => ({ ...row, name: "renamed" }));
+  saves.push(page.save());
+  page.bookmarks = bookmarks;
+  saves.push(page.save());
+  assert.deepEqual(await Promise.all(saves), [true, true, true, true]);
+  assert.deepEqual((await readBookmarks(path)).data.bookmarks, bookmarks);
+});
+
 test("what the caller has just heard of and deleted does not come back, though another save still waits", async () => {
   await phone.add(item("news"));
   const first = page.add(item("own"));
