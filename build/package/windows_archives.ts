@@ -15,15 +15,24 @@ interface InstallerOptions {
   version: string;
   /** How NSIS packs: "zlib" is fast, "/SOLID lzma" small. */
   packing: string;
+  script?: string;
 }
 
-export function makeInstaller({ folder, file, version, packing }: InstallerOptions): void {
+export const INSTALLER_SCRIPT = "build/package/installer.nsi";
+
+export function makeInstaller({
+  folder,
+  file,
+  version,
+  packing,
+  script = INSTALLER_SCRIPT,
+}: InstallerOptions): void {
   if (!existsSync("/usr/bin/makensis")) {
     installPackages("The installer for Windows is made with NSIS, which is not installed.", "nsis");
   }
   const given = { FOLDER: resolve(folder), FILE: resolve(file), VERSION: version, PACKING: packing };
   const settings = Object.entries(given).map(([name, value]) => `-D${name}=${value}`);
-  execFileSync("makensis", ["-V2", ...settings, "build/package/installer.nsi"], { stdio: ["ignore", 2, 2] });
+  execFileSync("makensis", ["-V2", ...settings, script], { stdio: ["ignore", 2, 2] });
 }
 
 /** An icon may hold a PNG picture as it is. */

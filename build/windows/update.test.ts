@@ -1,10 +1,13 @@
 import assert from "node:assert/strict";
-import { readdirSync } from "node:fs";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { readdirSync, readFileSync } from "node:fs";
 import { cp, mkdir, readFile, rename, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
+import { shippedFolder } from "../../app/host/launch/product_identity.ts";
 import { version } from "../../package.json";
 import { startDownloadServer } from "../../practice/services/download_server.ts";
 import { type Home, homeIn, launch } from "../../test/application.ts";
@@ -79,4 +82,46 @@ test("the real package updates itself with the real installer, refuses a changed
       () => false,
     ),
   );
+});
+
+/** Says whether the installer has ended before it was done. */
+async function runSmallInstaller(place: string, cutOffBefore?: number, back = ""): Promise<boolean> {
+  const installer = spawn(join(made, "cut_off.exe"), [`${back}/S /D=${place}`], {
+    env: { ...process.env, CUT_OFF_BEFORE: `${cutOffBefore ?? ""}` },
+    windowsVerbatimArguments: true,
+  });
+  const [code] = await once(installer, "exit");
+  assert.ok([0, 99].includes(code), `The installer has ended with ${code}`);
+  return code !== 0;
+}
+
+/** What an executable would find that is started there. */
+function startsNow(place: string): string {
+  const executable = join(place, "Plovrin.exe");
+  assert.match(readFileSync(executable, "utf8"), /^(old|new)$/);
+  return readFileSync(join(shippedFolder(executable) ?? "", "dist/main.js"), "utf8");
+}
+
+test("wherever an installer is cut off, a version starts, and the next update goes through", async () => {
+  const folder = temporaryFolder();
+  const old = join(folder, "old");
+  await mkdir(join(old, "resources/dist"), { recursive: true });
+  for (const file of ["Plovrin.exe", "resources/dist/main.js"]) await writeFile(join(old, file), "old");
+
+  /** Gives the folder in which nothing was cut off. */
+  async function cutOffEverywhere(installed: string, name: string, back?: string): Promise<string> {
+    for (let step = 1; ; step++) {
+      const place = join(folder, `${name} ${step}`);
+      await cp(installed, place, { recursive: true });
+      const wasCutOff = await runSmallInstaller(place, step, back);
+      assert.match(startsNow(place), /^(old|new)$/, `${name}, cut off before step ${step}`);
+      if (!wasCutOff) return place;
+      await runSmallInstaller(place);
+      assert.equal(startsNow(place), "new");
+    }
+  }
+
+  const updated = await cutOffEverywhere(old, "forth");
+  assert.equal(startsNow(updated), "new");
+  assert.equal(startsNow(await cutOffEverywhere(updated, "back", "/BACK ")), "old");
 });

@@ -1,9 +1,9 @@
-import { copyFile, cp, mkdir } from "node:fs/promises";
+import { copyFile, cp, mkdir, readFile, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { changeVersion, FAILING, NEXT } from "../../test/other_version.ts";
 import { makeFolder } from "../package/folder.ts";
-import { makeInstaller } from "../package/windows_archives.ts";
+import { INSTALLER_SCRIPT, makeInstaller } from "../package/windows_archives.ts";
 import { PREFIX } from "./set_up.ts";
 
 const ICON = "resources/app/resources/branding/brassfern.ico";
@@ -30,4 +30,40 @@ export async function makeUpdatePackages(place: string): Promise<void> {
     const [file] = packageNames(`v${version}`, "win32") as [string, string];
     makeInstaller({ folder, file: join(place, file), version, packing: "zlib" });
   }
+  await makeCutOffInstaller(place);
+}
+
+const CUT_OFF = `
+Function .onInit
+  ReadEnvStr $8 CUT_OFF_BEFORE
+FunctionEnd
+!macro Step
+  IntOp $8 $8 - 1
+  \${If} $8 = 0
+    System::Call 'kernel32::TerminateProcess(p -1, i 99)'
+  \${EndIf}
+!macroend
+`;
+
+/**
+ * The same installer with next to nothing to install. It ends without a word, as in a power cut, before the change to the
+ * disk that `CUT_OFF_BEFORE` counts.
+ */
+async function makeCutOffInstaller(place: string): Promise<void> {
+  const folder = join(place, "small");
+  await mkdir(join(folder, "resources/dist"), { recursive: true });
+  await mkdir(dirname(join(folder, ICON)), { recursive: true });
+  await copyFile(join(place, "this", ICON), join(folder, ICON));
+  for (const file of ["Plovrin.exe", "resources/dist/main.js"]) await writeFile(join(folder, file), "new");
+
+  const script = join(place, "cut_off.nsi");
+  const source = await readFile(INSTALLER_SCRIPT, "utf8");
+  const changes = /^ +(?=(?:System::Call|Rename|RMDir|SetOutPath|File) )/gm;
+  await writeFile(
+    script,
+    source
+      .replace(changes, (indent) => `${indent}!insertmacro Step\n${indent}`)
+      .replace('!include "FileFunc.nsh"\n', (line) => line + CUT_OFF),
+  );
+  makeInstaller({ folder, file: join(place, "cut_off.exe"), version: NEXT, packing: "zlib", script });
 }
