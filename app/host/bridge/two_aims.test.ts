@@ -42,11 +42,14 @@ test("the PC and the phone have a named player each", async () => {
   assert.equal(await phone.named(), "Bob", "until it names somebody itself");
   assert.equal((await phone.name("2|Cara")).selected_player, "Cara");
   game.answerAfter(2);
-  const rounds = Array.from({ length: 25 }, async () => {
-    assert.deepEqual(await Promise.all([pc.named(), phone.named()]), ["Bob", "Cara"]);
-    assert.deepEqual(await Promise.all([pc.reach(), phone.reach(), pc.reach()]), ["Bob", "Cara", "Bob"]);
+  const sides = Array.from({ length: 5 }, async () => {
+    // More at once would wait longer for their turn than a phone does, where the machine is slow.
+    for (let round = 0; round < 5; round++) {
+      assert.deepEqual(await Promise.all([pc.named(), phone.named()]), ["Bob", "Cara"]);
+      assert.deepEqual(await Promise.all([pc.reach(), phone.reach(), pc.reach()]), ["Bob", "Cara", "Bob"]);
+    }
   });
-  await Promise.all(rounds);
+  await Promise.all(sides);
   await pc.name("3|Dan");
   assert.deepEqual(
     [await phone.reach(), await pc.reach(), game.state.selected_player],

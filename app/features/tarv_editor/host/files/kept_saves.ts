@@ -6,6 +6,7 @@
 import { readFile, realpath, stat, utimes } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import { namesIn } from "../../../../host/files/entries.ts";
+import { onceFree } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
@@ -47,7 +48,7 @@ export function createKeptSaves(profile: string) {
   const write = (chosen: string, bytes: Uint8Array, mode?: number): Promise<void> =>
     queueSettingsWrite(chosen, async () => {
       const path = await itself(chosen);
-      const before = await readFile(path).catch(noneIfMissing);
+      const before = await onceFree(path, () => readFile(path).catch(noneIfMissing));
       if (before?.equals(bytes)) return;
       // What is write-protected has been refused by now.
       const lastLook = async () => {
@@ -78,7 +79,8 @@ export function createKeptSaves(profile: string) {
       const isKept = (await earlier(chosen)).some((save) => save.id === id);
       if (!isKept) throw new Error("This save is not there any more.");
       const copy = join(await folderOf(chosen), id);
-      await write(chosen, await readFile(copy), (await stat(copy)).mode & PERMISSIONS);
+      const bytes = await onceFree(copy, () => readFile(copy));
+      await write(chosen, bytes, (await stat(copy)).mode & PERMISSIONS);
     },
   };
 }
