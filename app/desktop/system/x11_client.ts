@@ -3,8 +3,8 @@ import { readFile } from "node:fs/promises";
 import { connect, type NetConnectOpts } from "node:net";
 import { hostname } from "node:os";
 
-/** For a whole conversation: a display that hangs must not hold up the window. */
-const TIME_LIMIT_MS = 2000;
+/** A display that hangs must not hold up the window; one that is busy with the game still answers. */
+const LONGEST_SILENCE_MS = 2000;
 const MAX_REPLY_BYTES = 1 << 20;
 const MAX_VALUES = 4096;
 
@@ -51,7 +51,8 @@ export async function connectX11(display: string, cookieFile: string): Promise<X
   const { number, address } = displayAddress(display);
   const cookie = findCookie(await readFile(cookieFile).catch(() => Buffer.alloc(0)), number, hostname());
 
-  const socket = connect({ ...address, noDelay: true, signal: AbortSignal.timeout(TIME_LIMIT_MS) });
+  const socket = connect({ ...address, noDelay: true });
+  socket.setTimeout(LONGEST_SILENCE_MS, () => socket.destroy(new Error("The display has not answered")));
   // Whoever waits hears of it through the reading; when nobody does, it must not end the process.
   socket.on("error", () => {});
   const chunks: AsyncIterator<Buffer> = socket[Symbol.asyncIterator]();
