@@ -200,6 +200,8 @@ test("the window does not close unasked with changes that are in no file", async
   await setLevel("input[type=number]", "52");
   await page.keyboard.press("Tab");
   await editorSays("1 change, not saved yet.");
+  // The frame tells it to the page around it, which would close at once until then.
+  await page.waitForFunction(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
   const asked = new Promise<Dialog>((resolve) => page.once("dialog", resolve));
   const devtools = await page.createCDPSession();
   void devtools.send("Page.close");
@@ -208,6 +210,32 @@ test("the window does not close unasked with changes that are in no file", async
   await question.dismiss();
   await press("Undo");
   await editorSays("Nothing changed yet.");
+});
+
+test("parts that can't be had are asked for again in a while, and the player reads why they are missing", async () => {
+  await editor.evaluate(() => {
+    const { fetch } = window;
+    const asked: unknown[] = [];
+    Object.assign(window, { asked, answerAgain: () => Object.assign(window, { fetch }) });
+    window.fetch = async (...request) => {
+      if (!String(request[0]).includes("kind=")) return fetch(...request);
+      asked.push(request[0]);
+      throw new Error("The process is gone.");
+    };
+  });
+  await press("Jam Jar");
+  await editorSays("Its parts can't be shown yet.");
+  await editorSays("The editor does not answer.");
+  // By now, each look would have been followed by another question.
+  const asked = await editor.evaluate(async () => {
+    for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
+    const { asked, answerAgain } = window as unknown as { asked: unknown[]; answerAgain(): void };
+    answerAgain();
+    return asked.length;
+  });
+  assert.equal(asked, 1);
+  await editorSays("Add a part");
+  await press("Jam Jar");
 });
 
 test("a double click takes an item out once, and takes back that alone", async () => {

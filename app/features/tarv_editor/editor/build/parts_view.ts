@@ -1,6 +1,7 @@
 /** The parts of an item, each to be exchanged for another of its group. */
 
 import { html, type TemplateResult } from "lit-html";
+import { messageOf } from "../../../../shared/errors.ts";
 import type { KindPart } from "../../../item_resolver/shared/index.ts";
 import { choice } from "../choice.ts";
 import { redraw } from "../redraw.ts";
@@ -54,17 +55,35 @@ export function drawParts({ parts, known, change }: PartsView): TemplateResult {
   </ul>`;
 }
 
-const byKind = new Map<number, readonly KindPart[]>();
+interface KnownParts {
+  /** None until they have come. */
+  parts: readonly KindPart[];
+  /** Why they could not be had the last time; empty when they could. */
+  problem: string;
+}
 
-/** Those of a kind of item; none until they have come. */
-export function partsOfKind(kind: number): readonly KindPart[] {
-  const known = byKind.get(kind);
-  if (known) return known;
-  byKind.set(kind, []);
-  readItemData(kind)
-    .then(({ parts }) => void byKind.set(kind, parts))
-    // The next look asks again.
-    .catch(() => void byKind.delete(kind))
-    .finally(redraw);
-  return [];
+const byKind = new Map<number, KnownParts>();
+/** Those that were asked for. A failure is not asked for again at once: each look would be followed by the next one. */
+const asked = new Set<number>();
+const PAUSE_MS = 3000;
+
+/** Those of a kind of item. */
+export function partsOfKind(kind: number): KnownParts {
+  if (!asked.has(kind)) void readParts(kind);
+  return byKind.get(kind) ?? { parts: [], problem: "" };
+}
+
+async function readParts(kind: number): Promise<void> {
+  asked.add(kind);
+  try {
+    const { parts } = await readItemData(kind);
+    byKind.set(kind, { parts, problem: "" });
+  } catch (error) {
+    byKind.set(kind, { parts: [], problem: messageOf(error) });
+    setTimeout(() => {
+      asked.delete(kind);
+      redraw();
+    }, PAUSE_MS);
+  }
+  redraw();
 }

@@ -50,7 +50,7 @@ export function drawItems(): TemplateResult {
         <button ?disabled=${listForNew() < 0} aria-expanded=${saveState.isAdding} @click=${toggleAdding}>Add items…</button>
       </div>
       ${saveState.isAdding ? drawAdding() : ""}
-      <ul class="item-list">
+      <ul class="item-list" data-one-stop>
         ${repeat(rows, ({ id }) => id, drawRow)}
         ${rows.length ? "" : html`<li class="quiet">${saveState.filter ? "No item fits the search." : "This list is empty."}</li>`}
       </ul>
@@ -138,7 +138,11 @@ function drawSelection() {
 
 function drawPartsOf({ id, code }: ItemRow) {
   const item = takeApart(itemOf(code)?.text ?? "");
-  const known = item ? partsOfKind(kindOfItem(item)) : [];
-  if (!item || !known.length) return "";
+  if (!item) return "";
+  const { parts: known, problem } = partsOfKind(kindOfItem(item));
+  if (problem) {
+    return html`<p class="line warning" role="status"><span>Its parts can't be shown yet.</span> <span>${problem}</span></p>`;
+  }
+  if (!known.length) return "";
   return drawParts({ parts: item.parts, known, change: (edit) => changeParts(id, edit) });
 }
