@@ -93,7 +93,7 @@ export function showMoreItems(): void {
   const more = folder?.items.slice(first, first + ITEMS_AT_ONCE) ?? [];
   items = [...items, ...more.map((item, at) => shownItem(item, presentations[first + at]))];
   drawItems();
-  void learnFacts(more).then((isNews) => isNews && drawItems());
+  void learnFacts(more);
 }
 
 /** After each change of the selection. */
@@ -105,7 +105,7 @@ export function drawItems(): void {
   const more =
     items.length < all ? html`<button id="communityPreviewMore">Show more items</button>` : nothing;
   const notes = open?.folder.description ? notesOf(open.folder.description) : nothing;
-  render(keyed(open?.id, html`${notes}<ul>${tiles}</ul>${more}`), els.communityPreviewItems);
+  render(keyed(open?.id, html`${notes}<ul data-one-stop>${tiles}</ul>${more}`), els.communityPreviewItems);
   setLine(els.communitySelectedCount, `${ticked.size} / ${all} selected`);
   selectionChanged();
 }

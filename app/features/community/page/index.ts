@@ -1,5 +1,6 @@
 import { onClick } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { onNewFacts } from "../../saved_items/page/index.ts";
 import { openDeveloperPortal, openPortalFromHeader } from "./developer_portal.ts";
 import { allowImport, copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
 import {
@@ -11,7 +12,7 @@ import {
   searchSoon,
   showSubmissions,
 } from "./folder_list.ts";
-import { folderEls, showMoreItems } from "./folder_view.ts";
+import { drawItems, folderEls, openState, showMoreItems } from "./folder_view.ts";
 import { openLibrary, openSavedItems, savedItemsPanel, shareFolder, turnTo } from "./saved_views.ts";
 import { clearSelection, clickTile, copySelectedCodes, selectAllItems, tickItem } from "./select_items.ts";
 import { allowSubmission, chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
@@ -47,6 +48,7 @@ export const community: PageFeature = {
   name: "community library",
   wire() {
     for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    onNewFacts(() => openState.communityFolder && drawItems());
     listEls.communitySearch.addEventListener("input", searchSoon);
     folderEls.communityDestination.addEventListener("input", allowImport);
     folderEls.communityPreviewItems.addEventListener("change", tickItem);

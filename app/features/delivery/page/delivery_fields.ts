@@ -13,12 +13,16 @@ interface DeliveryFields {
 
 const levelCap = () => bridgeState.gameParameters.item_level_cap;
 
+/** Without a change to the field: somebody may be typing in it. */
+export const readCopies = (field: HTMLInputElement): number =>
+  getInt(field, { min: 1, max: 50, fallback: 1 });
+
 /** The fields then show what counts, where the user has typed something else. */
 export function readDeliveryFields({ override, level, copies }: DeliveryFields) {
   const values = {
     override: override instanceof HTMLInputElement ? override.checked : boolFromSelect(override),
     level: getInt(level, { min: 1, max: levelCap(), fallback: levelCap() }),
-    copies: getInt(copies, { min: 1, max: 50, fallback: 1 }),
+    copies: readCopies(copies),
   };
   level.value = String(values.level);
   copies.value = String(values.copies);

@@ -6,7 +6,7 @@ import { orderOutcomes } from "./orders.ts";
 
 export { fillBoostSerials } from "./boost_serial.ts";
 export { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
-export { readDeliveryFields } from "./delivery_fields.ts";
+export { readCopies, readDeliveryFields } from "./delivery_fields.ts";
 
 export const delivery: PageFeature = {
   name: "delivery",

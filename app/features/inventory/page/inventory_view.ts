@@ -8,6 +8,7 @@ import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
+import { readCopies } from "../../delivery/page/index.ts";
 import {
   createBl4ItemCard,
   invDisplayName,
@@ -204,7 +205,7 @@ function invEntryMetaLine(entry: InventoryEntry): string {
 /** Who would get what, right above the button that sends it. */
 export function drawWhom(): void {
   const { invSelectedKeys, invSelectedEntry } = inventoryState;
-  const copies = Math.max(Number(els.invSerialCopies.value), 1);
+  const copies = readCopies(els.invSerialCopies);
   const count = Math.max(invSelectedKeys.size, 1);
   const name = invDisplayName(invSelectedEntry);
   const one = copies > 1 ? `${copies} copies of ${name} go to` : `${name} goes to`;

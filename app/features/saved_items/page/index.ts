@@ -59,7 +59,7 @@ export {
   onListChanged,
   savedList,
 } from "./held_list.ts";
-export { factsOf, learnFacts } from "./item_facts.ts";
+export { factsOf, learnFacts, onNewFacts } from "./item_facts.ts";
 export { keepCodes } from "./keep_codes.ts";
 export { foldersOf, newBookmark } from "./saved_list.ts";
 

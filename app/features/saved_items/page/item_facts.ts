@@ -1,6 +1,7 @@
 /** What the codes of saved items say of them: their kind, their maker, how rare they are, and their level. */
 
-import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { createListeners } from "../../../shared/listeners.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
 import { serialLines } from "./saved_list.ts";
 
@@ -18,14 +19,17 @@ export function factsOf(item: Coded): Record<string, unknown> {
   return { item_type: type, manufacturer, rarity, ...known.get(codeOf(item)) };
 }
 
-export const rarityNameOf = (item: Coded): string => textOf(factsOf(item).rarity);
+const listeners = createListeners<"news">();
 
-/** True when there is news. Each code is read once. */
-export async function learnFacts(items: readonly Coded[]): Promise<boolean> {
+/** Whoever has asked for them: an item may be in sight in several places. */
+export const onNewFacts = (draw: () => void) => listeners.on("news", draw);
+
+/** Each code is read once. */
+export async function learnFacts(items: readonly Coded[]): Promise<void> {
   const codes = items.map(codeOf).filter((code) => !known.has(code));
-  if (!codes.length) return false;
+  if (!codes.length) return;
   for (const code of codes) known.set(code, {});
   const cards = await resolveOfflineCardMap(codes);
   for (const [code, card] of cards) known.set(code, card);
-  return cards.size > 0;
+  if (cards.size) listeners.tell("news");
 }

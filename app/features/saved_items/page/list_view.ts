@@ -5,6 +5,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { longList } from "../../../page/controls/long_list.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 import {
   bindSavedCardTitle,
   itemArt,
@@ -16,7 +17,7 @@ import {
 import { folderPath, type SerialBookmark } from "../shared/index.ts";
 import { selectionChanged } from "./delivery_source.ts";
 import { savedItems } from "./held_list.ts";
-import { factsOf, learnFacts, rarityNameOf } from "./item_facts.ts";
+import { factsOf, learnFacts, onNewFacts } from "./item_facts.ts";
 import { listState } from "./list_state.ts";
 import { itemsInView, selectedItems } from "./saved_list.ts";
 
@@ -48,9 +49,7 @@ let due: number | undefined;
 
 function learnSoon(items: readonly SerialBookmark[]): void {
   clearTimeout(due);
-  due = window.setTimeout(async () => {
-    if (await learnFacts(items)) drawSelection();
-  }, REST_MS);
+  due = window.setTimeout(() => void learnFacts(items), REST_MS);
 }
 
 export const bookmarkSelectedEntries = (): readonly SerialBookmark[] =>
@@ -105,7 +104,7 @@ function rowOf(item: SerialBookmark, top: string) {
   return html`<div class="long-row bookmark-row ${isSelected ? "selected" : ""}" data-bookmark=${item.id}
     data-rarity=${rarityOf(facts)} style="top: ${top}">
     <button data-i18n-skip aria-pressed=${isSelected} aria-current=${isInForm}>
-      ${title}<small>${noteOf(item, title?.textContent)}</small>
+      ${title}<small>${noteOf(item, facts, title?.textContent)}</small>
       <span>${kindOf(facts)}</span><span>${facts.manufacturer}</span><b>${facts.level}</b>
     </button>
     ${itemArt(facts, card)}
@@ -113,12 +112,13 @@ function rowOf(item: SerialBookmark, top: string) {
 }
 
 /** Under the game's name for it, a player looks for his own. */
-function noteOf({ name, group, ...item }: SerialBookmark, title: string | null | undefined): string {
-  const { item_type } = factsOf(item);
+function noteOf(
+  { name, group }: SerialBookmark,
+  { item_type, rarity }: ReturnType<typeof factsOf>,
+  title: string | null | undefined,
+): string {
   const isElsewhere = folderPath(group) !== folderPath(listState.bookmarkFilterGroup) && group !== item_type;
-  return [rarityNameOf(item), title === name ? "" : name, isElsewhere ? group : ""]
-    .filter(Boolean)
-    .join(" · ");
+  return [textOf(rarity), title === name ? "" : name, isElsewhere ? group : ""].filter(Boolean).join(" · ");
 }
 
 type NamedItem = Pick<SerialBookmark, "name" | "serial">;
@@ -174,5 +174,6 @@ export function showItem(id: string): void {
 
 export function wireList(): void {
   bookmarkSearch.addEventListener("input", () => showFromTop());
+  onNewFacts(drawSelection);
   rows.wire();
 }

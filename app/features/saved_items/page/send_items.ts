@@ -4,13 +4,13 @@ import { html, render } from "lit-html";
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
 import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
-import { getInt } from "../../../page/controls/fields.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import {
   deliver,
   pinnedDelivery,
+  readCopies,
   readDeliveryFields,
   serialActionByMode,
 } from "../../delivery/page/index.ts";
@@ -62,24 +62,18 @@ export function renderSavedDeliverySelection(): void {
 }
 
 function drawPictures(items: readonly DeliveryItem[]): void {
-  const draw = () =>
-    render(
-      items.map(
-        (item) =>
-          html`<span data-rarity=${rarityOf(factsOf(item))} title=${item.name}>${itemArt(factsOf(item))}</span>`,
-      ),
-      els.savedDeliveryPictures,
-    );
-  draw();
-  void learnFacts(items).then((isNews) => isNews && renderSavedDeliverySelection());
+  const pictures = items.map((item) => {
+    const facts = factsOf(item);
+    return html`<span data-rarity=${rarityOf(facts)} title=${item.name}>${itemArt(facts)}</span>`;
+  });
+  render(pictures, els.savedDeliveryPictures);
+  void learnFacts(items);
 }
 
 /** Whoever is chosen, and how much he gets. */
 export function drawWhom(): void {
   const mode = boostScopeOf(els.savedSendMode.value);
-  // The field is left as it is while somebody types in it.
-  const copies = getInt(els.bookmarkSerialCopies, { min: 1, max: 50, fallback: 1 });
-  const count = serialLines(savedDelivery().items).length * copies;
+  const count = serialLines(savedDelivery().items).length * readCopies(els.bookmarkSerialCopies);
   const words = count === 1 ? "1 item goes to" : `${grouped(count)} items go to`;
   if (count) tellWhom(els.savedDeliveryWhom, words, namesReached(mode, els.bookmarkTargetSelect));
   else tellWhom(els.savedDeliveryWhom, "", [], "Select items first.");
