@@ -32,6 +32,7 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
   if (!holder) return undefined;
   const others = seen.items.filter((item) => item !== from && item.h > 0);
   const col = colWidth(layout);
+  const page = layout.root.closest(".tab-shell");
   let place = from;
   let aim: Aim<DockItem> | undefined;
   const sign = document.createElement("p");
@@ -49,10 +50,12 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
     aimAt();
     holder.style.translate = "";
     holder.classList.remove("zorv-held");
+    page?.classList.remove("zorv-carrying");
     layout.root.classList.remove("zorv-grid-snap-visible");
   };
 
   holder.classList.add("zorv-held");
+  page?.classList.add("zorv-carrying");
   layout.root.classList.add("zorv-grid-snap-visible");
   return {
     from,
