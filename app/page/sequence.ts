@@ -22,6 +22,7 @@ import { wireActivity } from "./activity/activity.ts";
 import { attempt } from "./attempt.ts";
 import { bulkProgress, showProgressOf } from "./bulk_progress/bulk_progress.ts";
 import { wireClicks } from "./controls/clicks.ts";
+import { wireListKeys } from "./controls/list_keys.ts";
 import { noteControls } from "./finder/entries.ts";
 import { wireAppFinder } from "./finder/finder.ts";
 import { bridgeStatus, wireStatus } from "./game/status.ts";
@@ -167,6 +168,7 @@ const features: readonly PageFeature[] = [
 const wiring: readonly (() => void)[] = [
   startWorkspace,
   wireClicks,
+  wireListKeys,
   wireNotices,
   wireWelcome,
   wireTabs,

@@ -131,6 +131,35 @@ test("an item is picked by its picture as well, and its card is looked at withou
   await press("#invClearSelectionBtn");
 });
 
+test("with the keys, a backpack is one stop: arrows lead through it, and Tab past it", async () => {
+  /** The item's place in the backpack, and the words on what has the focus there. */
+  const here = () =>
+    page.evaluate(() => {
+      const { activeElement: active } = document;
+      const item = active?.closest("#invBackpackGrid > *");
+      const place = item ? [...(item.parentElement?.children ?? [])].indexOf(item) : -1;
+      return `${place} ${active?.matches("#invBackpackGrid > * > button") ? "item" : active?.textContent?.trim()}`;
+    });
+  const after = async (...keys: Parameters<typeof page.keyboard.press>[0][]) => {
+    for (const key of keys) await page.keyboard.press(key);
+    return here();
+  };
+  await page.waitForSelector("#invBackpackGrid > :nth-child(2) .item-card-view-button");
+  await page.focus("#invFilterCount");
+  assert.equal(await after("Tab"), "1 item", "where the player was");
+  assert.equal(await after("End"), "71 item");
+  assert.equal(await after("Home", "ArrowRight"), "1 item");
+  assert.notEqual(await after("ArrowDown"), "2 item", "it is the one below");
+  assert.equal(await after("ArrowUp", "Space"), "1 item");
+  await says(page, "#invSelectedCount", "1 selected");
+  assert.equal(await after("Tab"), "1 View card");
+  assert.equal(await after("Tab"), "-1 Previous");
+  await page.keyboard.down("Shift");
+  assert.equal(await after("Tab"), "1 item");
+  await page.keyboard.up("Shift");
+  await press("#invClearSelectionBtn");
+});
+
 test("to look at a player's items names nobody: the next command reaches whom it would have reached", async () => {
   game.state.selected_player = "Dan";
   await page.click("#statusBtn");

@@ -16,26 +16,6 @@ interface LongList<Item> {
   rowsOf(items: readonly Item[], top: (at: number) => string): unknown;
 }
 
-/** With the arrow keys one goes from row to row; Tab leaves the list at once, however long it is. */
-function goByKeys(event: KeyboardEvent): void {
-  const row = (event.target as Element).closest<HTMLElement>(".long-row");
-  if (!row) return;
-  if (event.key === "Tab") {
-    const others = [...(row.parentElement?.children ?? [])].filter((other) => other !== row);
-    const pass = (isPassed: boolean) => {
-      for (const other of others) (other as HTMLElement).inert = isPassed;
-    };
-    pass(true);
-    // The browser has moved the focus by then.
-    setTimeout(pass, 0, false);
-    return;
-  }
-  const next = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
-  if (!next) return;
-  event.preventDefault();
-  next.querySelector("button")?.focus();
-}
-
 export function longList<Item>({ list, space, rowsOf }: LongList<Item>) {
   let all: readonly Item[] = [];
   /** In pixels, as the browser has last told: to ask for them anew with each letter typed would take half a frame. */
@@ -81,7 +61,6 @@ export function longList<Item>({ list, space, rowsOf }: LongList<Item>) {
         draw();
       };
       list.addEventListener("scroll", scroll, { passive: true });
-      list.addEventListener("keydown", goByKeys);
       // They change with the window, with the size of the text, and when the panel is opened.
       const observer = new ResizeObserver(measure);
       for (const element of [list, space]) observer.observe(element);

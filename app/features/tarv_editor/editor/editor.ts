@@ -2,6 +2,7 @@
 
 import { render, type TemplateResult } from "lit-html";
 import { wireClicks } from "../../../page/controls/clicks.ts";
+import { wireListKeys } from "../../../page/controls/list_keys.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
 import type { EditorViewName } from "../shared/editor_messages.ts";
@@ -46,6 +47,7 @@ function draw(): void {
 Object.assign(window, { ZorvTranslateUi });
 
 wireClicks();
+wireListKeys();
 wireApplication({ openAgain, show });
 startLanguage();
 drawWith(draw);
