@@ -7,6 +7,9 @@ export interface HostCallContext {
   sender: { id: number | string };
 }
 
+/** Under which a phone calls. */
+export const phoneId = (clientId: string): string => `mobile:${clientId}`;
+
 type Handler<O> = (context: HostCallContext, ...args: Parameters<CallOf<O>>) => Answer<ReturnType<CallOf<O>>>;
 type Answer<Reply> = Reply | Promise<Reply>;
 
@@ -74,7 +77,7 @@ export function createOperationRegistry(): OperationRegistry {
     callFromPhone(clientId, name, args) {
       const handler = operations.get(name)?.phone;
       if (!handler) throw new Error("Unknown desktop tool");
-      return handler({ mobile: true, sender: { id: `mobile:${clientId}` } }, ...args);
+      return handler({ mobile: true, sender: { id: phoneId(clientId) } }, ...args);
     },
   };
 }

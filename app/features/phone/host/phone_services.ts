@@ -1,5 +1,6 @@
 import type { RequestBridge } from "../../../host/bridge/bridge_requests.ts";
 import type { HostCore } from "../../../host/core.ts";
+import { phoneId } from "../../../host/operation_registry.ts";
 import { bookmarksFilePath, readBookmarks } from "../../saved_items/host/index.ts";
 import type { SerialBookmark } from "../../saved_items/shared/index.ts";
 import { savesForPhone, type tarvEditor } from "../../tarv_editor/host/index.ts";
@@ -24,13 +25,13 @@ export function createPhoneServices(
   { fetchForPhone }: EditorForPhone,
 ): PhoneServices {
   /** What a phone needs in place of the computer's dialogs and addresses. */
-  const ofPhonesAlone = new Map<string, (request: unknown) => unknown>([
+  const ofPhonesAlone = new Map<string, (request: unknown, phone: string) => unknown>([
     ["$pcFiles", createMobileDesktopFiles(savesForPhone(profile))],
     ["$editorFetch", fetchForPhone],
   ]);
   const { handle, publish } = createMobileDesktopApi((client, method, args) => {
     const special = ofPhonesAlone.get(method);
-    return special ? special(args[0]) : registry.callFromPhone(client, method, args);
+    return special ? special(args[0], phoneId(client)) : registry.callFromPhone(client, method, args);
   });
   notifier.listen(publish);
 

@@ -9,7 +9,8 @@ import { createMobileDesktopFiles } from "./save_folder_browser.ts";
 
 const home = realpathSync(temporaryFolder());
 const saves = join(home, "My Games/Bl4/Saved/SaveGames");
-const browse = createMobileDesktopFiles(savesForPhone(home, async () => home));
+const files = createMobileDesktopFiles(savesForPhone(home, async () => home));
+const browse = (request: unknown) => files(request, "mobile:1");
 
 const OUTSIDE = /Choose a file inside a listed PC save folder/;
 

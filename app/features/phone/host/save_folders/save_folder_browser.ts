@@ -22,7 +22,7 @@ async function listFolder(path: string) {
 
 export const createMobileDesktopFiles =
   ({ folders, checkedFile, readFile }: ReturnType<typeof savesForPhone>) =>
-  async (request: unknown) => {
+  async (request: unknown, phone: string) => {
     const { operation, path } = recordOf(request);
     const roots = await folders();
     if (operation === "roots") {
@@ -30,7 +30,7 @@ export const createMobileDesktopFiles =
       return { ok: true, roots: roots.map((path) => ({ name: path, path })) };
     }
     const checked = await checkedFile(String(path ?? ""), roots);
-    if (operation === "read") return readFile(checked);
+    if (operation === "read") return readFile(checked, phone);
     if (operation !== "list") throw new Error("Unknown file browser request");
     return listFolder(checked);
   };

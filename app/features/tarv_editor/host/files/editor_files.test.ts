@@ -163,6 +163,30 @@ test("a profile that is written stays the profile, and the last save the last sa
   assert.deepEqual([stored().lastSaveFile, stored().lastProfileFile], [save, chosen]);
 });
 
+test("page and phone change the same save at the same time, and neither undoes what the other has done", async () => {
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
+  const ROUNDS = 20;
+  async function work(who: "page" | "phone", context: HostCallContext): Promise<void> {
+    for (let round = 0; round < ROUNDS; ) {
+      const opened = await files.tarvEditorReopenFile[who](context);
+      assert.ok(opened.ok);
+      const data = base64(`${atob(opened.base64)},${who}${round}`);
+      const request = { overwrite: true, overwritePath: save, base64: data };
+      const written = await files.tarvEditorSaveFile[who](context, request);
+      if (written.ok) round++;
+      else assert.match(written.message ?? "", /A phone has just changed it|changed from another device/);
+      await files.saveTarvEditorPrefs[who](context, { steamId: ACCOUNT });
+    }
+  }
+  await Promise.all([work("page", page), work("phone", phone)]);
+  const expected = ["page", "phone"].flatMap((who) =>
+    Array.from({ length: ROUNDS }, (_, at) => `${who}${at}`),
+  );
+  assert.deepEqual(readFileSync(save, "utf8").split(",").sort(), ["old", ...expected].sort());
+  assert.equal(stored().lastSaveFile, save);
+});
+
 const outside = { message: "Choose a file inside a listed PC save folder" };
 const writeFromPhone = async (overwritePath: string) =>
   files.tarvEditorSaveFile.phone(phone, { overwrite: true, overwritePath, base64: base64("new") });

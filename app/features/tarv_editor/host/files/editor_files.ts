@@ -21,7 +21,8 @@ import {
   editorFileOperations,
   type TarvEditorPrefs,
 } from "../../shared/editor_files.ts";
-import { createKeptSaves } from "./kept_saves.ts";
+import { createKeptSaves, itself } from "./kept_saves.ts";
+import { type Caller, createOpenSaves } from "./open_saves.ts";
 import { allowedSaveFolders, checkedFile } from "./save_folders.ts";
 import { editorPrefs, folderFromFile } from "./tarv_editor_prefs_store.ts";
 
@@ -55,7 +56,8 @@ const kindOf = (kind: unknown): Kind => kinds[kind === "profile" ? "profile" : "
 const refused = (message: string) => ({ ok: false, message }) as const;
 const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
 
-async function read(path: string, stored: TarvEditorPrefs) {
+async function read(profile: string, path: string, stored: TarvEditorPrefs, by: Caller) {
+  createOpenSaves(profile).opens(await itself(path), by);
   const payload = await readSaveFilePayload(path);
   if (!payload.ok) return payload;
   const { bytes, ...named } = payload;
@@ -69,7 +71,7 @@ export function savesForPhone(profile: string, documents = documentsFolder) {
   return {
     folders: async () => allowedSaveFolders(await documents(), await prefs.read()),
     checkedFile,
-    readFile: async (path: string) => read(path, await prefs.read()),
+    readFile: async (path: string, by: Caller) => read(profile, path, await prefs.read(), by),
   };
 }
 
@@ -87,13 +89,13 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
   const checkedForPhone = async (file: string, { mobile }: HostCallContext, stored: TarvEditorPrefs) =>
     mobile ? checkedFile(file, await allowedSaveFolders(await desktop.documentsFolder(), stored)) : file;
 
-  async function open(_context: HostCallContext, asked?: EditorFileKind) {
+  async function open({ sender }: HostCallContext, asked?: EditorFileKind) {
     const { file, folder, title, types } = kindOf(asked);
     const stored = await prefs.read();
     const start = await firstFolder(stored, stored[folder], folderFromFile(stored[file]));
     const path = await desktop.choosePath({ ask: "open", title, folder: start, ...(types && { types }) });
     if (!path) return canceled("No file selected.");
-    const payload = await read(path, stored);
+    const payload = await read(profile, path, stored, sender.id);
     if (!payload.ok) return payload;
     const { steamId } = payload;
     const changes = { [file]: payload.path, [folder]: payload.folder, ...(steamId && { steamId }) };
@@ -104,7 +106,8 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
     const { file, missing } = kindOf(asked);
     const stored = await prefs.read();
     if (!stored[file]) return refused(missing);
-    const payload = await read(await checkedForPhone(stored[file], context, stored), stored);
+    const path = await checkedForPhone(stored[file], context, stored);
+    const payload = await read(profile, path, stored, context.sender.id);
     if (!payload.ok || !payload.steamId || payload.steamId === stored.steamId) return payload;
     return { ...payload, prefs: await prefs.remember({ steamId: payload.steamId }) };
   }
@@ -134,7 +137,8 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
     const bytes = decoded(base64);
     if (typeof bytes === "string") return refused(bytes);
     try {
-      await saves.write(path, bytes);
+      // Whoever chooses the place anew has been asked about the file there.
+      await saves.write(path, bytes, { by: context, isMeant: !given });
     } catch (error) {
       return refused(`Could not write file: ${messageOf(error)}`);
     }
@@ -164,9 +168,9 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
         return refused(messageOf(error));
       }
     },
-    async tarvEditorPutSaveBack(_context, path, id) {
+    async tarvEditorPutSaveBack(context, path, id) {
       try {
-        await saves.putBack(normalizePathValue(path), id);
+        await saves.putBack(normalizePathValue(path), id, context);
         return { ok: true };
       } catch (error) {
         return refused(messageOf(error));

@@ -9,17 +9,33 @@ import { namesIn } from "../../../../host/files/entries.ts";
 import { onceFree } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import type { HostCallContext } from "../../../../host/operation_registry.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
+import { createOpenSaves } from "./open_saves.ts";
 
 const PERMISSIONS = 0o777;
+/** The editor's page looks at the file again by itself before it writes. */
+const CHANGED_ELSEWHERE = "A phone has just changed it. Try again: what you have changed is still here.";
+const CHANGED_FOR_PHONE =
+  "This save has been changed from another device meanwhile. Open it again, so that nothing of that is lost.";
 const CHANGED = "The game has just saved over it. Try again: what you have changed is still here.";
 
 /** What a link leads to: it stays one, and its file gets the save. */
-const itself = (path: string): Promise<string> => realpath(path).catch(() => path);
+export const itself = (path: string): Promise<string> => realpath(path).catch(() => path);
+
+interface Write {
+  by: HostCallContext;
+  /** It takes the place of whatever is there. */
+  isMeant?: boolean;
+  /** For a file that is not there. */
+  mode?: number;
+}
 
 export function createKeptSaves(profile: string) {
+  const openSaves = createOpenSaves(profile);
+
   /** One for each place, with a name that people recognise. */
   async function folderOf(chosen: string): Promise<string> {
     const path = await itself(chosen);
@@ -44,12 +60,15 @@ export function createKeptSaves(profile: string) {
   const copiesIn = async (folder: string): Promise<string[]> =>
     (await namesIn(folder)).filter((name) => !name.endsWith(".tmp"));
 
-  /** The old file or the new one is there whole, whatever happens meanwhile. `mode` is for one that is not there. */
-  const write = (chosen: string, bytes: Uint8Array, mode?: number): Promise<void> =>
+  /** The old file or the new one is there whole, whatever happens meanwhile. */
+  const write = (chosen: string, bytes: Uint8Array, { by, isMeant, mode }: Write): Promise<void> =>
     queueSettingsWrite(chosen, async () => {
       const path = await itself(chosen);
       const before = await onceFree(path, () => readFile(path).catch(noneIfMissing));
       if (before?.equals(bytes)) return;
+      if (before && !isMeant && openSaves.isOutdated(path, by.sender.id)) {
+        throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED_ELSEWHERE);
+      }
       // What is write-protected has been refused by now.
       const lastLook = async () => {
         if (before) await keep(path, before);
@@ -58,6 +77,7 @@ export function createKeptSaves(profile: string) {
         if (now && !before?.equals(now)) throw new Error(CHANGED);
       };
       await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
+      openSaves.written(path, by.sender.id);
     });
 
   /** The newest first. */
@@ -75,12 +95,13 @@ export function createKeptSaves(profile: string) {
     write,
     earlier,
     /** The save that it replaces is kept as well. */
-    async putBack(chosen: string, id: string): Promise<void> {
+    async putBack(chosen: string, id: string, by: HostCallContext): Promise<void> {
       const isKept = (await earlier(chosen)).some((save) => save.id === id);
       if (!isKept) throw new Error("This save is not there any more.");
       const copy = join(await folderOf(chosen), id);
       const bytes = await onceFree(copy, () => readFile(copy));
-      await write(chosen, bytes, (await stat(copy)).mode & PERMISSIONS);
+      const mode = (await stat(copy)).mode & PERMISSIONS;
+      await write(chosen, bytes, { by, mode, isMeant: true });
     },
   };
 }
