@@ -14,8 +14,12 @@ function writeVersion(path: string, isFolder: boolean, name: string, code = 0): 
   writeFileSync(isFolder ? join(path, "zorv") : path, program, { mode: 0o755 });
 }
 
-/** Updates an old version; `killedAt` ends the script, without a word, before that of its steps. */
-function update(isFolder: boolean, code: number, killedAt = 0) {
+/** How the script is ended: without a word, or as at a log-out. */
+const KILLED = "kill -9 $$";
+const ASKED_TO_END = "kill $BASHPID $$";
+
+/** Updates an old version; `killedAt` ends the script before that of its steps. */
+function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, canExchange = true) {
   const folder = temporaryFolder();
   const target = join(folder, "Brassfern's place");
   const stage = join(folder, ".stage", "new version");
@@ -26,7 +30,8 @@ function update(isFolder: boolean, code: number, killedAt = 0) {
   writeFileSync(script, INSTALL_SCRIPT);
   const hostThatEnded = `${spawnSync("true").pid}`;
   // The disk's own time is no part of it.
-  const steps = `sync() { :; }; at=0; set -T; trap '[ $((++at)) -ne ${killedAt} ] || kill -9 $$' DEBUG; . "$0"`;
+  const stubs = `sync() { :; }; ${canExchange ? "" : "python3() { return 1; };"}`;
+  const steps = `${stubs} at=0; set -T; trap '[ $((++at)) -ne ${killedAt} ] || ${end}' DEBUG; . "$0"`;
   const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch];
   const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
   return {
@@ -35,6 +40,15 @@ function update(isFolder: boolean, code: number, killedAt = 0) {
     startsNow: spawnSync(launch, { encoding: "utf8" }).stdout?.trim(),
     beside: readdirSync(folder).filter((name) => name.startsWith("Brassfern's place.")),
   };
+}
+
+function startsWhereverItEnds(isFolder: boolean, end: string, canExchange: boolean): void {
+  for (let step = 1; ; step++) {
+    const { wasKilled, startsNow } = update(isFolder, 3, step, end, canExchange);
+    assert.match(startsNow ?? "nothing", /^(old|new)$/, `cut off before step ${step}`);
+    if (!wasKilled) break;
+    assert.ok(step < 200);
+  }
 }
 
 const skip = notOnWindows.scripts;
@@ -54,12 +68,15 @@ for (const isFolder of [false, true]) {
     assert.match(failed.beside.join(), /^Brassfern's place\.failed-\d+$/);
   });
 
-  test(`wherever the update of a ${form} is cut off, a version starts`, { skip }, () => {
-    for (let step = 1; ; step++) {
-      const { wasKilled, startsNow } = update(isFolder, 3, step);
-      assert.match(startsNow ?? "nothing", /^(old|new)$/, `cut off before step ${step}`);
-      if (!wasKilled) break;
-      assert.ok(step < 200);
-    }
-  });
+  test(`wherever the update of a ${form} is cut off, a version starts`, { skip }, () =>
+    startsWhereverItEnds(isFolder, KILLED, true),
+  );
 }
+
+test(
+  "also where two folders can't change places in one step, a log-out leaves a version that starts",
+  {
+    skip,
+  },
+  () => startsWhereverItEnds(true, ASKED_TO_END, false),
+);

@@ -1,6 +1,7 @@
 /**
  * Runs when the application has ended. Whenever it is cut off, a whole version is at the target: two folders change
- * places in one step, and a file takes the place of another one in one.
+ * places in one step, and a file takes the place of another one in one. Where a file system can't exchange folders,
+ * that holds for a log-out or a shutdown; a power cut between the two steps leaves the old version beside the target.
  */
 export const INSTALL_SCRIPT = `#!/bin/sh
 host=$1 target=$2 stage=$3 backup=$4 launch=$5
@@ -26,9 +27,12 @@ put() {
   elif exchange "$1" "$target"; then
     mv "$1" "$2"
   else
-    # Some file systems can't do both at once.
-    mv "$target" "$2" || return 1
-    mv "$1" "$target" || { mv "$2" "$target"; return 1; }
+    # Some file systems can't do both at once: whoever ends us in between has to wait for the second.
+    (
+      trap '' HUP INT TERM
+      mv "$target" "$2" || exit 1
+      mv "$1" "$target" || { mv "$2" "$target"; exit 1; }
+    )
   fi
 }
 
