@@ -15,6 +15,11 @@ const settled = (promise: Promise<unknown>): Promise<unknown> => promise.catch((
 
 const endOf = (turn: Promise<Turn<unknown>>): Promise<unknown> => settled(turn.then(({ over }) => over));
 
+/** Gives nothing: each turn waits for those before it, and would hand on all their answers for as long as the host runs. */
+async function both(one: Promise<unknown>, other: Promise<unknown>): Promise<void> {
+  await Promise.all([one, other]);
+}
+
 /** Some go together, others alone, in the order in which they come. */
 export function createTurns() {
   let alone: Promise<unknown> = Promise.resolve();
@@ -23,7 +28,7 @@ export function createTurns() {
   return {
     async together<Answer>(run: Run<Answer>): Promise<Answer> {
       const turn = alone.then(run);
-      all = Promise.all([all, endOf(turn)]);
+      all = both(all, endOf(turn));
       return (await turn).answer;
     },
 
@@ -34,8 +39,8 @@ export function createTurns() {
         isInTime ? run() : { answer: tooLate, over: Promise.resolve() },
       );
       // The one before may still be at it when this one gives up.
-      alone = Promise.all([alone, endOf(turn)]);
-      all = Promise.all([all, alone]);
+      alone = both(alone, endOf(turn));
+      all = both(all, alone);
       return (await turn).answer;
     },
   };
