@@ -44,10 +44,19 @@ function replyWith(cards: SerialCardRow[]): SerialCardResolveResult {
   };
 }
 
+/** More than players look at in one go. A card has some kilobytes, and the host runs for hours beside the game. */
+const MOST_KEPT = 2000;
+
 /** Names items without the game, for the page and the phone. */
 export function createSerialCards(tools: Tools, resolveCards: ResolveCards) {
   /** By what was asked for, and by the code that the item would have from us. */
   const cache = new Map<string, SerialCardRow>();
+
+  function keep(key: string, row: SerialCardRow): void {
+    cache.set(key, row);
+    const [oldest = ""] = cache.keys();
+    if (cache.size > MOST_KEPT) cache.delete(oldest);
+  }
 
   async function resolveSerialCardPayload(request?: SerialCardRequest): Promise<SerialCardResolveResult> {
     if (request?.clearCache === true || request?.bustCache === true) cache.clear();
@@ -63,7 +72,7 @@ export function createSerialCards(tools: Tools, resolveCards: ResolveCards) {
     readable.forEach(({ input, human, serialized }, place) => {
       const row = resolved(serialized, human, cards[place] as CardRecord);
       rows.set(input, row);
-      for (const key of [input, serialized]) if (key) cache.set(key, row);
+      for (const key of [input, serialized]) if (key) keep(key, row);
     });
     const shown = rows.size ? [...rows.values()] : inputs.map(() => failed("", "Empty serial."));
     return { ...replyWith(shown as SerialCardRow[]), stats };
