@@ -10,7 +10,7 @@ import { writeGameFolder } from "../practice/game_folder.ts";
 import { startDownloadServer } from "../practice/services/download_server.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
-import { answered, closeWelcome, openPage, says, withoutNews } from "./page_steps.ts";
+import { answered, changeLayout, closeWelcome, openPage, says, withoutNews } from "./page_steps.ts";
 
 const NEXT = "99.0.0";
 
@@ -137,6 +137,13 @@ test("what is saved of a report is what the preview has shown, without names", a
   const preview = await page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
   assert.match(preview, /Plovrin: \[redacted player\] has no room left/);
   assert.match(preview, /fails in \/home\/\[redacted\]\/Games with \[redacted serial\]/);
+  for (const _layout of ["classic", "workspace"]) await changeLayout(page);
+  await openPage(page, "Help & Report an Issue");
+  await page.waitForFunction(
+    (preview) => document.querySelector("#reportPreview")?.textContent === preview,
+    {},
+    preview,
+  );
   await dialogs.choose(join(home.folder, "report.md"));
   await page.click("#reportSaveBtn");
   await answered(page, "Report saved.");

@@ -10,14 +10,8 @@ import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { currentVersionInfo } from "../../updates/page/index.ts";
-import {
-  gameLines,
-  logLines,
-  type ReportFields,
-  redactReportText,
-  reportText,
-  versionLines,
-} from "./report_text.ts";
+import { bringBackDraft, forgetDraft, keepDraft, wantsDiagnostics, written } from "./draft.ts";
+import { gameLines, logLines, redactReportText, reportText, versionLines } from "./report_text.ts";
 
 const STATUS_WAIT_MS = 4000;
 const LOG_LINES = 80;
@@ -26,14 +20,6 @@ const PAUSE_MS = 1000;
 
 const reportEls = elementGroup({
   reportForm: "form",
-  reportKind: "select",
-  reportTitle: "input",
-  reportDescription: "textarea",
-  reportSteps: "textarea",
-  reportExpected: "textarea",
-  reportActual: "textarea",
-  reportNotes: "textarea",
-  reportIncludeDiagnostics: "input",
   reportPreviewBtn: "button",
   reportCopyBtn: "button",
   reportSaveBtn: "button",
@@ -50,16 +36,6 @@ const reportState = stateSlice({
 });
 
 const tell = (text: string, kind: "ok" | "warning" | "bad") => setLine(reportEls.reportStatus, text, kind);
-
-const fields = (): ReportFields => ({
-  kind: reportEls.reportKind.value === "feature" ? "feature" : "bug",
-  title: reportEls.reportTitle.value,
-  description: reportEls.reportDescription.value,
-  steps: reportEls.reportSteps.value,
-  expected: reportEls.reportExpected.value,
-  actual: reportEls.reportActual.value,
-  notes: reportEls.reportNotes.value,
-});
 
 const currentTabLabel = (): string => {
   const button = document.querySelector<HTMLElement>(".tab-bar .active");
@@ -90,14 +66,12 @@ async function buildReportPreview(): Promise<string | null> {
   clearTimeout(pause);
   reportState.reportPreviewText = "";
   const revision = reportState.reportRevision;
-  const written = fields();
-  const diagnostics = reportEls.reportIncludeDiagnostics.checked
-    ? await collectReportDiagnostics()
-    : undefined;
+  const fields = written();
+  const diagnostics = wantsDiagnostics() ? await collectReportDiagnostics() : undefined;
   if (revision !== reportState.reportRevision) return null;
   // It may have been built by another click meanwhile: what is shared is what he sees.
   if (reportState.reportPreviewText) return reportState.reportPreviewText;
-  const text = reportText(written, diagnostics);
+  const text = reportText(fields, diagnostics);
   reportState.reportPreviewText = text;
   reportEls.reportPreview.textContent = text;
   tell("Report preview refreshed.", "ok");
@@ -105,6 +79,7 @@ async function buildReportPreview(): Promise<string | null> {
 }
 
 function noteEdit(): void {
+  keepDraft();
   reportState.reportRevision++;
   reportState.reportPreviewText = "";
   reportEls.reportPreview.textContent = "";
@@ -113,9 +88,15 @@ function noteEdit(): void {
   pause = setTimeout(buildReportPreview, PAUSE_MS);
 }
 
+/** What he has written since then is a draft again. */
+function noteShared(text: string): void {
+  if (text === reportState.reportPreviewText) forgetDraft();
+}
+
 async function copyReportPreview(text: string): Promise<void> {
   try {
     await navigator.clipboard.writeText(text);
+    noteShared(text);
     tell("Report copied.", "ok");
   } catch {
     tell("Could not copy the report. Use Save Report.", "warning");
@@ -125,6 +106,7 @@ async function copyReportPreview(text: string): Promise<void> {
 async function saveReportPreview(text: string): Promise<void> {
   try {
     const { ok, message } = await zorv.saveReportFile(text);
+    if (ok) noteShared(text);
     tell(message || "Save finished.", ok ? "ok" : "warning");
   } catch (error) {
     tell(`The report could not be saved: ${messageOf(error)}`, "bad");
@@ -137,6 +119,7 @@ async function openReportDiscord(text: string): Promise<void> {
   } catch {
     return tell("Could not copy the report. Use Save Report and open Discord Support.", "warning");
   }
+  noteShared(text);
   const isOpen = await zorv.openExternal(SUPPORT_CHAT).catch(() => false);
   if (isOpen) tell("Report copied. Paste it in Discord when you are ready to share it.", "ok");
   else tell("Report copied. Open Discord to share it.", "warning");
@@ -151,6 +134,7 @@ const SHARING = [
 
 export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
+  if (bringBackDraft()) void buildReportPreview();
   reportForm.addEventListener("input", noteEdit);
   // Enter in the title would load the page anew.
   reportForm.addEventListener("submit", (event) => event.preventDefault());
