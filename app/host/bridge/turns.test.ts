@@ -17,7 +17,7 @@ test("what the game has answered is not kept for as long as the host runs", asyn
   };
   for (let count = 0; count < 5; count++) {
     await turns.together(run);
-    await turns.alone(run, 0, {});
+    await turns.alone(run, 1000, { ok: false });
   }
   await nextTurn();
   collectGarbage();
