@@ -10,7 +10,10 @@ const ANSWER = "answer";
  * other buttons under the pointer.
  */
 export function keepRoomForAnswers(selector: string): void {
-  for (const control of document.querySelectorAll(`.panel :is(${selector})`)) lineBeside(control);
+  // By itself, an id is found at once; "within a panel" has the browser search the whole page for each.
+  for (const control of document.querySelectorAll(selector)) {
+    if (control.closest(".panel")) lineBeside(control);
+  }
 }
 
 /** Right below the controls that stand together there. */

@@ -6,12 +6,15 @@ import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { messageOf } from "../../../shared/errors.ts";
 
-export const { editorFrame, editorTabStatus, editorTrouble, loadEditorBtn } = elementGroup({
-  editorFrame: "iframe",
+const { editorPlace, editorTabStatus, editorTrouble, loadEditorBtn } = elementGroup({
+  editorPlace: "div",
   editorTabStatus: "p",
   editorTrouble: "div",
   loadEditorBtn: "button",
 });
+
+/** Not in the markup: each start would wait for the document that even an empty frame has. */
+export const editorFrame = globalThis.document?.createElement("iframe");
 
 const editorState = stateSlice({ editorLoaded: false, editorLoadInFlight: false });
 
@@ -41,8 +44,14 @@ async function bringEditor(): Promise<[text: string, kind: Kind]> {
     // Setting it loads the page anew, also from the same address.
     editorFrame.src = url;
     editorFrame.hidden = false;
+    if (!editorFrame.isConnected) placeFrame();
     return [message, hosted ? "ok" : "warning"];
   } catch (error) {
     return [`Tarv editor failed to load: ${messageOf(error)}`, "bad"];
   }
+}
+
+function placeFrame(): void {
+  Object.assign(editorFrame, { id: "editorFrame", title: "Tarv Editor", allow: "clipboard-write" });
+  editorPlace.prepend(editorFrame);
 }
