@@ -4,7 +4,7 @@ import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { oneLine } from "../../../shared/one_line.ts";
 import { defaultHoardWave, type HoardWave } from "./hoard_wave.ts";
 
-export const HOARD_MAX_FAVORITES = 40;
+const HOARD_MAX_FAVORITES = 40;
 const LONGEST_NAME = 64;
 
 export interface HoardFavorite {

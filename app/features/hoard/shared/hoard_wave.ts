@@ -42,7 +42,7 @@ export function clampHoardNumber(value: unknown, { min, max, fallback }: Range):
   return Number.isFinite(number) ? Math.max(min, Math.min(max, number)) : fallback;
 }
 
-export const defaultHoardEntry = ({ actor_id, count }: Record<string, unknown>): HoardWaveEntry => ({
+const defaultHoardEntry = ({ actor_id, count }: Record<string, unknown>): HoardWaveEntry => ({
   actor_id: textOf(actor_id),
   count: clampHoardNumber(Number(count) || 1, { min: 1, max: HOARD_MAX_WAVE_TOTAL, fallback: 1 }),
 });

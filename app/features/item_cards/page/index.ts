@@ -10,7 +10,6 @@ export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
 export { createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
 export { fillBl4ItemCard } from "./item_card.ts";
 export { itemArt, itemLines, kindWithElement, linesOf } from "./item_face.ts";
-export { itemWords } from "./item_words.ts";
 
 export const itemCards: PageFeature = {
   name: "item cards",

@@ -16,7 +16,7 @@ import {
 const joined = (parts: readonly string[], by: string): string => parts.filter(Boolean).join(by);
 
 /** To tell it from others: name, kind and level. */
-export function itemWords(entry: unknown, ...more: readonly string[]) {
+function itemWords(entry: unknown, ...more: readonly string[]) {
   const item = recordOf(entry);
   const level = numberOf(item.level);
   const lines = [

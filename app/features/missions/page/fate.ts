@@ -58,7 +58,7 @@ function replayed({ preview, method, startingPoint }: PanelState): Fate[] {
   ];
 }
 
-export function fateOf(state: PanelState): Fate[] {
+function fateOf(state: PanelState): Fate[] {
   if (state.view === "practice") return [...replayed(state), KEPT];
   if (state.view === "complete") return [forEveryone(completed(state)), FOR_GOOD];
   return [forEveryone("All progress that their own content allows."), FOR_GOOD];

@@ -32,8 +32,6 @@ const LOST =
 const runsByItself = ({ coordinated, state }: MissionJob): boolean =>
   coordinated !== true && (state === "running" || state === "uncertain");
 
-export type JobChannel<Job extends MissionJob = MissionJob> = ReturnType<typeof createJobChannel<Job>>;
-
 const sleep = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 export function createJobChannel<Job extends MissionJob = MissionJob>(
