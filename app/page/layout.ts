@@ -1,8 +1,8 @@
 /**
  * The tabs and their panels, in their order, and the pages that the task workspace makes of them: all that says where a
- * panel stands. A panel's content is
- * the fragment of the feature that brings it (`app/features/<feature>/page/boost_target.html` for the panel
- * "boost-target"); until there is one, the panel is not shown, and neither is a tab without any.
+ * panel stands. A panel's content is the fragment of the feature that brings it: for the panel "boost-target", that is
+ * `app/features/<feature>/page/boost_target.html`. Until there is one, the panel is not shown, and neither is a tab
+ * without any.
  */
 
 import type { Icon } from "./workspace/icons.ts";

@@ -47,7 +47,6 @@ export function drawListSegments(): void {
 
 export function wireListSegments(): void {
   draws = Array.from(document.querySelectorAll<HTMLSelectElement>("select[data-segments]"), segmentsOf);
-  window.addEventListener("zorv-targets-changed", drawListSegments);
   document.addEventListener("change", drawListSegments);
   drawListSegments();
 }

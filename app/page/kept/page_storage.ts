@@ -15,19 +15,22 @@ export function readStored(key: string): string | null {
   }
 }
 
-/** What was stored as JSON; an empty record when that can't be read. */
-export function readStoredRecord(key: string): Record<string, unknown> {
+/** Undefined when nothing is stored, or no JSON. */
+export function readStoredJson(key: string): unknown {
   try {
-    return recordOf(JSON.parse(readStored(key) ?? ""));
+    return JSON.parse(readStored(key) ?? "");
   } catch {
-    return {};
+    return undefined;
   }
 }
+
+export const readStoredRecord = (key: string): Record<string, unknown> => recordOf(readStoredJson(key));
 
 /** False when it holds only until the window closes. */
 export function store(key: string, value: string): boolean {
   try {
-    localStorage.setItem(key, value);
+    // Each start stores much of what it has just read, and to write takes far longer than to look.
+    if (localStorage.getItem(key) !== value) localStorage.setItem(key, value);
     unstored.delete(key);
     return true;
   } catch {

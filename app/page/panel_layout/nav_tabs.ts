@@ -1,7 +1,7 @@
 /** Which tabs the bar shows, and in what order. */
 
 import { isRecord } from "../../shared/plain_data.ts";
-import { readStored, removeStored, store } from "../kept/page_storage.ts";
+import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
 
 const NAV_TABS_KEY = "zorv.navTabs.v2";
 const EARLIER_NAV_TABS_KEY = "zorv.navTabs.v1";
@@ -25,15 +25,7 @@ function readList(text: unknown): string[] {
   return Array.isArray(text) ? text.filter((entry) => typeof entry === "string") : [];
 }
 
-function parse(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? "");
-  } catch {
-    return undefined;
-  }
-}
-
-const unlockedTabs = (): string[] => readList(parse(readStored(UNLOCKED_KEY))).filter(isWipNavTab);
+const unlockedTabs = (): string[] => readList(readStoredJson(UNLOCKED_KEY)).filter(isWipNavTab);
 
 function unlock(tab: string, isUnlocked: boolean): void {
   const others = unlockedTabs().filter((other) => other !== tab);
@@ -50,8 +42,8 @@ function enforceWipNavHidden({ order, hidden }: NavTabsState): NavTabsState {
 
 /** What the player has chosen, for the tabs that there are now. */
 export function loadNavTabsState(known: readonly string[]): NavTabsState {
-  const stored = readStored(NAV_TABS_KEY);
-  const state = parse(stored || readStored(EARLIER_NAV_TABS_KEY));
+  const isStored = !!readStored(NAV_TABS_KEY);
+  const state = readStoredJson(isStored ? NAV_TABS_KEY : EARLIER_NAV_TABS_KEY);
   if (!isRecord(state)) {
     return enforceWipNavHidden({ order: known, hidden: DEFAULT_HIDDEN_NAV_TABS });
   }
@@ -59,14 +51,12 @@ export function loadNavTabsState(known: readonly string[]): NavTabsState {
   const hidden = readList(state.hidden).filter((tab) => tab !== ALWAYS_SHOWN);
   return enforceWipNavHidden({
     order: [...new Set([...order, ...known])],
-    hidden: [...new Set([...hidden, ...(stored ? [] : DEFAULT_HIDDEN_NAV_TABS)])],
+    hidden: [...new Set([...hidden, ...(isStored ? [] : DEFAULT_HIDDEN_NAV_TABS)])],
   });
 }
 
 export function saveNavTabsState(state: NavTabsState): void {
-  const text = JSON.stringify(state);
-  // At each start it is what it was, and to write it would take longer than to build the first tab.
-  if (text !== readStored(NAV_TABS_KEY)) store(NAV_TABS_KEY, text);
+  store(NAV_TABS_KEY, JSON.stringify(state));
 }
 
 /** To where the other one was: behind it when it comes from before, and before it when it comes from behind. */

@@ -5,13 +5,13 @@
 
 import { numberOf, recordOf, recordsOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
-import { readStored, removeStored, store } from "../kept/page_storage.ts";
+import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
 import { type Arrangement, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
 import { CELL_HEIGHT, COLS, fit, type Place, roomFor, type Size } from "./grid.ts";
 
-export const STORAGE_PREFIX = "zorv.panelLayout.v2.";
+const STORAGE_PREFIX = "zorv.panelLayout.v2.";
 /** Written into each record; what a newer version has written is left alone. */
-export const LAYOUT_REVISION = 12;
+const LAYOUT_REVISION = 12;
 /** Older records of these tabs know other panels. */
 const TAB_LAYOUT_MIN_REVISION: Readonly<Record<string, number>> = { "combat-vehicle": 6 };
 
@@ -56,16 +56,12 @@ const isNewer = (record: Loose): boolean => (numberOf(record.revision) ?? 0) > L
 const besideNewer = (key: string): string => `${key}.r${LAYOUT_REVISION}`;
 
 function readRecord(key: string): Loose | undefined {
-  try {
-    const record: unknown = JSON.parse(readStored(key) ?? "");
-    return isRecord(record) ? record : undefined;
-  } catch {
-    return undefined;
-  }
+  const record = readStoredJson(key);
+  return isRecord(record) ? record : undefined;
 }
 
 /** In today's columns and rows. */
-export function migrateSavedGridResolution(record: Loose): Loose {
+function migrateSavedGridResolution(record: Loose): Loose {
   const columns = Math.max(1, numberOf(record.gridColumns) || LEGACY_COLS);
   const rowHeight = Math.max(1, numberOf(record.cellHeight) || LEGACY_CELL_HEIGHT);
   if (columns === COLS && rowHeight === CELL_HEIGHT) return record;
@@ -87,7 +83,7 @@ const textsOf = (value: unknown): string[] =>
 const panelsOf = (item: Loose): string[] =>
   item.type === "stack" ? textsOf(item.tabs) : textsOf([item.type === "panel" && item.id]);
 
-export const savedPanelIds = (record: Loose): Set<string> =>
+const savedPanelIds = (record: Loose): Set<string> =>
   new Set([
     ...(typeof record.panelIds === "string" ? record.panelIds.split(",").filter(Boolean) : []),
     ...recordsOf(record.items).flatMap(panelsOf),
@@ -106,7 +102,7 @@ function isEarlierDefault(record: Loose): boolean {
   );
 }
 
-export function savedLayoutIsUsable(tab: string, panels: readonly string[], record: Loose): boolean {
+function savedLayoutIsUsable(tab: string, panels: readonly string[], record: Loose): boolean {
   const known = savedPanelIds(record);
   return (
     record.version === 2 &&

@@ -29,7 +29,8 @@ export const navTabs = (): NavTabsState => loadNavTabsState(known.map(({ dataset
 function apply({ order, hidden }: NavTabsState): void {
   const placed = order.flatMap((tab) => known.find(({ dataset }) => dataset.tab === tab) ?? []);
   // Taken out, a button would lose the focus.
-  if (placed.some((button, at) => button !== buttons().filter((one) => known.includes(one))[at])) {
+  const now = buttons().filter((button) => known.includes(button));
+  if (placed.some((button, at) => button !== now[at])) {
     bar?.append(...placed);
   }
   for (const button of placed) {

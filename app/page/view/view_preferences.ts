@@ -3,6 +3,7 @@
  * Style sheets read the marks that these leave on the page; nothing is drawn again for them.
  */
 
+import { markChosen } from "../controls/buttons.ts";
 import { readStored, store } from "../kept/page_storage.ts";
 
 const TEXT_SCALE_KEY = "zorv.uiTextScale";
@@ -41,7 +42,8 @@ export const bumpTextScale = (delta: number): number => applyTextScale(loadTextS
 
 export function applyCompactDensity(compact: boolean): boolean {
   document.body.classList.toggle("zorv-density-compact", compact);
-  store(DENSITY_KEY, compact ? "compact" : "comfortable");
+  const density = compact ? "compact" : "comfortable";
+  store(DENSITY_KEY, density);
   for (const toggle of document.querySelectorAll<HTMLElement>("[data-zorv-density-toggle]")) {
     toggle.textContent = compact ? "Compact spacing: On" : "Compact spacing: Off";
     toggle.title = compact
@@ -49,11 +51,7 @@ export function applyCompactDensity(compact: boolean): boolean {
       : "Tighten panel, page, and control spacing";
     toggle.ariaPressed = String(compact);
   }
-  for (const choice of document.querySelectorAll<HTMLElement>("[data-zorv-density-mode]")) {
-    const isChosen = choice.dataset.zorvDensityMode === (compact ? "compact" : "comfortable");
-    choice.classList.toggle("active", isChosen);
-    choice.ariaPressed = String(isChosen);
-  }
+  markChosen("data-zorv-density-mode", density);
   return compact;
 }
 

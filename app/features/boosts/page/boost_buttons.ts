@@ -9,7 +9,7 @@ import {
 import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import {
-  namesInScope,
+  namesReached,
   partyState,
   toBoostScope,
   toNamedPlayerIfAny,
@@ -34,7 +34,7 @@ const asking = (title: string, text: string): { question: () => Question } => ({
 
 /** Asks by name: the choice of players may have been made on another page. */
 function askingForParty(title: string, textFor: (names: string) => string, sending: Sending): Sending {
-  const names = () => namesInScope(partyState.boostTargetScope, partyState);
+  const names = () => namesReached(partyState.boostTargetScope).join(", ");
   let asked = "";
   return {
     ...sending,

@@ -12,7 +12,7 @@ import {
 } from "../shared/index.ts";
 import { planState, selectedHoardWave, selectedWaveNumber, setWaves, undoLastChange } from "./plan_state.ts";
 import { onAggroChosen, planChanged, showSelectedWave } from "./wave_list.ts";
-import { applyOptions, chooseAggro } from "./wave_options.ts";
+import { applyOptions, chooseAggro, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
 
 const { hoardOptionsStatus, hoardWaveOptions } = elementGroup({
   hoardOptionsStatus: "p",
@@ -78,7 +78,7 @@ export function wireWaveControls(): void {
   onAggroChosen((at, aggro) => {
     planState.hoardSelectedIndex = at;
     // The fields become this wave's first: they are applied together.
-    planChanged();
+    syncHoardEditFieldsFromSelected(selectedHoardWave());
     chooseAggro(aggro);
     apply();
   });

@@ -112,7 +112,7 @@ function waveRow(wave: HoardWave, at: number, isSelected: boolean, left: string)
 
 /** Whoever builds a fight wants to see, and to choose, whether there will be one. */
 const aggroChoice = ({ aggro }: HoardWave) =>
-  html`<select class="plain" data-hoard-aggro aria-label="Aggro behavior" .value=${live(aggro)}>
+  html`<select class="plain" aria-label="Aggro behavior" .value=${live(aggro)}>
     ${aggroOptions().map(({ value, text }) => html`<option value=${value} ?selected=${value === aggro}>${text}</option>`)}
   </select>`;
 

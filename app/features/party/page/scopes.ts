@@ -51,12 +51,6 @@ export function playersForScope(scope: Scope, party: Party): readonly RosterPlay
   }
 }
 
-/** Their names, for a question before something happens to them. */
-export const namesInScope = (scope: Scope, party: Party): string =>
-  playersForScope(scope, party)
-    .map((player) => playerLabel(player, party))
-    .join(", ");
-
 export interface Summary {
   text: string;
   kind: Kind;

@@ -66,18 +66,12 @@ const scopeOf = (mode: "public" | "party"): Source => ({
   },
 });
 
-/** Another list of the page, by its id. */
-function listOf(id: string): Source {
+/** What another list of the page offers, by its id. */
+function listOf(id: string): Pick<Source, "options" | "value"> {
   const list = () => document.getElementById(id) as HTMLSelectElement | null;
   return {
     options: () => Array.from(list()?.options ?? [], (option) => [option.value, originalText(option)]),
     value: () => list()?.value ?? "",
-    choose(value) {
-      const source = list();
-      if (!source) return;
-      source.value = value;
-      source.dispatchEvent(new Event("change", { bubbles: true }));
-    },
   };
 }
 

@@ -5,7 +5,7 @@ import { type Kind, setTexts } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { stateSlice } from "../../../../page/state.ts";
 import type { ReplayStatus } from "../../../mission_replay/shared/index.ts";
-import { namesInScope, partyState } from "../../../party/page/index.ts";
+import { namesReached } from "../../../party/page/index.ts";
 import type { PanelState } from "../control_states.ts";
 import { missionTools } from "../panel_state.ts";
 import { isPrevious, progressOf, type SaveReplayState } from "./replay_controls.ts";
@@ -37,7 +37,7 @@ export const saveReplayState = ({ operation, startingPoint, ...panel }: PanelSta
   isAcknowledged: panel.isAcknowledged,
   isBusy: operation !== "" || panel.isRefreshing,
   hasBookmark: getValue(replayEls.missionBookmarkSelect) !== "",
-  guests: namesInScope("nonhost", partyState),
+  guests: namesReached("nonhost").join(", "),
 });
 
 const kinds: Readonly<Record<string, Kind>> = {

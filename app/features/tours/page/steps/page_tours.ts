@@ -25,6 +25,14 @@ const arranging = (tab: string): TourStep =>
     ),
   );
 
+/** The layouts have a name of their own for it. */
+const difficulty = (title: string): TourStep =>
+  step(
+    title,
+    "Friends can join your difficulty right away, without the climb. Nobody loses a rank already reached.",
+    panel("boost-uvh"),
+  );
+
 export const pageTours: readonly PageTour[] = [
   {
     tab: "boosting",
@@ -57,18 +65,7 @@ export const pageTours: readonly PageTour[] = [
         "Open the golden chest without a key, and let vendors show new goods right away.",
         panel("boost-farm"),
       ),
-      inLayout(
-        step(
-          "Mayhem unlocks and UVH",
-          "Friends can join your difficulty right away, without the climb. Nobody loses a rank already reached.",
-          panel("boost-uvh"),
-        ),
-        step(
-          "UVH 1–7",
-          "Friends can join your difficulty right away, without the climb. Nobody loses a rank already reached.",
-          panel("boost-uvh"),
-        ),
-      ),
+      inLayout(difficulty("Mayhem unlocks and UVH"), difficulty("UVH 1–7")),
       step(
         "Challenges",
         "Finish what you have no patience for, one challenge or a whole group. It counts for everyone in the lobby.",
