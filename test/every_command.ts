@@ -93,6 +93,17 @@ async function press(at: number, name: string, text: string): Promise<void> {
         other,
         top: other.getBoundingClientRect().top,
       }));
+      const heightOf = (part: Element) => Math.round(part.getBoundingClientRect().height);
+      const parts = () => [...panels.querySelectorAll(":not(.answer *)")];
+      const heights = new Map(parts().map((part) => [part, heightOf(part)]));
+      /** The innermost parts that are not as high as before: one of them has pushed the others. */
+      const resized = () => {
+        const all = parts().filter((part) => heights.get(part) !== heightOf(part));
+        const innermost = all.filter((part) => !all.some((other) => other !== part && part.contains(other)));
+        const describe = (part: Element) =>
+          `${part.outerHTML.slice(0, 100)} ${heights.get(part) ?? "new"} → ${heightOf(part)}`;
+        return innermost.slice(0, 3).map(describe).join(", ");
+      };
       button?.click();
       for (const end = performance.now() + patience; performance.now() < end; ) {
         await new Promise(requestAnimationFrame);
@@ -112,10 +123,11 @@ async function press(at: number, name: string, text: string): Promise<void> {
               other.checkVisibility() &&
               scrolled.every((by) => Math.abs(other.getBoundingClientRect().top - top - by) > 1),
           );
-          return moved ? `it moves "${moved.other.textContent}"` : "";
+          return moved ? `it moves "${moved.other.textContent}": ${resized()}` : "";
         }
       }
-      return `it does not say "${text}"`;
+      const lines = [...document.querySelectorAll(".line")].filter((line) => line.checkVisibility());
+      return `it does not say "${text}", but "${lines.map(({ textContent }) => textContent).join("|")}"`;
     },
     at,
     name,

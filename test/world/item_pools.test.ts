@@ -111,6 +111,8 @@ test("things appear where the player reads, whatever the game's older words or i
   await page.click("#spawnItempoolBtn");
   await answered(page, "Spawned 2 of 2 item pools.");
 
+  // A status would bring the list back to what the game does, and the player would read that.
+  game.state.status = { spawn_anchor: undefined };
   game.answerNext("refused", "dev_spawner_set_anchor");
   await page.select(place, "selected");
   await answered(page, "told to refuse");
@@ -122,6 +124,7 @@ test("things appear where the player reads, whatever the game's older words or i
       .map((drop) => drop.split(" ")[1]),
     ["Alice", "Alice", "Cara", "Cara"],
   );
+  game.state.status = {};
   await page.select(place, "local");
   await answered(page, "Things appear near: local.");
 });
@@ -163,7 +166,12 @@ test("pools whose command got no answer are followed to their end all the same",
   await page.locator("#itempoolSearch").fill("pearlescent repkits");
   await says(page, "#itempoolSummary", "1 shown");
   game.answerNext("garbled", "spawn_itempool_all");
-  await page.click("#spawnItempoolAllBtn");
+  const { pool_run: before } = game.state;
+  const [goOn] = await Promise.all([game.holdNext("/status"), page.click("#spawnItempoolAllBtn")]);
+  await until("the game is at it", () => game.state.pool_run !== before);
+  // It is over before a status has told of it.
+  if (game.state.pool_run) game.state.pool_run.startsAt = 0;
+  goOn();
   await answered(page, "1 of 1 item pools spawned.");
   assert.match(dropped().at(-1) ?? "", /^ItemPool_PearlescentRepkits /);
 

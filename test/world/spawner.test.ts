@@ -18,7 +18,7 @@ before(async () => {
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("dev_spawner_")).length;
 
 /** In the first row that these words leave. */
-async function press(words: string, control: "pick" | "spawn" | "star"): Promise<void> {
+async function press(words: string, control: "pick" | "spawn" | "star", times = 1): Promise<void> {
   await page.click("#devActorSearch", { count: 3 });
   await page.keyboard.type(words);
   await page.waitForFunction(
@@ -27,14 +27,10 @@ async function press(words: string, control: "pick" | "spawn" | "star"): Promise
     {},
     words,
   );
-  await clickInRow(`[data-dev-${control}]`);
-}
-
-/** What can be done with an actor at once comes when the pointer rests on its row. */
-async function clickInRow(control: string): Promise<void> {
+  // What can be done with an actor at once comes when the pointer rests on its row.
   await page.hover("#devActorRows .dev-actor");
-  const button = await page.waitForSelector(`#devActorRows ${control}`, { visible: true });
-  await button?.click();
+  const button = await page.waitForSelector(`#devActorRows [data-dev-${control}]`, { visible: true });
+  await button?.click({ count: times });
 }
 
 const spawnSelected = () => page.click('[data-dev-spawner-action="dev_spawner_spawnai"]');
@@ -61,11 +57,11 @@ test("the risk is asked for once, and the line says what the game did", async ()
 });
 
 test("whoever goes on clicking reads how often something was spawned", async () => {
-  await press("elder quillhound", "spawn");
-  for (const times of ["×2", "×3"]) {
-    await clickInRow("[data-dev-spawn]");
-    await answered(page, `QLN reported a spawned actor. (Elder Quillhound) ${times}`);
-  }
+  const before = sent();
+  // One that no story before has spawned: that would count as well.
+  await press("young mudlark", "spawn", 3);
+  await answered(page, "QLN reported a spawned actor. (Young Mudlark) ×3");
+  assert.equal(sent(), before + 3);
 });
 
 test("beside a player, the line names whom and how many, and him", async () => {

@@ -5,6 +5,7 @@ import { type ActionResult, isUnanswered } from "../../../page/actions/command.t
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
 import { bulkJobVisible, describeCountedBulk } from "../../../page/bulk_progress/describe_progress.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import type { GameJob, StatusView } from "../../../page/game/status_views.ts";
@@ -36,6 +37,8 @@ interface Followed {
   answer: Answer;
   /** What the game told before does not concern it. */
   since: number;
+  /** What it last told of an earlier job; empty while that was still under way, since its end is to come. */
+  before: string;
   /** The game has said that it does it, or was seen at it. */
   isTaken: boolean;
   isAnswered: boolean;
@@ -51,7 +54,8 @@ let followed: readonly Followed[] = [];
  * takes the game's reply: a lost one says nothing of the job, but the game's status does.
  */
 export function followPools(answer: Answer): (result: ActionResult) => void {
-  const run: Followed = { answer, since: performance.now(), isTaken: false, isAnswered: false };
+  const before = isRunning() ? "" : wordOf(progressState.itempoolProgress);
+  const run: Followed = { answer, since: performance.now(), before, isTaken: false, isAnswered: false };
   followed = [...followed, run];
   return (result) => {
     run.isAnswered = true;
@@ -71,6 +75,13 @@ function tellEnd(run: Followed): void {
   run.answer.tell(run.end);
   forget(run);
 }
+
+/** The party may change long after a job. */
+const wordOf = (progress: BulkJobProgress): string => stableFingerprint({ ...progress, players: 0 });
+
+/** A short job may be over before anybody has seen the game at it. */
+const isNews = ({ before }: Followed, progress: BulkJobProgress): boolean =>
+  before !== "" && before !== wordOf(progress);
 
 function endOf(progress: BulkJobProgress): Told {
   const message = textOf(progress.message);
@@ -92,7 +103,7 @@ export const poolProgress: StatusView = {
     for (const run of followed) {
       if (bridgeState.statusAskedAt < run.since) continue;
       if (isRunning()) run.isTaken = true;
-      else if (run.isTaken) run.end = endOf(progress);
+      else if (run.isTaken || isNews(run, progress)) run.end = endOf(progress);
       tellEnd(run);
     }
   },
