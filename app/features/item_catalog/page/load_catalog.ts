@@ -75,7 +75,12 @@ const loadOnce = sharedRun(load);
 export const isLoading = (): boolean => loadOnce.current() !== undefined;
 
 /** Reads all lists anew. What is shown stays until they have come. */
-export const reloadBl4Catalog = (): Promise<void> => loadOnce().finally(() => markCodes({}));
+export function reloadBl4Catalog(): Promise<void> {
+  const loading = loadOnce();
+  // An empty list says that it is on its way, and afterwards what has become of that.
+  markCodes({});
+  return loading.finally(() => markCodes({}));
+}
 
 export async function loadBl4Catalog(): Promise<void> {
   if (!catalogState.bl4Entries.length) await reloadBl4Catalog();
