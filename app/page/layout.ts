@@ -235,8 +235,7 @@ export const tabs: readonly TabLayout[] = [
       section(
         "movement",
         "Movement & Flight",
-        ...["move-flight", "move-infjump", "move-speed", "move-presets"],
-        ...["move-jump", "move-wall", "move-glide"],
+        ...["move-presets", "move-flight", "move-speed", "move-infjump", "move-tuning"],
       ),
       section("world", "World & Interaction", "move-world", "move-interaction"),
       section("teleport", "Player Teleport", "move-teleport"),

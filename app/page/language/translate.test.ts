@@ -43,6 +43,10 @@ test("a text is translated whole, by its words or by what it counts", () => {
     ["2 selected · My saved items", "2 ausgewählt · Meine Gegenstände"],
     ["2 selected · Bob", "2 ausgewählt · Bob"],
     ["2 selected · Close, My saved items", "2 ausgewählt · Schließen, Meine Gegenstände"],
+    [
+      "Delivery failed: Close; My saved items; Bob",
+      "Lieferung fehlgeschlagen: Schließen; Meine Gegenstände; Bob",
+    ],
     ["Delivery failed: Saved Bob", "Lieferung fehlgeschlagen: Bob gespeichert"],
     ["Deliver Saved 3 to My saved items?", "3 gespeichert an Meine Gegenstände liefern?"],
     ['Deliver "Road to Ruin" to Bob?', '"Road to Ruin" an Bob liefern?'],

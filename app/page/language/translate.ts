@@ -35,8 +35,8 @@ function translatedPart(text: string, language: Exclude<Locale, "en">): string {
     const text = isText ? translatedPart(words, language) : words;
     if (text !== words) return text;
     // It may be a list. Among the names of players, one's own character has a word of the page's.
-    const items = words.split(", ").map((item) => (isText || item === "Me" ? lookup(item) : item));
-    return items.join(", ");
+    const items = words.split(/([,;] )/).map((item) => (isText || item === "Me" ? lookup(item) : item));
+    return items.join("");
   });
   return fill(lookup(template.key), parts);
 }

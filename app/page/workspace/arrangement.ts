@@ -146,7 +146,22 @@ export const arrangements: readonly Arrangement[] = [
     title: "Flight & Noclip",
     pieces: ["flight", "flight-note"],
   },
-  { panel: "move-glide", pieces: ["dash", "glide-duration"] },
+  // Most players come for the presets, and to fly.
+  {
+    panel: "move-tuning",
+    tab: "player-movement",
+    title: "Jump, Wall & Glide",
+    isWide: true,
+    pieces: [
+      { fold: "Jump / Gravity", about: "Height of each jump, gravity", holds: ["jump-tuning"] },
+      { fold: "Wall / Step", about: "Steps and slopes to walk up", holds: ["wall-tuning"] },
+      {
+        fold: "Glide / Dash / Vault",
+        about: "Speeds in the air, dash, vault powers",
+        holds: ["glide-tuning", "dash", "glide-duration"],
+      },
+    ],
+  },
   {
     panel: "travel-reveal",
     tab: "map-travel",
@@ -159,6 +174,10 @@ export const arrangements: readonly Arrangement[] = [
       { actions: ["party_reveal_start", "party_reveal_abort"] },
       { actions: ["fog_of_war_clear", "fog_of_war_on", "fog_of_war_off", "fog_of_war_toggle"] },
     ],
+  },
+  {
+    panel: "qm-modules",
+    pieces: [{ fold: "F7 Panel Modules", about: "Rarity sliders", holds: ["qm-module-controls"] }],
   },
   {
     tab: "quick-menu",

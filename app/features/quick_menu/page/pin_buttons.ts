@@ -23,7 +23,10 @@ function addButton(control: HTMLElement, { action, payload, slotLabel }: Pin): v
   const button = document.createElement("button");
   button.className = "qm-add-button";
   button.textContent = "+ QM";
-  button.title = `Add ${commandName(action) || action} to Quick Menu`;
+  const command = commandName(action) || action;
+  button.title = `Add ${command} to Quick Menu`;
+  // Read aloud without the button beside it, its two letters say nothing.
+  button.ariaLabel = `+ QM: pin ${command} to the Quick Menu that F7 opens in the game`;
   button.addEventListener("click", (event) => {
     event.stopPropagation();
     const values = payload?.() ?? {};
