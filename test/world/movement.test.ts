@@ -62,6 +62,9 @@ test("a saved preset is applied once the game has its whole picture, and never a
 test("what is sent is within the game's ranges, and an emptied field has its usual value", async () => {
   await openPage(page, "Movement & Flight");
   await fill("#movementSpeedScale", "100");
+  for (const fold of ["Jump / Gravity", "Glide / Dash / Vault"]) {
+    await page.locator(`summary ::-p-text(${fold})`).click();
+  }
   await fill("#movementJumpHeight", "250");
   await fill("#movementSprintJumpGoal", "");
   await fill("#movementGlideSpeed", "");

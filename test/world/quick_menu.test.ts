@@ -127,6 +127,7 @@ test("the dialog knows what was changed in the game, and is free for the next co
 test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {
   const { layout } = game.state.quick_menu;
   const takeBack = game.answerEvery("broken", "/quick_menu");
+  await page.locator("summary ::-p-text(F7 Panel Modules)").click();
   await page.click("#quickMenuRarityPanelEquip");
   await page.waitForSelector('[data-zorv-panel="qm-modules"] .answer.warning');
   takeBack();
