@@ -31,9 +31,9 @@ async function update(page: Page, { profile }: Home): Promise<Page> {
   const ended = () => ({ ok: true, message: "" });
   const answer = await page.evaluate(() => zorv.installDownloadedUpdate()).catch(ended);
   assert.ok(answer.ok, answer.message);
+  await until("the application has ended for the update", () => !page.browser().connected);
   let next: Page | undefined;
   await until("a version has started after the update", async () => {
-    if (page.browser().connected) return false;
     next = await connectPage(profile).catch(() => undefined);
     return next;
   });
