@@ -2,13 +2,20 @@ import type { Page } from "puppeteer-core";
 
 /** What a player would tell of a page on which something doesn't come. */
 const describe = (page: Page): Promise<string> =>
-  page.evaluate(() => {
+  page.evaluate(async () => {
+    // Waits look at the page with each frame that it draws, so that they see nothing of one that draws none.
+    const draws = await Promise.race([
+      new Promise((resolve) => requestAnimationFrame(() => resolve(true))),
+      new Promise((resolve) => setTimeout(resolve, 5000, false)),
+    ]);
     const shown = (selector: string) =>
       Array.from(document.querySelectorAll(selector))
         .filter((element) => element.checkVisibility({ visibilityProperty: true }))
         .map(({ textContent }) => textContent?.replace(/\s+/g, " ").trim().slice(0, 300))
         .filter(Boolean);
     return JSON.stringify({
+      draws,
+      visible: document.visibilityState,
       title: shown(".tab-panel.active :is(h1, h2)").slice(0, 3),
       lines: shown(".line"),
       dialogs: shown("dialog[open]"),
