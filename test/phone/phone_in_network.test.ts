@@ -50,7 +50,8 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
     return (data.serial_delivery as { complete?: boolean }).complete;
   });
   assert.notEqual(game.state.backpacks.get("Bob")?.length, before);
-  assert.equal(game.state.selected_player, "Cara", "whom the PC has named");
+  // Once the phone's command has run, and not before the phone hears of it.
+  await until("the game names the PC's player again", () => game.state.selected_player === "Cara");
 
   await page.click("#mobileGatewayNewCodeBtn");
   await answered(page, "Phones with the old code are out.");
