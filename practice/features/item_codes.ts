@@ -75,9 +75,13 @@ const codeOfBits = (bits: string): string =>
 export const codeOfText = (text: string): string =>
   codeOfBits(FIRST_BITS + (text.match(/[|,]|\d+|\{[^}]*\}/g) ?? []).map(bitsOfToken).join(""));
 
+/** Its four numbers end before that, however long the code is. */
+const HEADER_DIGITS = 50;
+
 /** Nothing for what only looks like a code. */
 export function readHeader(code: string): { type: number; level: number } | undefined {
-  const [, , type, , level] = HEADER.exec(bitsOfCode(code)) ?? [];
+  const start = code.slice(0, PREFIX.length + HEADER_DIGITS);
+  const [, , type, , level] = HEADER.exec(bitsOfCode(start)) ?? [];
   return type && level ? { type: Number(numberIn(type)), level: Number(numberIn(level)) } : undefined;
 }
 

@@ -89,10 +89,16 @@ const rowAt = (rows: readonly Row[], number: number): Row => rows[number % rows.
 const numberOf = (text: string): number =>
   [...text].reduce((sum, character) => (sum * 31 + character.charCodeAt(0)) % 1_000_003, 0);
 
+const kinds = new Map<number, Partial<InventoryEntry>>();
+
 /** Items that the application knows are of the kind that it says; like all foreign ones, they have no name here. */
 function kindOfType(type = 0): Partial<InventoryEntry> {
+  const found = kinds.get(type);
+  if (found) return found;
   const { item_type, category, rarity } = knownItem(`${type}, 0, 1, 1|| {1}|`);
-  return item_type ? { item_type, category, ...(rarity && { rarity }) } : {};
+  const kind = item_type ? { item_type, category, ...(rarity && { rarity }) } : {};
+  kinds.set(type, kind);
+  return kind;
 }
 
 /** The item of a code, in code marks or without, or of one written out, as the game describes it. */

@@ -12,6 +12,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
+import type { Loose } from "./fields.ts";
 import { readForm } from "./form.ts";
 import { isRunning, lobbyState } from "./lobby_state.ts";
 import { drawControls, lobbyEls, takeReply } from "./lobby_view.ts";
@@ -24,28 +25,33 @@ const { afkTransfer, afkTransferBar, afkTransferCancel } = elementGroup({
   afkTransferCancel: "button",
 });
 
-/** Long lists take their time: the player sees how far they are, and may think better of it. */
-const postStart: typeof bridgeAction = async (action, payload = {}, waitMs, onPutOff) => {
-  const cancel = new AbortController();
-  const { signal } = cancel;
-  afkTransferCancel.addEventListener("click", () => cancel.abort(), { signal });
-  try {
-    return await sendConfig(action, payload, {
-      request: (name, part) => bridgeAction(name, part, waitMs, onPutOff),
-      isSupported: lobbyState.afkLobby?.config_upload_supported === true,
-      arrived(parts, all) {
-        // Once all is there, the lobby starts.
-        afkTransfer.hidden = parts === all;
-        afkTransferBar.value = parts / all;
-      },
-      cancelled: signal,
-    });
-  } finally {
-    afkTransfer.hidden = true;
-    // The button forgets this start.
-    cancel.abort();
-  }
-};
+/**
+ * Long lists take their time: the player sees how far they are, and may think better of it. What the game's mod can do
+ * is what it said at the click: on the way, a busy game may miss a status, and again while he types the password.
+ */
+const postStart =
+  (lobby: Loose): typeof bridgeAction =>
+  async (action, payload = {}, waitMs, onPutOff) => {
+    const cancel = new AbortController();
+    const { signal } = cancel;
+    afkTransferCancel.addEventListener("click", () => cancel.abort(), { signal });
+    try {
+      return await sendConfig(action, payload, {
+        request: (name, part) => bridgeAction(name, part, waitMs, onPutOff),
+        isSupported: lobby.config_upload_supported === true,
+        arrived(parts, all) {
+          // Once all is there, the lobby starts.
+          afkTransfer.hidden = parts === all;
+          afkTransferBar.value = parts / all;
+        },
+        cancelled: signal,
+      });
+    } finally {
+      afkTransfer.hidden = true;
+      // The button forgets this start.
+      cancel.abort();
+    }
+  };
 
 function setBusy(isBusy: boolean): void {
   lobbyState.afkIsBusy = isBusy;
@@ -76,15 +82,17 @@ async function run(button: HTMLElement, command: PressedCommand): Promise<void> 
   }
 }
 
-const start = (isTest: boolean) => (button: HTMLElement) =>
-  run(button, {
+const start = (isTest: boolean) => (button: HTMLElement) => {
+  const lobby = lobbyState.afkLobby ?? {};
+  return run(button, {
     action: "afk_lobby_start",
     payload: () => ({ ...readForm(), ...(isTest && { test_host: true }) }),
-    problem: () => startProblem({ chosen: readForm(), lobby: lobbyState.afkLobby ?? {}, isTest }),
-    post: postStart,
+    problem: () => startProblem({ chosen: readForm(), lobby, isTest }),
+    post: postStart(lobby),
     outcome: (result) =>
       isCancelled(result) ? { text: CANCELLED, kind: "warning" } : outcomeOf(result, "afk_lobby_start"),
   });
+};
 
 const SHIFT_MODES = {
   "#afkCloseShift": "close",
