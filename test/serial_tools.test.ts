@@ -39,13 +39,16 @@ const valuesOf = (fields: string) =>
   page.$$eval(fields, (fields) => fields.map((field) => (field as HTMLTextAreaElement).value));
 const outputs = () => valuesOf("#serialToolsSerialized, #serialToolsDeserialized");
 
-/** Over whatever is there, as a player does it. */
-async function paste(field: string, text: string): Promise<void> {
-  await page.focus(field);
-  await page.$eval(field, (field) => (field as HTMLTextAreaElement).select());
-  await page.keyboard.press("Backspace");
-  await page.keyboard.sendCharacter(text);
-}
+/** Over whatever is there, at once, as a player does it: typed, a long list takes a busy browser most of a minute. */
+const paste = (field: string, text: string): Promise<void> =>
+  page.$eval(
+    field,
+    (field, text) => {
+      (field as HTMLTextAreaElement).value = text;
+      field.dispatchEvent(new InputEvent("input", { bubbles: true, inputType: "insertFromPaste" }));
+    },
+    text,
+  );
 
 test("an answer for an input that has gone since changes nothing", {
   skip: notOnWindows.scripts,
@@ -84,7 +87,12 @@ test("what is no item leaves no outputs of the one before", async () => {
 
 test("a long list is checked at once, and a bad item in it is no success", async () => {
   await openPage(page, "Item Validation");
+  const place = () => page.$eval("#validatorBulkBtn", (button) => button.getBoundingClientRect().top);
+  const before = await place();
   await paste("#validatorBulkInput", `\n${`${CODE}\n`.repeat(499)}@Ugr`);
+  // Below the window, it says that no game draws their cards. What the player goes to click stays where it is.
+  await page.waitForSelector("#cardRefusal:not([hidden])");
+  assert.equal(await place(), before);
   await page.click("#validatorBulkBtn");
   await validator("500 items: 499 passed, 0 failed, 1 could not be read.");
   assert.ok(await page.$("#validatorStatus.warning"));
