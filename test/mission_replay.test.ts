@@ -104,11 +104,16 @@ test("the player keeps a moment of a mission, and comes back to it", async () =>
   await page.click("#missionSharedAck");
   await press("#missionBookmarkReplay");
   await runSays("Reloading the character automatically…");
+  const place = () => page.$eval("#missionSaveReplayStop", (button) => button.getBoundingClientRect().top);
+  const before = await place();
   await game.stop();
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "Game not connected");
   // What Status has found lies over the page.
   await page.click("#statusFound");
+  // However much there is to tell of it, what ends it stays where the player has seen it.
+  await runSays("Game bridge unavailable");
+  assert.equal(await place(), before);
   await press("#missionSaveReplayStop");
   await answered(page, "The game is not connected. Start Borderlands 4");
 });
