@@ -25,7 +25,17 @@ async function callFinderAnew(): Promise<void> {
   await callFinder();
 }
 
+/** The mark is there for a moment, in which a busy machine may not look. */
+const noteWhatIsMarked = () =>
+  page.evaluate(() => {
+    document.querySelector("[data-marked]")?.removeAttribute("data-marked");
+    window.onanimationstart = ({ target, animationName }) => {
+      if (animationName === "app-finder-flash") (target as Element).setAttribute("data-marked", "");
+    };
+  });
+
 async function find(words: string): Promise<void> {
+  await noteWhatIsMarked();
   await callFinderAnew();
   await page.keyboard.type(words);
 }
@@ -34,14 +44,14 @@ const results = () =>
   page.$$eval("#appFinderResults > *", (options) => options.map(({ textContent }) => textContent?.trim()));
 const focused = () => page.evaluate(() => document.activeElement?.id);
 
-/** Until the control is in sight and marked. */
+/** Until the control is in sight, and has been marked. */
 const isPointedOut = (control: string) =>
   page.waitForFunction(
     (control) => {
       const element = document.querySelector(control);
       if (!element?.checkVisibility()) return false;
       const { top, bottom } = element.getBoundingClientRect();
-      return top > 0 && bottom <= innerHeight && element.closest(".app-finder-flash");
+      return top > 0 && bottom <= innerHeight && element.closest("[data-marked]");
     },
     {},
     control,

@@ -1,7 +1,7 @@
 import { ZorvTranslateUi } from "../language/page_translator.ts";
 import { reveal } from "../reveal.ts";
 
-const FLASH_MS = 1400;
+const ENDS = ["animationend", "animationcancel"] as const;
 
 /** Enter and the space bar leave them as they are. */
 const FIELD = "select, textarea, input:not([type=checkbox], [type=radio])";
@@ -13,8 +13,18 @@ export function pointOut(element: HTMLElement | null, name: string): void {
   const harmless = fieldOf(element) ?? foldOf(element);
   if (harmless) focusOn(harmless, name);
   else focusBeside(shown, name);
-  shown.classList.add("app-finder-flash");
-  setTimeout(() => shown.classList.remove("app-finder-flash"), FLASH_MS);
+  flash(shown);
+}
+
+/** It counts from where the player can see it: beside a game, a page may take seconds to be drawn. */
+function flash(element: HTMLElement): void {
+  element.classList.add("app-finder-flash");
+  const end = ({ target }: Event): void => {
+    if (target !== element) return;
+    element.classList.remove("app-finder-flash");
+    for (const name of ENDS) element.removeEventListener(name, end);
+  };
+  for (const name of ENDS) element.addEventListener(name, end);
 }
 
 function fieldOf(element: HTMLElement): HTMLElement | undefined {
