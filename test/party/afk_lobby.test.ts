@@ -7,6 +7,7 @@ import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -125,14 +126,21 @@ test("5,000 codes are handed over in parts, and can be called back", async () =>
 });
 
 const SECRET = "hush-hush-4711";
+const STARTED = "afk_lobby_start_uploaded";
 
 test("the password for many items is asked for once, and kept nowhere", async () => {
   await page.click("#afkStart");
   await page.waitForSelector("#backpackPasswordField");
+  // Busy with the list, a game may miss its status. It still has what it can do.
+  const missStatus = game.answerEvery("broken", "/status");
+  await page.$eval("#refreshActivityBtn", (button) => (button as HTMLElement).click());
+  await says(page, "#afkTitle", "Waiting for the game");
   await page.type("#backpackPasswordField", SECRET);
   await page.keyboard.press("Enter");
+  await until("the list is sent again", () => sent().filter((action) => action === STARTED).length > 1);
+  missStatus();
   await says(page, "#afkTitle", "AFK Lobby is running");
-  const request = game.requests.findLast(({ body }) => body.action === "afk_lobby_start_uploaded");
+  const request = game.requests.findLast(({ body }) => body.action === STARTED);
   assert.ok(request && game.state.afk_lobby.isUnlocked);
 
   const files = await readdir(profile, { recursive: true, withFileTypes: true });
