@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
+import { PATIENCE_MS } from "../../../test/until.ts";
 import { createBridgeClient } from "./bridge_client.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 import { createTwoAims } from "./two_aims.ts";
@@ -31,7 +32,11 @@ const sideOf = (request: RequestBridge) => {
 async function startGame() {
   const game = await startPracticeGame({ ports: [0] });
   games.push(game);
-  const { request } = createBridgeClient({ ports: [game.port], endpointFile: "" });
+  // Whoever finds no game in time sends nothing, which is no matter of the aims.
+  const { request } = createBridgeClient({
+    ...{ ports: [game.port], endpointFile: "" },
+    probeWaitMs: PATIENCE_MS,
+  });
   const { requestFromPage, requestFromPhone } = createTwoAims(request);
   return { game, pc: sideOf(requestFromPage), phone: sideOf(requestFromPhone) };
 }
