@@ -9,7 +9,7 @@ import { type TestContext, test } from "node:test";
 import type { BridgeResult } from "../../shared/bridge.ts";
 import { type BridgeClientOptions, type BridgeEndpoint, createBridgeClient } from "./bridge_client.ts";
 import { endpointFilePath } from "./bridge_identity.ts";
-import type { JsonExchange } from "./json_exchange.ts";
+import { exchangeJson, type JsonExchange } from "./json_exchange.ts";
 
 const INSTANCE = "0123456789abcdef".repeat(2);
 const OTHER_INSTANCE = "f".repeat(32);
@@ -78,6 +78,22 @@ test("reads rest on a bridge verified within two seconds; a command verifies it 
     ...["GET /bridge-info", "GET /status"],
   ]);
   assert.equal(client.info(), `http://127.0.0.1:${game.port}`);
+});
+
+test("a click reaches a game that stands still to load; one that nobody knows holds nothing up", async (t) => {
+  const game = await startGame(t);
+  let standsStillMs = 1500;
+  const exchange = (asked: JsonExchange) =>
+    asked.timeoutMs < standsStillMs ? Promise.reject(new Error("too late")) : exchangeJson(asked);
+  const client = createClient(t, [game], { exchange });
+
+  assert.equal((await client.request(command)).ok, false);
+  standsStillMs = 0;
+  assert.equal((await client.request(command)).ok, true);
+  standsStillMs = 5000;
+  assert.equal((await client.request(command)).ok, true);
+  standsStillMs = 60_000;
+  assert.equal((await client.request(command)).ok, false);
 });
 
 test("callers share a search, but a command never rests on one that began before it", async (t) => {

@@ -40,6 +40,8 @@ export interface BridgeClientOptions {
 export type BridgeClient = ReturnType<typeof createBridgeClient>;
 
 const REUSE_MS = 2000;
+/** A game that was there a moment ago and says nothing now is loading: a click then has time to reach it. */
+const KNOWN_GAME_WAIT_MS = 6000;
 const DEFAULT_WAIT_MS = 8000;
 /** Node fires a longer timer at once. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1;
@@ -64,20 +66,21 @@ export function createBridgeClient({
   let lastFound: BridgeEndpoint | null = null;
 
   /** An empty record, which passes no check, when nothing usable answers. */
-  async function ask(url: string): Promise<Record<string, unknown>> {
+  async function ask(url: string, timeoutMs: number): Promise<Record<string, unknown>> {
     try {
-      const { status, text } = await exchange({ url, timeoutMs: probeWaitMs });
+      const { status, text } = await exchange({ url, timeoutMs });
       return isSuccess(status) ? parseRecord(text) : {};
     } catch {
       return {};
     }
   }
 
-  async function probe(candidate: Candidate): Promise<BridgeEndpoint | null> {
+  async function probe(candidate: Candidate, waitMs = probeWaitMs): Promise<BridgeEndpoint | null> {
     const { port } = candidate;
     const base = `http://${BRIDGE_HOST}:${port}`;
-    const instance = provenInstance(await ask(`${base}/bridge-info`), candidate);
-    const passes = instance || (mayBeOlderBridge(candidate) && isOlderBridge(await ask(`${base}/status`)));
+    const instance = provenInstance(await ask(`${base}/bridge-info`, waitMs), candidate);
+    const passes =
+      instance || (mayBeOlderBridge(candidate) && isOlderBridge(await ask(`${base}/status`, waitMs)));
     return passes ? { port, base, instance } : null;
   }
 
@@ -91,11 +94,13 @@ export function createBridgeClient({
   }
 
   const search = sharedRun(async (): Promise<BridgeEndpoint | null> => {
-    const written = writtenDown();
-    let found = written ? await probe(written) : null;
-    // Alone: a silent program on a port before it would hold every command up.
     const known = lastFound?.port;
-    if (!found && known) found = await probe({ port: known });
+    const knownWaitMs = Math.max(probeWaitMs, KNOWN_GAME_WAIT_MS);
+    const written = writtenDown();
+    const isKnown = written !== undefined && written.port === known;
+    let found = written ? await probe(written, isKnown ? knownWaitMs : probeWaitMs) : null;
+    // Alone: a silent program on a port before it would hold every command up.
+    if (!found && known) found = await probe({ port: known }, isKnown ? probeWaitMs : knownWaitMs);
     if (!found) {
       // Together, since some systems take a second to refuse a connection; the first in the list still wins.
       const probes = ports.filter((port) => port !== known).map((port) => probe({ port }));
