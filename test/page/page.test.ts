@@ -125,10 +125,27 @@ const cover = (html: string, event = "click") =>
 const uses = () => page.evaluate("uses");
 const uncover = () => page.$eval("#cover", (cover) => cover.remove());
 
+/** As fast as a hand does it, however slow the machine is. */
+async function doubleClick(x: number, y: number): Promise<void> {
+  const devtools = await page.createCDPSession();
+  const start = Date.now() / 1000;
+  const send = (type: "mouseMoved" | "mousePressed" | "mouseReleased", ms: number, clickCount = 0) =>
+    devtools.send("Input.dispatchMouseEvent", {
+      ...{ type, x, y, clickCount, timestamp: start + ms / 1000 },
+      button: clickCount ? "left" : "none",
+    });
+  await send("mouseMoved", 0);
+  for (const count of [1, 2]) {
+    await send("mousePressed", 100 * count, count);
+    await send("mouseReleased", 100 * count + 50, count);
+  }
+  await devtools.detach();
+}
+
 test("clicks in one place do nothing to what has only just come under the pointer", async () => {
   for (const [event, html] of REACTING) {
     await cover(`${html}<button class=above>Above</button>`, event);
-    await page.mouse.click(200, 200, { count: 2 });
+    await doubleClick(200, 200);
     assert.equal(await uses(), 0, html);
     await page.mouse.click(300, 200, { count: event === "dblclick" ? 2 : 1 });
     await page.waitForFunction("uses === 1");
@@ -138,7 +155,7 @@ test("clicks in one place do nothing to what has only just come under the pointe
 
 test("a list that shows its next row in the same elements loses one row to a double click", async () => {
   await cover('<button class=used data-row="1">Remove</button>');
-  await page.mouse.click(200, 200, { count: 2 });
+  await doubleClick(200, 200);
   assert.equal(await uses(), 1);
   await uncover();
 });

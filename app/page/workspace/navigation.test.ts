@@ -19,13 +19,13 @@ test("each page of the sidebar opens a place of its own, in a tab that there is"
   }
 });
 
-test("every panel is in a section of its tab, but the ones that all of them share", () => {
+test("every panel is in a section of its tab, but what all of them share or fold away in another one", () => {
   const nowhere = tabs.flatMap(({ id, panels }) =>
     panels.filter((panel) => sections[id] && !sections[id].some(({ panels }) => panels?.includes(panel.id))),
   );
   assert.deepEqual(
     nowhere.map(({ id }) => id),
-    ["boost-result"],
+    ["boost-result", "move-jump", "move-wall", "move-glide"],
   );
 });
 
