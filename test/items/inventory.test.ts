@@ -72,6 +72,33 @@ test("a big backpack comes in pages, and is found through", async () => {
   await count("145 shown");
 });
 
+test("who picks an item while newer ones are on their way keeps it, as long as it is there", async () => {
+  const whole = game.state.backpacks.get("Bob") ?? [];
+  const [picked, ...others] = whole;
+  assert.ok(picked);
+  const held = game.holdNext("read_inventory");
+  await press("#invRefreshBtn");
+  const goOn = await held;
+  const name = String(picked.display_name);
+  await page.type("#invSearch", String(picked.serial));
+  await count("1 shown");
+  await page.click("#invBackpackGrid > .item");
+  game.state.backpacks.set("Bob", [...others.slice(0, 9), picked]);
+  goOn();
+  await count("1 shown / 10 backpack");
+  await says(page, "#invDetailTitle", name);
+  await page.waitForSelector("#invBackpackGrid > .item > [aria-pressed=true]");
+
+  game.state.backpacks.set("Bob", others);
+  await press("#invRefreshBtn");
+  await page.waitForSelector("#invDetail", { hidden: true });
+  await says(page, "#invSelectedCount", "0 selected");
+  game.state.backpacks.set("Bob", whole);
+  await page.locator("#invSearch").fill("");
+  await read("1|Bob");
+  await count("145 shown");
+});
+
 test("the finder lists what one can do, not what one carries", async () => {
   await page.type("#appFinderInput", "shield");
   const found = await page.$$eval("#appFinderResults > *", (rows) =>

@@ -35,11 +35,12 @@ export const inventoryState = stateSlice({
 });
 
 const keys = new Map<InventoryEntry, string>();
+const entries = new Map<string, InventoryEntry>();
 
-/** Items may be alike in all that is known of them: their place in the reading tells them apart. */
+/** The same in the next reading, wherever the item is by then. Of those that are alike, each has its own. */
 export const invEntryKey = (entry: InventoryEntry): string => keys.get(entry) ?? "";
 
-export const entryOf = (key: string): InventoryEntry | undefined => heldItems()[Number(key)];
+export const entryOf = (key: string): InventoryEntry | undefined => entries.get(key);
 
 /** Those worn come first. */
 export const heldItems = (): readonly InventoryEntry[] => [
@@ -53,33 +54,44 @@ export interface HeldInventory extends Omit<InventorySnapshot, "version"> {
 
 /** `saved_at` is empty for a fresh reading. */
 export function holdItems({ equipped, backpack, reading, target, truncated, saved_at }: HeldInventory) {
+  // The player may have picked some while these were on their way.
+  const isSamePlayer = reading === inventoryState.invReading;
+  const { invPage, invSelectedKeys, invSelectionAnchor } = inventoryState;
   Object.assign(inventoryState, {
-    invEquipped: equipped,
-    invBackpack: backpack,
     invReading: reading,
     invTarget: target,
     invTruncated: truncated,
     inventorySavedAt: saved_at,
-    invPage: 0,
-    invSelectedKeys: new Set(),
-    invSelectionAnchor: "",
-    invSelectedEntry: null,
+    invPage: isSamePlayer ? invPage : 0,
+    invSelectedKeys: isSamePlayer ? invSelectedKeys : new Set(),
+    invSelectionAnchor: isSamePlayer ? invSelectionAnchor : "",
+    invSelectedEntry: isSamePlayer ? inventoryState.invSelectedEntry : null,
   });
+  replaceItems(equipped, backpack);
+}
+
+/** What the user has picked stays picked, as far as it is still there. */
+export function replaceItems(equipped: readonly InventoryEntry[], backpack: readonly InventoryEntry[]): void {
+  const { invSelectedEntry, invSelectedKeys } = inventoryState;
+  const shown = invSelectedEntry && invEntryKey(invSelectedEntry);
+  Object.assign(inventoryState, { invEquipped: equipped, invBackpack: backpack });
   giveKeys();
+  inventoryState.invSelectedEntry = (shown && entryOf(shown)) || null;
+  inventoryState.invSelectedKeys = new Set([...invSelectedKeys].filter((key) => entries.has(key)));
 }
 
 function giveKeys(): void {
   keys.clear();
-  for (const [place, entry] of heldItems().entries()) keys.set(entry, String(place));
-}
-
-/** The same items, of which more is known now; what the user has picked stays picked. */
-export function replaceItems(equipped: readonly InventoryEntry[], backpack: readonly InventoryEntry[]): void {
-  const { invSelectedEntry } = inventoryState;
-  const selected = invSelectedEntry && invEntryKey(invSelectedEntry);
-  Object.assign(inventoryState, { invEquipped: equipped, invBackpack: backpack });
-  giveKeys();
-  inventoryState.invSelectedEntry = (selected && entryOf(selected)) || null;
+  entries.clear();
+  const alike = new Map<string, number>();
+  for (const entry of heldItems()) {
+    const item = textOf(entry.serial, entry.display_name, entry.label);
+    const count = (alike.get(item) ?? 0) + 1;
+    alike.set(item, count);
+    const key = `${count} ${item}`;
+    keys.set(entry, key);
+    entries.set(key, entry);
+  }
 }
 
 /** The picked ones, or else the one whose details are open. */

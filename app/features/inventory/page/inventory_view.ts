@@ -71,7 +71,7 @@ const els = inventoryEls;
 export const playerNamed = (value: string): string => labelOfTarget(value, partyState);
 
 export const buttonOf = (entry: InventoryEntry): HTMLElement | null =>
-  document.querySelector(`[data-inv-item="${invEntryKey(entry)}"] > button`);
+  document.querySelector(`[data-inv-item="${CSS.escape(invEntryKey(entry))}"] > button`);
 
 /** After new items: what there is to filter by. */
 export function drawFilterChoices(): void {
