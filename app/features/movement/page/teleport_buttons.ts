@@ -18,8 +18,10 @@ const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" })
 function draw(): void {
   const buttons = partyState.players.map((player) => {
     const label = playerLabel(player, partyState);
-    const name = label === ME ? html`<span>${ME}</span>` : html`<span data-i18n-skip>${label}</span>`;
-    return html`<button data-movement-teleport-slot=${player.index}><span>To</span> ${name}</button>`;
+    // In one: "me" takes another form after "to".
+    const text =
+      label === ME ? html`<span>To Me</span>` : html`<span>To</span> <span data-i18n-skip>${label}</span>`;
+    return html`<button data-movement-teleport-slot=${player.index}>${text}</button>`;
   });
   render(buttons, movementTeleportSlots);
 }

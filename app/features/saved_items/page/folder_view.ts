@@ -39,7 +39,11 @@ export function drawFolders(): void {
   const counted = [all, ...Array.from(folders, ([folder, count]) => ({ folder, count }))];
   setRows(
     bookmarkGroupFilter,
-    counted.map(({ folder, count }) => ({ value: folder, text: `${folder} (${grouped(count)})` })),
+    counted.map(({ folder, count }) => ({
+      value: folder,
+      text: `${folder} (${grouped(count)})`,
+      isOurs: folder === ALL_ITEMS,
+    })),
   );
   const others = rows.filter(({ value }) => value !== DEFAULT_FOLDER);
   setRows(bookmarkGroup, [{ value: DEFAULT_FOLDER, text: DEFAULT_FOLDER }, ...others]);
