@@ -126,7 +126,7 @@ test("commands for a player wait for a game that puts off naming him, and reach 
   game.answerNext("queued", "set_target_player");
   const sent = await sentDuring(async () => {
     await page.select("#targetSelect", "2|Cara");
-    await says(page, "[data-named-player].warning", "Setting target Cara...");
+    await says(page, "[data-named-player]", "Setting target Cara...");
     // He is named already: to choose him again takes nothing back.
     await page.$eval("#setLevelBtn", (button) => (button as HTMLElement).click());
     await page.click('[data-boost-scope="selected"]');

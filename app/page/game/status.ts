@@ -53,7 +53,7 @@ export function showStatusIn(statusViews: readonly StatusView[]): void {
 export async function bridgeStatus({
   quiet = false,
 }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
-  if (!quiet) tellConnection("Checking game connection...", "warning");
+  if (!quiet) tellConnection("Checking game connection...", "");
   const read = ++lastRead;
   const askedAt = performance.now();
   // A read that the game left unanswered ends long after newer ones, and knows less.

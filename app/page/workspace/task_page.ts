@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import type { StatusView } from "../game/status_views.ts";
 import { HOME, isSame, type Place, routeTo, sectionOf } from "./navigation.ts";
-import { ANSWERS, isShared, isShownIn, needsAnswers } from "./routes.ts";
+import { ANSWERS, isShared, isShownIn, needsAnswers, sections } from "./routes.ts";
 
 /** Each page says when there is no game. */
 export const gameClosed: StatusView = {
@@ -14,13 +14,21 @@ export const gameClosed: StatusView = {
 
 const tabPanel = (tab: string) => document.getElementById(`tab-${tab}`);
 
+/** The keyboard goes from panel to panel as they stand in the page: that has to be the way of the eye. */
+function inSight(tab: HTMLElement): HTMLElement[] {
+  const order = sections[tab.id.replace("tab-", "")]?.flatMap(({ panels = [] }) => panels) ?? [];
+  const rank = ({ dataset: { zorvPanel = "" } }: HTMLElement) =>
+    isShared(zorvPanel) ? -1 : order.indexOf(zorvPanel);
+  return [...tab.querySelectorAll<HTMLElement>("[data-zorv-panel]")].sort((a, b) => rank(a) - rank(b));
+}
+
 export function makeTaskPage(tab: HTMLElement): void {
   const heading = document.createElement("header");
   heading.className = "workspace-heading";
   const panels = document.createElement("div");
   panels.className = "workspace-panels";
-  panels.append(...tab.querySelectorAll("[data-zorv-panel]"));
-  tab.prepend(heading, panels);
+  panels.append(...inSight(tab));
+  tab.prepend(heading, ...tab.querySelectorAll(":scope > .head"), panels);
   // The player can't arrange them here: no grid is to take hold of them.
   tab.removeAttribute("data-zorv-layout-tab");
 }

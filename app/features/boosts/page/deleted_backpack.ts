@@ -27,7 +27,7 @@ export function applyDeletedBackpackFromStatus(told: unknown): void {
   const { deleted_backpack } = recordOf(told);
   if (!isRecord(deleted_backpack)) return;
   const text = describeDeletedBackpack(deleted_backpack);
-  setLine(deletedBackpackStatus, text || "Deleted backpack memory empty.", text ? "warning" : "ok");
+  setLine(deletedBackpackStatus, text || "Deleted backpack memory empty.", text ? "warning" : "");
 }
 
 export const deletedBackpack: StatusView = { name: "deletedBackpack", show: applyDeletedBackpackFromStatus };

@@ -65,7 +65,7 @@ async function refreshChallengeCatalogList(): Promise<void> {
   // What the game wants to have confirmed stays in sight.
   if (originalText(challengeStatus).includes("Confirm")) return;
   const count = numberOf(result.data.count) ?? entries.length;
-  setLine(challengeStatus, `${count} challenge(s) listed.`, count ? "ok" : "warning");
+  setLine(challengeStatus, `${count} challenge(s) listed.`, "");
 }
 
 const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =>

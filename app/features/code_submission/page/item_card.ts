@@ -46,7 +46,7 @@ export async function normalizeSerial(): Promise<boolean> {
     tell("Paste a @U Base85 code or decoded serial first.", "warning");
     return false;
   }
-  tell("Decoding / normalizing serial locally...", "warning");
+  tell("Decoding / normalizing serial locally...", "");
   const reply = await steps.wait(toolAnswer(zorv.serialToolsConvert(text)));
   if (!reply) return false;
   const isRead = String(reply.ok).toLowerCase() === "true";
@@ -90,7 +90,7 @@ async function cardOf(serial: string): Promise<KnownCard & { serial: string }> {
 }
 
 async function showCard(isAsked: boolean): Promise<void> {
-  tell("Generating item card from serial...", "warning");
+  tell("Generating item card from serial...", "");
   const card = await steps.wait(cardOf(getValue(qebSubmitBase85)));
   if (!card) return;
   formState.qebSubmitCard = card;

@@ -99,7 +99,7 @@ async function sendForm(): Promise<void> {
     const next = "Generate the item card or choose a file and retry.";
     return tell(`ZORV could not access the selected image. ${next}`, "bad");
   }
-  tell("Submitting to QEB Pending...", "warning");
+  tell("Submitting to QEB Pending...", "");
   tellResult("Submitting to QEB Pending...");
   const result = await zorv.submitQebCode(submission);
   tellResult(resultText(result, submission));

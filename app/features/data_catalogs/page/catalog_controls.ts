@@ -48,7 +48,7 @@ async function refreshZorvDataCatalogs({
   tell,
   take,
 }: Required<Pick<CatalogControls, "tell" | "take">>): Promise<void> {
-  tell("Refreshing ZORV data catalogs (manifest + changed JSON)...", "warning");
+  tell("Refreshing ZORV data catalogs (manifest + changed JSON)...", "");
   try {
     const result = await zorv.refreshDataCatalogs();
     tell(result.message || "Data catalog refresh finished.", kindOf(result));

@@ -61,7 +61,7 @@ function renderHoardActorSearch(): void {
   const isLoaded = actorState.devSpawnerCatalog !== null;
   if (isLoaded)
     setLine(hoardActorSummary, `${grouped(found.length)} matching / ${grouped(source.length)} ${kind}`);
-  else setLine(hoardActorSummary, "Dev Spawner catalog not loaded yet.", "warning");
+  else setLine(hoardActorSummary, "Dev Spawner catalog not loaded yet.");
   const note = isLoaded
     ? html`<p>No actors match that search.</p>`
     : html`<button data-hoard-load-actors>Load again</button>`;

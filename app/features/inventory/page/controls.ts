@@ -71,7 +71,7 @@ export function tellHowToBegin(tab: string): void {
   if (tab !== "inventory" || inventoryState.invRefreshInFlight || heldItems().length) return;
   const advice = "then Refresh Inventory while in-game (listen host recommended for other players).";
   if (gameProblem()) tellThatGameIsClosed();
-  else setLine(invStatus, `Pick a party player, ${advice}`, "warning");
+  else setLine(invStatus, `Pick a party player, ${advice}`);
 }
 
 export function wireInventoryEvents(): void {

@@ -55,7 +55,7 @@ export async function refreshInventory(): Promise<void> {
   refreshes++;
   const target = invTargetSelect.value;
   inventoryState.invRefreshInFlight = true;
-  setLine(invStatus, "Reading inventory from bridge...", "warning");
+  setLine(invStatus, "Reading inventory from bridge...");
   appendActivity("Inventory: refreshing...");
   setLine(invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
   try {
@@ -111,7 +111,7 @@ export async function restoreInventorySnapshot(): Promise<void> {
     show({ ...snapshot, target: "" });
     drawReading();
     const advice = "Refresh Inventory updates it from the selected player when BL4 is running.";
-    setLine(invStatus, `Showing saved inventory. ${advice}`, "warning");
+    setLine(invStatus, `Showing saved inventory. ${advice}`);
   } catch (error) {
     appendActivity(`Inventory: saved inventory could not be loaded: ${messageOf(error)}`);
   }

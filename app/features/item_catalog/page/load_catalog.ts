@@ -29,7 +29,7 @@ function tellTexts(texts: readonly string[], kind: Kind): void {
   for (const line of [bl4Status, bl4DataAnswer]) setTexts(line, texts, kind);
 }
 
-export const setBl4Status = (text: string, kind: Kind = "warning"): void => tellTexts([text], kind);
+export const setBl4Status = (text: string, kind: Kind = ""): void => tellTexts([text], kind);
 
 /** Each reply has the whole catalog: one that was asked for earlier must not replace a newer one. */
 const inTurn = createJobQueue(1);

@@ -38,7 +38,11 @@ export async function loadMovementSettings(): Promise<void> {
   const { movementSavedPreset: preset, movementAutoApplyOnStart: isAutomatic } = presetState;
   if (!preset) {
     // A preset that could not be read is not "none".
-    return setLine(movementSavedSummary, warnings[0] ?? "No saved movement preset yet.", "warning");
+    return setLine(
+      movementSavedSummary,
+      warnings[0] ?? "No saved movement preset yet.",
+      warnings[0] && "warning",
+    );
   }
   showPreset(preset);
   const text = isAutomatic
@@ -90,7 +94,7 @@ export const autoApply: StatusView = {
 
 async function applySavedPreset(preset: MovementPreset): Promise<void> {
   showPreset(preset);
-  setLine(movementSavedSummary, "Applying the saved movement preset...", "warning");
+  setLine(movementSavedSummary, "Applying the saved movement preset...");
   if (actionSucceeded(await runMovementAction("movement_apply_all"))) {
     setLine(movementSavedSummary, "Applied the saved movement preset after the game connected.", "ok");
   } else {

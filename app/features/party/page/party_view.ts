@@ -64,7 +64,7 @@ export function pickSummary(): Summary | null {
   if (targetProblem) return { text: targetProblem, kind: "bad" };
   // A run over several players names one after the other; that is told where the run is.
   if (!pendingTargetValue || scopedRunActive) return null;
-  return { text: `Setting target ${labelOfTarget(pendingTargetValue, partyState)}...`, kind: "warning" };
+  return { text: `Setting target ${labelOfTarget(pendingTargetValue, partyState)}...`, kind: "" };
 }
 
 const tell = (line: HTMLElement, { text, kind }: Summary): void => setLine(line, text, kind);
@@ -81,7 +81,7 @@ export function updateTargetSummaries(): void {
 
   const named: Summary = {
     text: `Named player: ${namedPlayerLabel(partyState)}`,
-    kind: selectedTarget ? "ok" : "warning",
+    kind: selectedTarget ? "ok" : "",
   };
   tellNamedPlayer(pick ?? named);
   window.dispatchEvent(new Event("zorv-targets-changed"));

@@ -153,7 +153,7 @@ export async function changeMenu(action: string, payload: Payload): Promise<Outc
 /** Ends what the player had begun to change in the editor, but not what he begins before the game has answered. */
 export async function changeSlots(action: string, payload: Payload): Promise<Outcome> {
   const { quickMenuEditedAt: edit } = menuState;
-  tellMenu("Sending to the game...", "warning");
+  tellMenu("Sending to the game...", "");
   const outcome = await changeMenu(action, payload);
   if (outcome.ok && edit === menuState.quickMenuEditedAt) {
     selectSlot(menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
@@ -187,7 +187,7 @@ export function outdateMenu(): void {
   changes++;
   isOutdated = true;
   answer = aboutMenu;
-  tellMenu("Connect to the game to load the Quick Menu layout.", "warning");
+  tellMenu("Connect to the game to load the Quick Menu layout.", "");
 }
 
 /** Whoever looks at the menu sees what is changed in the game meanwhile. */

@@ -47,7 +47,7 @@ export const lastCommands: StatusView = {
     Object.assign(lastState, { quickMenuLastCommand: command, quickMenuDropLock: lock });
 
     const last = describeCommand(command, "none yet — run an ZORV action first.");
-    setLine(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "warning");
+    setLine(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "");
     setLine(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
     setLine(quickMenuLockStatus, `Lock Player: ${describeLock(lock)}`);
   },

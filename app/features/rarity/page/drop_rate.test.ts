@@ -7,7 +7,7 @@ test("the drop rate is green only when it is on and nothing is wrong", () => {
     [undefined, "unavailable in the connected SDK build.", "warning"],
     [{ last_error: "no hook" }, "unavailable in the connected SDK build.", "warning"],
     [{ active: true }, "ON", "ok"],
-    [{ active: false, last_error: "" }, "OFF", "warning"],
+    [{ active: false, last_error: "" }, "OFF", ""],
     [{ active: true, last_error: "no hook" }, "no hook", "warning"],
     [{ active: true, conflict: 1, last_error: "patched twice" }, "code conflict. patched twice", "warning"],
   ];

@@ -21,7 +21,8 @@ export function describeDropRate(told: unknown): [text: string, kind: Kind] {
   if (conflict) {
     return [`100% Drop Rate: code conflict. ${error || "Restoration requires attention."}`, "warning"];
   }
-  return [`100% Drop Rate: ${error || (active ? "ON" : "OFF")}`, active && !error ? "ok" : "warning"];
+  if (error) return [`100% Drop Rate: ${error}`, "warning"];
+  return [`100% Drop Rate: ${active ? "ON" : "OFF"}`, active ? "ok" : ""];
 }
 
 const showDropRate = ({ drop_rate }: BridgeStatus): void =>

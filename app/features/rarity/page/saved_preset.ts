@@ -41,8 +41,8 @@ export async function loadRaritySettings(): Promise<void> {
   takeSettings(data);
   const { raritySavedPreset: saved, rarityRememberOnStart: remember } = presetState;
   // A preset that could not be read is not "none".
-  if (!saved) return setLine(rarityStatus, warnings[0] ?? NONE_SAVED, "warning");
-  if (!remember) return setLine(rarityStatus, NOT_REMEMBERED, "warning");
+  if (!saved) return setLine(rarityStatus, warnings[0] ?? NONE_SAVED, warnings[0] && "warning");
+  if (!remember) return setLine(rarityStatus, NOT_REMEMBERED);
   setRarityPreset(saved);
   sliderState.raritySlidersSaved = true;
   setLine(rarityStatus, BROUGHT_BACK, "ok");

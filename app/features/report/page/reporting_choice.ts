@@ -29,7 +29,7 @@ export async function loadFailureReportingChoice(): Promise<void> {
   const choice = await zorv.failureReportingGet();
   show(choice);
   if (choice.enabled) setLine(failureReportingStatus, "Automatic reporting is on.", "ok");
-  else setLine(failureReportingStatus, "Automatic reporting is off.", "warning");
+  else setLine(failureReportingStatus, "Automatic reporting is off.");
 }
 
 async function saveFailureReportingChoice(): Promise<void> {

@@ -25,7 +25,7 @@ const { bookmarkGroup } = folderEls;
 export const validations = newestAnswers();
 
 /** Whatever changes the form says so here: a check that is under way is of another code. */
-export function setBookmarkValidation(text: string, kind: Kind = "warning"): void {
+export function setBookmarkValidation(text: string, kind: Kind = ""): void {
   validations.drop();
   setLine(bookmarkValidationStatus, text, kind);
 }

@@ -77,7 +77,7 @@ export function drawSelection(): void {
   setLine(
     bookmarkCount,
     `${grouped(inView)} shown / ${grouped(bookmarks.length)} saved | ${grouped(selected)} selected`,
-    inView ? "" : "warning",
+    inView || !bookmarks.length ? "" : "warning",
   );
   render(noteOnEmptyList(), bookmarkRowsNote);
   rows.draw(listState.bookmarkVisibleRows);

@@ -21,7 +21,7 @@ export async function validateBookmarkSerial(): Promise<boolean> {
   }
   const told = summary || first?.message || `Validation complete: ${verdict || "serial parsed"}.`;
   if (verdict === "LEGIT") setBookmarkValidation(`Confirmed: ${told}`, "ok");
-  else setBookmarkValidation(`Confirmed with warning: ${told}`);
+  else setBookmarkValidation(`Confirmed with warning: ${told}`, "warning");
   setOutput(bookmarkOutput, output || told);
   return true;
 }

@@ -42,7 +42,7 @@ function showOutputs(result: SerialConvertResult): void {
 
 function resetSerialToolsOutputs(): void {
   showOutputs({});
-  setLine(serialToolsStatus, "Paste a @U serial or deserialized serial text above.", "warning");
+  setLine(serialToolsStatus, "Paste a @U serial or deserialized serial text above.");
 }
 
 async function convertSerialTools({ quiet = false } = {}): Promise<void> {
@@ -54,7 +54,7 @@ async function convertSerialTools({ quiet = false } = {}): Promise<void> {
     log("Serial Tools input is empty.");
     return;
   }
-  setLine(serialToolsStatus, "Converting locally...", "warning");
+  setLine(serialToolsStatus, "Converting locally...");
   const result = await conversions.wait(toolAnswer(zorv.serialToolsConvert(text)));
   if (!result) return;
   showOutputs(result);

@@ -18,7 +18,7 @@ const { validatorBasicInput, validatorBulkInput, validatorStatus, validatorOutpu
 const validations = newestAnswers();
 
 async function validate(name: "Basic" | "Bulk", request: Promise<ValidatorResult>): Promise<void> {
-  setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`, "warning");
+  setLine(validatorStatus, `Running ${name.toLowerCase()} validation locally...`);
   const result = await validations.wait(toolAnswer(request));
   if (!result) return;
   setTextValue(validatorOutput, result.output || result.message || result);
@@ -36,7 +36,7 @@ const validateBulk = () => validate("Bulk", zorv.validatorBulk(validatorBulkInpu
 function clearValidator(): void {
   validations.drop();
   for (const field of [validatorBasicInput, validatorBulkInput, validatorOutput]) setTextValue(field, "");
-  setLine(validatorStatus, "Idle", "warning");
+  setLine(validatorStatus, "Idle");
   appendActivity("Cleared Validator.");
 }
 

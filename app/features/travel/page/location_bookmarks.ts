@@ -19,8 +19,7 @@ export const locationBookmarks: StatusView = {
   show({ location_bookmarks: bookmarks }) {
     if (!Array.isArray(bookmarks)) return;
     setRows(locationBookmarkList, bookmarkRows(bookmarks));
-    const kind = bookmarks.length > 0 ? "ok" : "warning";
-    setLine(locationBookmarkSummary, `${bookmarks.length} XYZ bookmark(s)`, kind);
+    setLine(locationBookmarkSummary, `${bookmarks.length} XYZ bookmark(s)`);
   },
 };
 

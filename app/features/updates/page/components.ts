@@ -26,7 +26,7 @@ const CALM: readonly LoadedSdkStatus["status"][] = ["current", "not_running"];
 
 /** Until the report on it is there. */
 export function tellFolder(path: string): void {
-  setLine(els.installedSdkStatus, "Checking the selected installation…", "warning");
+  setLine(els.installedSdkStatus, "Checking the selected installation…");
   setLine(els.installedSdkPath, path ? `Selected folder: ${path}` : "No folder selected.");
 }
 

@@ -53,7 +53,7 @@ function open(): void {
 
 async function preview(request: SavePreviewRequest): Promise<void> {
   els.saveImportDestination.hidden = true;
-  tell("Reading save locally…", "warning");
+  tell("Reading save locally…", "");
   const reply = await zorv.previewSaveItems(request);
   if (!reply.ok && reply.canceled) return tell("No file selected.", "warning");
   els.saveImportOwner.hidden = reply.ok || !reply.needsAccount;
