@@ -16,6 +16,7 @@ import { createCatalogImages } from "./catalog_images.ts";
 import { gameCard } from "./game_card.ts";
 import { addLayoutButton } from "./layout_button.ts";
 import { loadPicture, pngAddress } from "./load_picture.ts";
+import { createPublishedPictures } from "./published_pictures.ts";
 import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
 import { uploadedScreenshot } from "./uploaded_screenshot.ts";
 
@@ -44,6 +45,8 @@ const inTurn = createJobQueue(MOST_AT_ONCE);
 export const { image: catalogImage, clear: clearCatalog } = createCatalogImages((serials) =>
   zorv.itemCardImages(serials),
 );
+
+const loadPublished = createPublishedPictures({ load: loadPicture, now: () => performance.now() });
 
 /** The item may be any record; its `serial` counts. What the host held before goes. */
 export function showItemCard(host: CardHost, item: unknown): CardHost {
@@ -99,9 +102,9 @@ async function load(card: ShownCard): Promise<void> {
   card.host.dispatchEvent(new CustomEvent("zorv-card-name", { detail }));
 }
 
-/** False when there is no picture at its address any more. */
+/** False when there is no picture at its address any more, or nobody who would say so. */
 async function showPublished(card: ShownCard, address: string, name = ""): Promise<boolean> {
-  const loading = loadPicture(address, nameOf(card, name)).catch(() => undefined);
+  const loading = loadPublished(address, nameOf(card, name)).catch(() => undefined);
   const picture = await whileFresh(card, loading);
   if (!picture) return false;
   place(card, picture);
