@@ -256,6 +256,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   // Whoever clicks again wants it once.
   await page.click("#editorSaveItemBtn", { count: 2 });
   await answered(page, "Bolted Weighty Thornwick");
+  await answered(page, "Already among your saved items.");
   const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
   assert.deepEqual(
     bookmarks.map(({ name }: { name: string }) => name),

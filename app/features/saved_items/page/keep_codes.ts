@@ -1,7 +1,7 @@
 /** For items from elsewhere in the page. */
 
 import type { Answer } from "../../../page/actions/answers.ts";
-import { changeSavedItems, loadedSavedItems } from "./held_list.ts";
+import { changeSavedItems, loadedSavedItems, savedItems } from "./held_list.ts";
 import { addItems } from "./list_changes.ts";
 import { bookmarkGeneratedTitles } from "./save_form.ts";
 import { newBookmark, type SavedList } from "./saved_list.ts";
@@ -13,7 +13,8 @@ export async function keepCodes(codes: readonly string[], answer: Answer): Promi
     return codes.filter((code) => !saved.has(code));
   };
   const missing = missingIn(await loadedSavedItems());
-  if (!missing.length) return answer.tell({ text: "Already among your saved items.", kind: "ok" });
+  const alreadySaved = () => answer.tell({ text: "Already among your saved items.", kind: "ok" });
+  if (!missing.length) return alreadySaved();
 
   const names = await bookmarkGeneratedTitles(missing);
   const items = missing.map((serial, at) => newBookmark({ serial, name: names[at] ?? "" }));
@@ -30,6 +31,10 @@ export async function keepCodes(codes: readonly string[], answer: Answer): Promi
       return reason;
     },
   );
-  const details = names.length > 1 ? `×${names.length}` : names.join();
-  answer.tell(isSaved ? { text: "Added:", details, kind: "ok" } : { text: problem, kind: "bad" });
+  if (!isSaved) return answer.tell({ text: problem, kind: "bad" });
+  const ids = new Set(items.map(({ id }) => id));
+  const added = savedItems.bookmarks.filter(({ id }) => ids.has(id));
+  if (!added.length) return alreadySaved();
+  const details = added.length > 1 ? `×${added.length}` : added.map(({ name }) => name).join();
+  answer.tell({ text: "Added:", details, kind: "ok" });
 }
