@@ -1,27 +1,28 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import { queueSettingsWrite } from "./write_queue.ts";
 
 test("writes of one file follow one another; a failed one stops nobody", async () => {
   const order: string[] = [];
   const step =
-    (name: string, wait: number, fails = false) =>
+    (name: string, waitsFor: () => unknown = () => {}) =>
     async () => {
       order.push(`${name} starts`);
-      await delay(wait);
+      await waitsFor();
       order.push(`${name} ends`);
-      if (fails) throw new Error(name);
       return name;
     };
-  const first = queueSettingsWrite("a", step("first", 20, true));
-  const second = queueSettingsWrite("a", step("second", 0));
-  const other = queueSettingsWrite("b", step("other", 0));
-  await assert.rejects(first, /first/);
-  assert.deepEqual(await Promise.all([second, other]), ["second", "other"]);
-  assert.deepEqual(
-    order.filter((entry) => !entry.startsWith("other")),
-    ["first starts", "first ends", "second starts", "second ends"],
+  const first = queueSettingsWrite(
+    "a",
+    step("first", async () => {
+      // Another file's never waits for this one.
+      await other;
+      throw new Error("refused");
+    }),
   );
-  assert.ok(order.indexOf("other ends") < order.indexOf("first ends"), "another file waits for nobody");
+  const second = queueSettingsWrite("a", step("second"));
+  const other = queueSettingsWrite("b", step("other"));
+  await assert.rejects(first, /refused/);
+  assert.deepEqual(await Promise.all([second, other]), ["second", "other"]);
+  assert.deepEqual(order, ["first starts", "other starts", "other ends", "second starts", "second ends"]);
 });
