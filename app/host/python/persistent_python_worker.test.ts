@@ -104,8 +104,10 @@ test("the first interpreter that gets ready is taken", { skip: notOnWindows.scri
 test("an interpreter without work ends, and the next snippet gets a new one", async () => {
   const worker = createWorker(["python3"], 50);
   const process = "import os\nprint(os.getpid())";
-  const first = await worker.run(process);
-  assert.equal(await worker.run(`import time\ntime.sleep(0.2)\n${process}`), first);
+  const long = `import time\ntime.sleep(0.2)\n${process}`;
+  // Both are asked at once: between them, a busy machine may take longer than it waits for work.
+  const [first, second] = await Promise.all([worker.run(process), worker.run(long)]);
+  assert.equal(first, second);
   await delay(200);
   assert.notEqual(await worker.run(process), first);
 });
