@@ -278,7 +278,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Mobile Gateway",
     page: "Mobile Pairing",
     kind: "shell",
-    searchAliases: "phone|apk|qr pair|mobile",
+    searchAliases: "phone|apk|qr pair|mobile|android",
     panels: [
       panel("mobile-pairing", "Mobile Gateway · same Wi‑Fi", 6),
       panel("remote-afk", "Remote AFK · away from home", 6),

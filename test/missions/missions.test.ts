@@ -114,6 +114,8 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
 test("what is included counts for one run, and not where nobody is asked for it", async () => {
   const include = "#missionResetCompleted";
   await page.select("#missionScope", "named");
+  const height = await page.$eval("#missionScope", (list) => list.getBoundingClientRect().height);
+  assert.ok(height < 60, `the list of missions has the room, and not what is folded above it: ${height}`);
   await page.type("#missionNameSearch", "mill");
   await says(page, "[data-mission]", "The Quiet Mill");
   await page.locator("[data-mission]").click();

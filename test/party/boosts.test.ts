@@ -176,6 +176,29 @@ test("why the host could not be named is told where the boost is", async () => {
   await names("Cara");
 });
 
+test("no button moves while a slow game names another player, and when it refuses", async () => {
+  const pages = [
+    ["Currency & Vault Keys", "boost-scope", "player:1|Bob", '[data-action="max_currency"]'],
+    ["Player Teleport", "move-teleport", "1|Bob", "[data-movement-action]"],
+  ] as const;
+  for (const [label, panel, player, button] of pages) {
+    await openPage(page, label);
+    const place = () => page.$eval(button, (button) => button.getBoundingClientRect().y);
+    const before = await place();
+    const held = game.holdNext("set_target_player");
+    const takeBack = game.answerEvery("refused", "set_target_player");
+    await page.select(`[data-zorv-panel="${panel}"] [data-target-picker] select`, player);
+    await says(page, `[data-zorv-panel="${panel}"] .answer`, "Setting target Bob...");
+    assert.equal(await place(), before);
+    (await held)();
+    await says(page, `[data-zorv-panel="${panel}"] .answer`, "The practice game was told to refuse this.");
+    assert.equal(await place(), before);
+    takeBack();
+    await page.select("#targetSelect", "2|Cara");
+    await names("Cara");
+  }
+});
+
 test("nobody is thrown out by a slip of the hand, and whoever is meant is asked for by name", async () => {
   await openPage(page, "Players & Targets");
   const sent = await sentDuring(async () => {

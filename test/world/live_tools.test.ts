@@ -48,9 +48,17 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.click("#locationBookmarkSaveBtn");
   await says(page, "#locationBookmarkList", name);
   assert.deepEqual(await valuesIn("#locationBookmarkList"), ["Camp", name]);
+  assert.equal(await textOf("#locationBookmarkSummary"), "2 XYZ bookmark(s)");
 
   await page.click("#locationBookmarkGoBtn");
   await answered(page, 'You are at "Camp".');
+  const [camp] = game.state.location_bookmarks;
+  await page.locator("#locationBookmarkName").fill("Camp");
+  await page.click("#locationBookmarkSaveBtn");
+  await says(page, "#confirmText", "Replace the saved position “Camp” with the place where you are now?");
+  await page.keyboard.press("Escape");
+  await answered(page, "Cancelled.");
+  assert.equal(game.state.location_bookmarks[0], camp);
   await page.click("#locationBookmarkDeleteBtn");
   await says(page, "#confirmText", "Delete the saved position “Camp”?");
   await page.click("#confirmDialog .primary");

@@ -160,6 +160,14 @@ test("the last command can be pinned, without the password that it was sent with
   await slotSays(5, "Max All");
   assert.deepEqual(slotOf(5, 1)?.payload, { party_indices: [0] });
   assert.ok(!JSON.stringify(game.requests).includes("secret"));
+
+  // The slot is still selected when the next one is to be pinned.
+  game.state.last_command = { action: "max_sdu", label: "Max Sdu", payload: {} };
+  await page.click("#quickMenuPinLastBtn");
+  await says(page, "#confirmText", "Slot 6 of page 2 has Max All. It can't be brought back.");
+  await page.keyboard.press("Escape");
+  await page.waitForSelector("#confirmDialog", { hidden: true });
+  assert.equal(slotOf(5, 1)?.action, "max_all");
 });
 
 test("another game's menu takes the place of this one's", async () => {

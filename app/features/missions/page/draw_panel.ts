@@ -16,10 +16,15 @@ export function drawPanel(): void {
   const state = panelState();
   const replay = saveReplayState(state);
   drawControls({ ...controlStates(state), ...saveReplayControls(replay) });
-  // Where single missions are chosen, their list needs the room.
-  missionEls.missionScope.size = state.scope === "named" ? 0 : missionEls.missionScope.length;
+  drawScope(missionEls.missionScope, state.scope === "named");
   drawFate(state);
   setLine(missionActionHint, actionHint(state));
   if (!replay.isSaveMethod) drawReplayNote(state);
   drawSaveReplay(replay);
+}
+
+/** Where single missions are chosen, their list needs the room. A size of 0 would still be one to the style sheets. */
+function drawScope(list: HTMLSelectElement, isFolded: boolean): void {
+  if (isFolded) list.removeAttribute("size");
+  else list.size = list.length;
 }

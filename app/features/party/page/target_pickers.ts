@@ -137,13 +137,19 @@ function makePicker(place: HTMLElement): void {
   const label = place.textContent;
   const change = ({ currentTarget }: Event) => choose(currentTarget as HTMLSelectElement, source);
   place.replaceChildren();
+  const answers = place.closest("[data-answers]") ? nothing : html`<p class="line answer" role="status"></p>`;
+  if (answers !== nothing) place.dataset.answers = "latest";
   place.classList.add(...(source.reaches ? ["applies"] : ["row", "workspace-inline-target"]));
   render(
     source.reaches
       ? html`<b>${label}</b><select data-segments aria-label=${label} @change=${change}></select>
-          <p class="whom" data-whom=${targetPicker}>${source.reaches}</p>`
+          <div>
+            <p class="whom" data-whom=${targetPicker}>${source.reaches}</p>
+            ${answers}
+          </div>`
       : html`<label class="field">${label}<select @change=${change}></select></label>
-          ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}`,
+          ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}
+          ${answers}`,
     place,
   );
   const select = place.querySelector("select");

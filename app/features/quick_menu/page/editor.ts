@@ -14,6 +14,7 @@ import {
   assignSlot,
   changeSlots,
   loadMenu,
+  mayFill,
   menuState,
   onMenuChanged,
   onMenuClick,
@@ -83,8 +84,7 @@ const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected
     title=${slot ? nothing : "Empty — use + QM on other tabs"}
   >
     <span class="quiet">${at + 1}.</span>
-    ${slot ? html`<span data-i18n-skip>${label}</span>` : html`<span>+ Assign</span>`}
-    ${slot && html`<span class="quiet" data-i18n-skip>${slot.action}</span>`}
+    ${slot ? html`<span data-i18n-skip><b>${label}</b><small>${slot.action}</small></span>` : html`<span>+ Assign</span>`}
   </button>`;
 
 /** These take the values of their controls along; any other command is stored as the game runs it by itself. */
@@ -110,7 +110,8 @@ async function saveSlot(): Promise<void> {
   const before = slotsOf(menu, page)[slot];
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
-  await assignSlot({ page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload });
+  const assignment = { page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload };
+  if (await mayFill(assignment)) await assignSlot(assignment);
 }
 
 async function clearSlot(): Promise<void> {

@@ -3,6 +3,7 @@
 import { onPress } from "../../../page/actions/action_buttons.ts";
 import { type Answer, answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
+import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import type { Kind } from "../../../page/controls/lines.ts";
@@ -19,7 +20,7 @@ import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { toggleOf } from "../../gameplay_toggles/page/index.ts";
-import { limitsOf, type Menu, type MenuLayout, withClearNames } from "./menu.ts";
+import { labelOf, limitsOf, type Menu, type MenuLayout, type Slot, slotsOf, withClearNames } from "./menu.ts";
 
 const READ_MS = 10_000;
 const CHANGE_MS = 20_000;
@@ -178,6 +179,18 @@ export const assignSlot = ({ customLabel = "", payload = {}, ...place }: Assignm
     // A slot runs for as long as it is there: a password has no place in it.
     command_payload: withoutPasswords(payload),
   });
+
+/** The slot that was filled last stays selected: the next command would take its place without a word. */
+export async function mayFill({ page, slot, action, payload = {} }: Assignment): Promise<boolean> {
+  const { quickMenuSnapshot: menu } = menuState;
+  const before = menu && slotsOf(menu, page)[slot];
+  if (!before || isSameCommand(before, { action, payload })) return true;
+  const question = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
+  return confirmFirst("Replace Slot", question, "Replace");
+}
+
+const isSameCommand = (before: Slot, { action, payload }: Pick<Slot, "action" | "payload">): boolean =>
+  before.action === action && JSON.stringify(before.payload ?? {}) === JSON.stringify(payload);
 
 /** The game's own name for a command, once it has told its names. */
 export const commandName = (action: string): string | undefined =>

@@ -11,7 +11,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
-import { assignSlot, menuState, onMenuClick, outdateMenu, tellMenu } from "./held_menu.ts";
+import { assignSlot, mayFill, menuState, onMenuClick, outdateMenu, tellMenu } from "./held_menu.ts";
 import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -72,7 +72,9 @@ async function pinLastCommand(): Promise<void> {
   const name = label || basic;
   const place = `page ${page + 1}, slot ${slot + 1}`;
   const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
-  const { ok } = await assignSlot({ page, slot, action, customLabel, payload });
+  const assignment = { page, slot, action, customLabel, payload };
+  if (!(await mayFill(assignment))) return;
+  const { ok } = await assignSlot(assignment);
   if (!ok) return;
   tellMenu(`Pinned ${name} to ${place}.`, "ok");
   appendActivity(`Quick Menu: pinned last command ${action}.`);

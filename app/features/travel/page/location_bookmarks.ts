@@ -1,4 +1,4 @@
-import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { type ActionButton, type Question, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
@@ -17,11 +17,14 @@ export const locationBookmarks: StatusView = {
   name: "locationBookmarks",
   part: ({ location_bookmarks }) => location_bookmarks,
   show({ location_bookmarks: bookmarks }) {
-    if (!Array.isArray(bookmarks)) return;
-    setRows(locationBookmarkList, bookmarkRows(bookmarks));
-    setLine(locationBookmarkSummary, `${bookmarks.length} XYZ bookmark(s)`);
+    if (Array.isArray(bookmarks)) showBookmarks(bookmarks);
   },
 };
+
+function showBookmarks(bookmarks: LocationBookmark[]): void {
+  setRows(locationBookmarkList, bookmarkRows(bookmarks));
+  setLine(locationBookmarkSummary, `${bookmarks.length} XYZ bookmark(s)`);
+}
 
 const WHOLE = { maximumFractionDigits: 0, useGrouping: false, signDisplay: "negative" } as const;
 
@@ -40,7 +43,7 @@ const selectedName = (): string => getValue(locationBookmarkList);
 
 function showReply(reply: unknown): void {
   const { bookmarks } = recordOf(reply);
-  if (Array.isArray(bookmarks)) setRows(locationBookmarkList, bookmarkRows(bookmarks));
+  if (Array.isArray(bookmarks)) showBookmarks(bookmarks);
 }
 
 const missing = (name: () => string, message: string) => () => (name() ? "" : message);
@@ -50,6 +53,17 @@ const common = { waitMs: 15_000, show: showReply };
 const nameToSave = (): string => typedName() || selectedName();
 const nameToGoTo = (): string => selectedName() || typedName();
 
+/** Whoever goes to a place has its name in the text box as well, right beside "Save Here". */
+function replaceQuestion(): Question | undefined {
+  const name = nameToSave();
+  if (![...locationBookmarkList.options].some(({ value }) => value === name)) return;
+  return {
+    title: "Replace saved position",
+    text: `Replace the saved position “${name}” with the place where you are now?`,
+    confirm: "Replace",
+  };
+}
+
 const buttons: readonly ActionButton[] = [
   {
     ...common,
@@ -57,6 +71,7 @@ const buttons: readonly ActionButton[] = [
     action: "location_bookmark_save",
     payload: () => ({ bookmark_name: nameToSave() }),
     problem: missing(nameToSave, "Enter a bookmark name first."),
+    question: replaceQuestion,
     pin: true,
   },
   {
