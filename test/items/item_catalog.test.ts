@@ -131,6 +131,33 @@ test("a question is in sight in any window, and so is what Enter does there", as
   assert.equal(sent().length, before);
 });
 
+test("in a small window, what sends stays in sight and in its place, whatever is found and delivered", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  const place = () =>
+    page.$eval('#bl4SendButtonRow [data-bl4-send-mode="local"]', (button) => {
+      const { top, bottom } = button.getBoundingClientRect();
+      return { top, isInSight: bottom < innerHeight };
+    });
+  const search = page.locator("#bl4SearchInput");
+  await search.fill("sixtysome");
+  await count("60 match filters");
+  const before = await place();
+  assert.ok(before.isInSight);
+  await search.fill("no such code");
+  await count("0 match filters");
+  assert.deepEqual(await place(), before);
+
+  game.state.status = { serial_delivery: { active: true, total_serials: 3 } };
+  await page.click("#statusBtn");
+  await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  assert.deepEqual(await place(), before);
+  game.state.status = { serial_delivery: { active: false } };
+  await page.waitForSelector("#zorvBulkProgress", { hidden: true });
+  await search.fill("milestone");
+  await count("6 match filters");
+  await page.setViewport({ width: 1280, height: 820 });
+});
+
 test("the question says to whom the codes go, and at which level", async () => {
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
