@@ -147,11 +147,12 @@ test("in a small window, what sends stays in sight and in its place, whatever is
   await count("0 match filters");
   assert.deepEqual(await place(), before);
 
-  game.state.status = { serial_delivery: { active: true, total_serials: 3 } };
+  game.state.status = { serial_delivery: { active: true, method: "direct", total: 2, index: 1 } };
   await page.click("#statusBtn");
   await page.waitForSelector("#zorvBulkProgress", { visible: true });
   assert.deepEqual(await place(), before);
   game.state.status = { serial_delivery: { active: false } };
+  await says(page, "#zorvBulkMessage", "The delivery has ended.");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   await search.fill("milestone");
   await count("6 match filters");

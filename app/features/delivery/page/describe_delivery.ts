@@ -24,6 +24,7 @@ export function describeSerialBulk(progress: SerialDeliveryProgress): ProgressVi
   const inCurrent = numberOf(progress.current_chunk_serials) ?? 0;
   const serials = numberOf(progress.total_serials) ?? 0;
   const delay = numberOf(progress.next_delay_seconds, progress.wait_remaining) ?? 0;
+  const isOver = progress.complete === true;
   const meta = joinParts([
     units > 0 && current > 0 && `${unit} ${current}/${units}`,
     inCurrent > 0 && `${inCurrent} serial(s) in current ${unit}`,
@@ -35,9 +36,11 @@ export function describeSerialBulk(progress: SerialDeliveryProgress): ProgressVi
     title: "Serial Delivery",
     percent,
     label: textOf(progress.label) || `${percent}%`,
-    message: serialDeliveryMessage(progress) || "Serial delivery is running...",
+    message:
+      serialDeliveryMessage(progress) ||
+      (isOver ? "The delivery has ended." : "Serial delivery is running..."),
     kind: textOf(progress.last_error) ? "bad" : progress.complete ? "ok" : "warning",
-    meta: meta || `stage: ${textOf(progress.stage) || "active"}`,
+    meta: meta || (isOver ? "" : `stage: ${textOf(progress.stage) || "active"}`),
     players: recordsOf(progress.players).map(describeDeliveryPlayer),
   };
 }
