@@ -40,6 +40,20 @@ before(async () => {
 const modIn = (game: string) => join(game, "sdk_mods", "Plovrin.sdkmod");
 const isClosed = (dialog: string) => page.waitForFunction((id) => !document.querySelector(id), {}, dialog);
 
+async function chooseGame(game: string, mod: string): Promise<string> {
+  const folder = join(game, "sdk_mods");
+  await page.$eval(
+    "#sdkModsPath",
+    (field, folder) => {
+      (field as HTMLInputElement).value = folder;
+      field.dispatchEvent(new Event("change", { bubbles: true }));
+    },
+    folder,
+  );
+  await says(page, "#gameSdkFacts", mod);
+  return folder;
+}
+
 test("a newer version is told after the welcome, and of two games the player chooses one", async () => {
   await page.waitForFunction(
     () => (window as unknown as { state: Record<string, unknown> }).state.updatesCheckedAt,
@@ -76,19 +90,6 @@ test("a newer version is told after the welcome, and of two games the player cho
 });
 
 test("whoever chooses another game during a slow check keeps it", async () => {
-  const chooseGame = async (game: string, mod: string) => {
-    const folder = join(game, "sdk_mods");
-    await page.$eval(
-      "#sdkModsPath",
-      (field, folder) => {
-        (field as HTMLInputElement).value = folder;
-        field.dispatchEvent(new Event("change", { bubbles: true }));
-      },
-      folder,
-    );
-    await says(page, "#gameSdkFacts", mod);
-    return folder;
-  };
   let answer = () => {};
   const feed = new Promise<void>((resolve) => {
     answer = resolve;
@@ -115,6 +116,16 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   await server.release(version);
   await page.click("#checkUpdatesBtn");
   await says(page, "#updatesTitle", "Everything is up to date");
+});
+
+test("whoever installs from the notice at the start sees how it went", async () => {
+  await chooseGame(games[0], "missing");
+  await page.reload();
+  await withoutNews(page, "tour", "phone");
+  await closeWelcome(page);
+  await page.click("#startupOak2InstallBtn");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "The SDK manager and the mods are installed.");
 });
 
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {

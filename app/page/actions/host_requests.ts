@@ -25,14 +25,17 @@ export interface HostRequest<Reply extends HostResult = HostResult> {
 
 const running = new Set<HostRequest>();
 
-/** Whoever clicks again meanwhile means the same. */
-export async function runHostRequest(control: Element, request: HostRequest): Promise<void> {
+/** Whoever clicks again meanwhile means the same. The control may be found once the player has confirmed. */
+export async function runHostRequest(
+  control: Element | (() => Element),
+  request: HostRequest,
+): Promise<void> {
   const { begins, ask, done, isBrief, refusal = "bad", question, take } = request;
   if (running.has(request)) return;
   running.add(request);
   try {
     if (question && !(await isConfirmed(question))) return;
-    const answer = answerTo(control);
+    const answer = answerTo(control instanceof Element ? control : control());
     answer.tell({ text: begins, kind: "warning", isOpen: true });
     try {
       const reply = await ask();

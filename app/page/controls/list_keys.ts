@@ -76,6 +76,10 @@ function goToEnd(list: Element, place: 0 | -1): void {
   else go();
 }
 
+/** On a busy computer, keys come faster than a long list hears how far it has been scrolled. */
+const drawWhatIsScrolled = (list: Element): boolean =>
+  list.closest(".long-list")?.dispatchEvent(new Event("scroll")) ?? false;
+
 const focusOn = (item: Element | undefined): void => (item && mainOf(item))?.focus();
 
 /** While the browser moves the focus by itself. */
@@ -101,8 +105,10 @@ function goOn(event: KeyboardEvent, { list, item }: Place): void {
 function move(event: KeyboardEvent, { list, item }: Place): void {
   const { key } = event;
   if (key === "Home" || key === "End") goToEnd(list, key === "Home" ? 0 : -1);
-  else if (WAYS[key]) focusOn(neighbour(key, item, itemsOf(list)));
-  else return;
+  else if (WAYS[key]) {
+    const next = () => neighbour(key, item, itemsOf(list));
+    focusOn(next() ?? (drawWhatIsScrolled(list) ? next() : undefined));
+  } else return;
   event.preventDefault();
 }
 

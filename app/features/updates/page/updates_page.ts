@@ -53,6 +53,7 @@ function draw(): void {
   setLine(els.updatesText, text);
   next = step;
   els.updatesNextBtn.hidden = !step;
+  els.updatesNextBtn.dataset.step = step ?? "";
   if (step) setLine(els.updatesNextBtn, labelOf(step));
   els.updatesProgress.hidden = latestUpdateState?.status !== "progress";
   els.updatesProgress.value = latestUpdateState?.progress?.percent ?? 0;

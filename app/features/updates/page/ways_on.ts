@@ -1,17 +1,25 @@
 /** What a notice leads to. The page says how it goes, so the player is taken there first. */
 
 import { runHostRequest } from "../../../page/actions/host_requests.ts";
-import { openPanel } from "../../../page/reveal.ts";
+import { openPanel, reveal } from "../../../page/reveal.ts";
 import { requests } from "./requests.ts";
 import type { UpdateNotice } from "./update_notice.ts";
 
 const openUpdates = () => openPanel("updates-main");
 
-export const onPage = (name: keyof typeof requests) => (): Promise<void> | undefined => {
+export const onPage = (name: keyof typeof requests) => (): Promise<void> => {
   openUpdates();
-  const control = document.querySelector(requests[name].button);
-  return control ? runHostRequest(control, requests[name]) : undefined;
+  return runHostRequest(() => controlOf(name), requests[name]);
 };
+
+/** Its own button may be folded away with the details, and the answer with it, while the page offers it as the next step. */
+function controlOf(name: keyof typeof requests): Element {
+  const { button } = requests[name];
+  const control = document.querySelector<HTMLElement>(`#updatesNextBtn[data-step="${name}"], ${button}`);
+  if (!control) throw new Error(`The page has no ${button}`);
+  if (!control.checkVisibility()) reveal(control);
+  return control;
+}
 
 export const UPDATES_TAB = { id: "UpdatesTab", text: "Open Updates Tab", press: openUpdates };
 
