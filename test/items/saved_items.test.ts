@@ -73,6 +73,21 @@ test("with a bad code among them nothing is added, and the codes stay in the box
   await type("#bookmarkSerial", "");
 });
 
+test("in a small window, whoever saves far below the list reads there how it went", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", "no code");
+  await page.click("#bookmarkSaveBtn");
+  await status("Cannot save: code 1 is not a single @U code.");
+  const isInSight = await page.$eval("#bookmarkStatus", (line) => {
+    const { left, top, height } = line.getBoundingClientRect();
+    return line.contains(document.elementFromPoint(left + 30, top + height / 2));
+  });
+  assert.ok(isInSight);
+  await type("#bookmarkSerial", "");
+  await page.setViewport({ width: 1280, height: 820 });
+});
+
 test("a folder is made, filled, found through and deleted with what the question has named", async () => {
   await page.click(".saved-folders summary");
   await type("#bookmarkNewFolderPath", "Raid/ Long  Guns");

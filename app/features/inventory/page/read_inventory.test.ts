@@ -9,7 +9,8 @@ function fakeGame(replies: Record<string, object | null>): string[] {
     asked.push(payload.action);
     const data = replies[payload.action];
     if (data) return { ok: true, status: 200, data };
-    return { ok: false, status: 0, data: { ok: false, message: "Game bridge unavailable: gone." } };
+    const message = "Game bridge unavailable: no complete reply within 61500 ms.";
+    return { ok: false, status: 0, data: { ok: false, message }, unanswered: true };
   };
   Object.assign(globalThis, { zorv: { bridgeRequest } });
   return asked;
@@ -71,6 +72,6 @@ test("a game that is busy or away is not asked again", async () => {
   const { isComplete, message } = await readInventory("");
   assert.deepEqual(
     [isComplete, message, away],
-    [false, "Game bridge unavailable: gone.", ["read_inventory"]],
+    [false, "The game has not answered. Try again.", ["read_inventory"]],
   );
 });

@@ -1,5 +1,6 @@
 /** What a player carries, as the game tells it: in one answer, or in two by mods that don't know that command. */
 
+import { isUnanswered, outcomeOf } from "../../../page/actions/command.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded, messageIn } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
@@ -29,6 +30,10 @@ type Reply = BridgeResult<ActionReply>;
 const isQueued = ({ data }: Reply): boolean => data.queued === true;
 const isUnknown = (reply: Reply): boolean => /unknown (quick menu )?action/i.test(messageIn(reply));
 
+/** Where no answer has come, what the host says of it is for the log. */
+const saidIn = (reply: Reply): string =>
+  isUnanswered(reply) || !reply.status ? outcomeOf(reply, "read_inventory").text : messageIn(reply);
+
 /** Without a target the game reads whom it has selected. */
 export async function readInventory(target: string): Promise<InventoryReading> {
   const payload = target ? { target_player: target } : {};
@@ -44,7 +49,7 @@ export async function readInventory(target: string): Promise<InventoryReading> {
   return {
     isComplete: isAnswered && isWhole && !isQueued(reply) && reply.data.ok !== false,
     isQueued: isQueued(reply),
-    message: messageIn(reply),
+    message: saidIn(reply),
     reading: textOf(reply.data.reading),
     truncated: Boolean(truncated),
     ...lists,
@@ -81,7 +86,7 @@ async function readInTwo(payload: { target_player?: string }): Promise<Inventory
     ...common,
     isComplete: !failed,
     isQueued: false,
-    message: failed ? messageIn(failed) : `${reading || "Inventory"}: ${counts}`,
+    message: failed ? saidIn(failed) : `${reading || "Inventory"}: ${counts}`,
     equipped,
     backpack,
   };
