@@ -109,7 +109,8 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.click("#bl4InlineConfirmDialog .primary");
   await answered(page, "1 item(s) have arrived: Me.");
 
-  await click(WAY_OUT);
+  await page.focus(WAY_OUT);
+  await page.keyboard.press("Escape");
   await says(page, "#walkthroughTitle", "Choose another guide");
   await page.click("#walkthroughDontShow");
   await click(WAY_OUT);

@@ -105,6 +105,10 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   show({ tour, step: 0, isChosen });
 }
 
+card.addEventListener("keydown", ({ key }) => {
+  if (key === "Escape" && place) leave(place, "skipped");
+});
+
 /**
  * Opens by itself, unless the player has had enough of it, or has already found a way of his own. Other notices wait
  * for as long as its card is there.
