@@ -40,17 +40,19 @@ export async function servePrivateOrigins(
       const { method, headers, postDataEntries = [] } = request;
       const body = Buffer.concat(postDataEntries.map(({ bytes = "" }) => Buffer.from(bytes, "base64")));
       reply = (await origins[url.origin]?.(url, { method, headers, body })) ?? NOT_FOUND;
-      await ready;
     } catch (error) {
       reply = { ...NOT_FOUND, status: 500, body: messageOf(error) };
     }
-    const { status = 200, headers, body } = reply;
+    const { status = 200, headers } = reply;
+    // The first page is large, and the browser not ready for it: until then, there is time to encode it.
+    const body = Buffer.from(reply.body).toString("base64");
+    await ready.catch(() => {});
     await session
       .send("Fetch.fulfillRequest", {
         requestId,
         responseCode: status,
         responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
-        body: Buffer.from(body).toString("base64"),
+        body,
       })
       // The page may have gone, or have given the request up.
       .catch(() => {});
