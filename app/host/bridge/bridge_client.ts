@@ -80,7 +80,7 @@ export function createBridgeClient({
     const base = `http://${BRIDGE_HOST}:${port}`;
     const instance = provenInstance(await ask(`${base}/bridge-info`, waitMs), candidate);
     const passes =
-      instance || (mayBeOlderBridge(candidate) && isOlderBridge(await ask(`${base}/status`, waitMs)));
+      instance || (mayBeOlderBridge(candidate) && isOlderBridge(await ask(`${base}/status`, probeWaitMs)));
     return passes ? { port, base, instance } : null;
   }
 

@@ -1,4 +1,4 @@
-import { onClick } from "../controls/clicks.ts";
+import { onClick, once } from "../controls/clicks.ts";
 import type { Payload } from "../game/bridge_action.ts";
 import { keepRoomForAnswers } from "./answer_place.ts";
 import { answerTo } from "./answers.ts";
@@ -30,6 +30,8 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
 export interface ActionButton extends PressedCommand {
   /** Finds the control; the same command may stand in several places. */
   button: string;
+  /** A double click means it once. */
+  once?: true;
   /** The player may put it into the in-game Quick Menu, with its payload of that moment; a function names the slot. */
   pin?: true | NonNullable<Pin["slotLabel"]>;
 }
@@ -60,8 +62,9 @@ export function onPress(selector: string, run: Parameters<typeof onClick>[1]): v
 }
 
 export function wireActionButtons(buttons: readonly ActionButton[]): void {
-  for (const { button, pin, ...row } of buttons) {
-    onPress(button, (control) => pressCommand(control, row));
+  for (const { button, once: isOnce, pin, ...row } of buttons) {
+    const press = (control: Element) => pressCommand(control, row);
+    onPress(button, isOnce ? once(press) : press);
     if (!pin) continue;
     const { action, payload } = row;
     const slotLabel = pin !== true && pin;

@@ -4,11 +4,11 @@
  */
 
 const LIST = "[data-one-stop]";
-const CONTROLS = "a[href], button, input, select, summary, textarea";
+const CONTROLS = "a[href], summary, :is(button, input, select, textarea):enabled";
 
 /** What the item is clicked by. */
 const mainOf = (item: Element): HTMLElement | null =>
-  item.querySelector<HTMLElement>(":scope > button") ?? item.querySelector<HTMLElement>(CONTROLS);
+  item.querySelector<HTMLElement>(":scope > button:enabled") ?? item.querySelector<HTMLElement>(CONTROLS);
 
 /** Headings and empty places are passed. */
 const itemsOf = (list: Element): Element[] => [...list.children].filter((item) => mainOf(item));
@@ -19,9 +19,7 @@ const isMarked = (item: Element): boolean =>
 function controlsOf(item: Element): HTMLElement[] {
   const main = mainOf(item);
   const isThere = (control: HTMLElement) =>
-    control !== main &&
-    !control.matches(":disabled") &&
-    control.checkVisibility({ visibilityProperty: true });
+    control !== main && control.checkVisibility({ visibilityProperty: true });
   return [...(main ? [main] : []), ...[...item.querySelectorAll<HTMLElement>(CONTROLS)].filter(isThere)];
 }
 

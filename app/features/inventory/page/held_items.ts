@@ -76,8 +76,11 @@ export function replaceItems(equipped: readonly InventoryEntry[], backpack: read
   const shown = invSelectedEntry && invEntryKey(invSelectedEntry);
   Object.assign(inventoryState, { invEquipped: equipped, invBackpack: backpack });
   giveKeys();
-  inventoryState.invSelectedEntry = (shown && entryOf(shown)) || null;
-  inventoryState.invSelectedKeys = new Set([...invSelectedKeys].filter((key) => entries.has(key)));
+  const left = [...invSelectedKeys].filter((key) => entries.has(key));
+  inventoryState.invSelectedKeys = new Set(left);
+  // Of one that is left alone, the details must be its own: they say what is given.
+  const isOther = left.length === 1 || !entries.has(shown ?? "");
+  inventoryState.invSelectedEntry = (shown && entryOf((isOther && left.at(-1)) || shown)) || null;
 }
 
 function giveKeys(): void {

@@ -22,7 +22,9 @@ export function createPublishedPictures({ load, now }: Surroundings) {
     const from = now();
     if (from < (silentUntil.get(origin) ?? 0)) throw new Error("The site of this picture does not answer");
     try {
-      return await load(address, name);
+      const picture = await load(address, name);
+      silentUntil.delete(origin);
+      return picture;
     } catch (error) {
       if (now() - from >= SILENT_MS) silentUntil.set(origin, now() + LEFT_ALONE_MS);
       throw error;

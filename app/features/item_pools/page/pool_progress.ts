@@ -59,8 +59,11 @@ export function followPools(answer: Answer): (result: ActionResult) => void {
   followed = [...followed, run];
   return (result) => {
     run.isAnswered = true;
-    if (actionSucceeded(result)) Object.assign(run, { since: performance.now(), isTaken: true });
-    else if (!isUnanswered(result)) forget(run);
+    if (actionSucceeded(result)) {
+      Object.assign(run, { since: performance.now(), isTaken: true });
+      // Until now, it may have been the end of the job before.
+      delete run.end;
+    } else if (!isUnanswered(result)) forget(run);
     tellEnd(run);
     scheduleNextBridgeStatusPoll(0);
   };

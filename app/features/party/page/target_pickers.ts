@@ -163,7 +163,9 @@ const WONDER_MS = 400;
 async function choose(select: HTMLSelectElement, source: Source): Promise<void> {
   const answer = answerTo(select);
   const tellPick = () => {
-    const problem = () => pickSummary()?.text ?? "";
+    const left = source.value();
+    // Whoever then chooses all players has nothing to do with it.
+    const problem = () => (source.value() === left && pickSummary()?.text) || "";
     if (problem()) answer.tell({ text: problem(), kind: pickSummary()?.kind ?? "", problem });
   };
   const wonder = setTimeout(tellPick, WONDER_MS);

@@ -10,6 +10,7 @@ import type { Kind } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded, failedReply, loggedReply, unwrapActionData } from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { tabState } from "../../../page/tabs.ts";
@@ -190,7 +191,7 @@ export async function mayFill({ page, slot, action, payload = {} }: Assignment):
 }
 
 const isSameCommand = (before: Slot, { action, payload }: Pick<Slot, "action" | "payload">): boolean =>
-  before.action === action && JSON.stringify(before.payload ?? {}) === JSON.stringify(payload);
+  before.action === action && stableFingerprint(before.payload ?? {}) === stableFingerprint(payload);
 
 /** The game's own name for a command, once it has told its names. */
 export const commandName = (action: string): string | undefined =>

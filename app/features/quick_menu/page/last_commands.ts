@@ -9,6 +9,7 @@ import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { assignSlot, mayFill, menuState, onMenuClick, outdateMenu, tellMenu } from "./held_menu.ts";
@@ -105,7 +106,7 @@ async function refreshCommands(): Promise<void> {
 }
 
 export function wireLastCommands(): void {
-  onMenuClick("#quickMenuPinLastBtn", pinLastCommand);
+  onMenuClick("#quickMenuPinLastBtn", sharedRun(pinLastCommand));
   onMenuClick("#quickMenuRepeatDropBtn", repeatLastDrop);
   onMenuClick("#quickMenuLockToggleBtn", toggleDropLock);
   onMenuClick("#quickMenuRefreshPinBtn", refreshCommands);

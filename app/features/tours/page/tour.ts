@@ -105,8 +105,8 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   show({ tour, step: 0, isChosen });
 }
 
-card.addEventListener("keydown", ({ key }) => {
-  if (key === "Escape" && place) leave(place, "skipped");
+card.addEventListener("keydown", ({ key, repeat }) => {
+  if (key === "Escape" && !repeat && place) leave(place, "skipped");
 });
 
 /**

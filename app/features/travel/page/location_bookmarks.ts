@@ -72,6 +72,7 @@ const buttons: readonly ActionButton[] = [
     payload: () => ({ bookmark_name: nameToSave() }),
     problem: missing(nameToSave, "Enter a bookmark name first."),
     question: replaceQuestion,
+    once: true,
     pin: true,
   },
   {

@@ -4,6 +4,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  rmdirSync,
   rmSync,
   statSync,
   symlinkSync,
@@ -175,7 +176,7 @@ test("page and phone change the same save at the same time, and neither undoes w
       const request = { overwrite: true, overwritePath: save, base64: data };
       const written = await files.tarvEditorSaveFile[who](context, request);
       if (written.ok) round++;
-      else assert.match(written.message ?? "", /A phone has just changed it|changed from another device/);
+      else assert.match(written.message ?? "", /A phone has just changed it|has been changed meanwhile/);
       await files.saveTarvEditorPrefs[who](context, { steamId: ACCOUNT });
     }
   }
@@ -185,6 +186,25 @@ test("page and phone change the same save at the same time, and neither undoes w
   );
   assert.deepEqual(readFileSync(save, "utf8").split(",").sort(), ["old", ...expected].sort());
   assert.equal(stored().lastSaveFile, save);
+});
+
+test("a phone that has opened a save before the application's last start does not undo what is new in it", async () => {
+  chosen = save;
+  const data = (text: string) => ({ overwrite: true, overwritePath: save, base64: base64(text) });
+  await files.tarvEditorOpenFile(page);
+  assert.equal((await files.tarvEditorSaveFile.page(page, data("new"))).ok, true);
+  const written = async () => (await files.tarvEditorSaveFile.phone(phone, data("older"))).ok;
+
+  assert.equal(await written(), false);
+  // Something keeps it from being read.
+  rmSync(save);
+  mkdirSync(save);
+  assert.equal((await files.tarvEditorReopenFile.phone(phone)).ok, false);
+  rmdirSync(save);
+  writeFileSync(save, "new");
+  assert.equal(await written(), false);
+  assert.equal((await files.tarvEditorReopenFile.phone(phone)).ok, true);
+  assert.equal(await written(), true);
 });
 
 const outside = { message: "Choose a file inside a listed PC save folder" };

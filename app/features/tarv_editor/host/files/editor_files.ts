@@ -22,7 +22,7 @@ import {
   type TarvEditorPrefs,
 } from "../../shared/editor_files.ts";
 import { createKeptSaves, itself } from "./kept_saves.ts";
-import { type Caller, createOpenSaves } from "./open_saves.ts";
+import { type Caller, openSave } from "./open_saves.ts";
 import { allowedSaveFolders, checkedFile } from "./save_folders.ts";
 import { editorPrefs, folderFromFile } from "./tarv_editor_prefs_store.ts";
 
@@ -57,9 +57,10 @@ const refused = (message: string) => ({ ok: false, message }) as const;
 const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
 
 async function read(profile: string, path: string, stored: TarvEditorPrefs, by: Caller) {
-  createOpenSaves(profile).opens(await itself(path), by);
+  const hasGot = openSave(profile, await itself(path)).opens();
   const payload = await readSaveFilePayload(path);
   if (!payload.ok) return payload;
+  hasGot(by);
   const { bytes, ...named } = payload;
   const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
   return { ...named, base64: Buffer.from(bytes).toString("base64"), steamId } satisfies EditorFile;

@@ -13,13 +13,13 @@ import type { HostCallContext } from "../../../../host/operation_registry.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
-import { createOpenSaves } from "./open_saves.ts";
+import { openSave } from "./open_saves.ts";
 
 const PERMISSIONS = 0o777;
 /** The editor's page looks at the file again by itself before it writes. */
 const CHANGED_ELSEWHERE = "A phone has just changed it. Try again: what you have changed is still here.";
 const CHANGED_FOR_PHONE =
-  "This save has been changed from another device meanwhile. Open it again, so that nothing of that is lost.";
+  "This save has been changed meanwhile. Open it again, so that nothing of that is lost.";
 const CHANGED = "The game has just saved over it. Try again: what you have changed is still here.";
 
 /** What a link leads to: it stays one, and its file gets the save. */
@@ -34,8 +34,6 @@ interface Write {
 }
 
 export function createKeptSaves(profile: string) {
-  const openSaves = createOpenSaves(profile);
-
   /** One for each place, with a name that people recognise. */
   async function folderOf(chosen: string): Promise<string> {
     const path = await itself(chosen);
@@ -61,12 +59,15 @@ export function createKeptSaves(profile: string) {
     (await namesIn(folder)).filter((name) => !name.endsWith(".tmp"));
 
   /** The old file or the new one is there whole, whatever happens meanwhile. */
-  const write = (chosen: string, bytes: Uint8Array, { by, isMeant, mode }: Write): Promise<void> =>
-    queueSettingsWrite(chosen, async () => {
-      const path = await itself(chosen);
+  async function write(chosen: string, bytes: Uint8Array, { by, isMeant, mode }: Write): Promise<void> {
+    // The page and the phone may have different paths to it.
+    const path = await itself(chosen);
+    return queueSettingsWrite(path, async () => {
+      const save = openSave(profile, path);
+      const knows = () => save.opens()(by.sender.id);
       const before = await onceFree(path, () => readFile(path).catch(noneIfMissing));
-      if (before?.equals(bytes)) return;
-      if (before && !isMeant && openSaves.isOutdated(path, by.sender.id)) {
+      if (before?.equals(bytes)) return knows();
+      if (before && !isMeant && save.isOutdated(by.sender.id)) {
         throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED_ELSEWHERE);
       }
       // What is write-protected has been refused by now.
@@ -74,11 +75,15 @@ export function createKeptSaves(profile: string) {
         if (before) await keep(path, before);
         // The game may have saved, and its save is the newer one.
         const now = await readFile(path).catch(noneIfMissing);
-        if (now && !before?.equals(now)) throw new Error(CHANGED);
+        if (!now || before?.equals(now)) return;
+        save.changed();
+        throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
       };
       await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
-      openSaves.written(path, by.sender.id);
+      save.changed();
+      knows();
     });
+  }
 
   /** The newest first. */
   async function earlier(chosen: string): Promise<EarlierSave[]> {

@@ -7,22 +7,28 @@ import type { HostCallContext } from "../../../../host/operation_registry.ts";
 
 export type Caller = HostCallContext["sender"]["id"];
 
-/** By place: who has read the save, and whether that is still what is there, but for the game. */
-const readers = new Map<string, Map<Caller, boolean>>();
+interface OpenSave {
+  /** How often it was changed since this process runs. */
+  changes: number;
+  /** How many of them each caller knows of. */
+  known: Map<Caller, number>;
+}
 
-export const createOpenSaves = (profile: string) => {
-  const keyOf = (path: string): string => `${profile}\n${path}`;
+const saves = new Map<string, OpenSave>();
+
+export function openSave(profile: string, path: string) {
+  const key = `${profile}\n${path}`;
+  const save = saves.get(key) ?? { changes: 0, known: new Map() };
+  saves.set(key, save);
 
   return {
-    /** Right before it is read: what is written meanwhile may be missing from it. */
-    opens(path: string, caller: Caller): void {
-      const all = readers.get(keyOf(path)) ?? new Map<Caller, boolean>();
-      readers.set(keyOf(path), all.set(caller, true));
+    /** Before it is read: what is written meanwhile may be missing from it. The result is for whoever has got it then. */
+    opens(): (caller: Caller) => void {
+      const { changes } = save;
+      return (caller) => void save.known.set(caller, changes);
     },
-    isOutdated: (path: string, caller: Caller): boolean => readers.get(keyOf(path))?.get(caller) === false,
-    written(path: string, caller: Caller): void {
-      const all = readers.get(keyOf(path));
-      for (const other of all?.keys() ?? []) all?.set(other, other === caller);
-    },
+    /** Also who has opened it before this process began. */
+    isOutdated: (caller: Caller): boolean => save.changes > 0 && save.known.get(caller) !== save.changes,
+    changed: (): void => void save.changes++,
   };
-};
+}
