@@ -79,8 +79,8 @@ export function replaceItems(equipped: readonly InventoryEntry[], backpack: read
   const left = [...invSelectedKeys].filter((key) => entries.has(key));
   inventoryState.invSelectedKeys = new Set(left);
   // Of one that is left alone, the details must be its own: they say what is given.
-  const isOther = left.length === 1 || !entries.has(shown ?? "");
-  inventoryState.invSelectedEntry = (shown && entryOf((isOther && left.at(-1)) || shown)) || null;
+  const next = left.length === 1 || !entries.has(shown ?? "") ? left.at(-1) : shown;
+  inventoryState.invSelectedEntry = (shown && next && entryOf(next)) || null;
 }
 
 function giveKeys(): void {

@@ -57,10 +57,12 @@ const refused = (message: string) => ({ ok: false, message }) as const;
 const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
 
 async function read(profile: string, path: string, stored: TarvEditorPrefs, by: Caller) {
-  const hasGot = openSave(profile, await itself(path)).opens();
+  const save = openSave(profile, await itself(path));
+  // What is written while it is read may be missing from it.
+  const { changes } = save;
   const payload = await readSaveFilePayload(path);
   if (!payload.ok) return payload;
-  hasGot(by);
+  save.known.set(by, changes);
   const { bytes, ...named } = payload;
   const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
   return { ...named, base64: Buffer.from(bytes).toString("base64"), steamId } satisfies EditorFile;

@@ -13,7 +13,7 @@ import type { HostCallContext } from "../../../../host/operation_registry.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
-import { openSave } from "./open_saves.ts";
+import { isOutdated, openSave } from "./open_saves.ts";
 
 const PERMISSIONS = 0o777;
 /** The editor's page looks at the file again by itself before it writes. */
@@ -64,10 +64,10 @@ export function createKeptSaves(profile: string) {
     const path = await itself(chosen);
     return queueSettingsWrite(path, async () => {
       const save = openSave(profile, path);
-      const knows = () => save.opens()(by.sender.id);
+      const noteKnown = () => void save.known.set(by.sender.id, save.changes);
       const before = await onceFree(path, () => readFile(path).catch(noneIfMissing));
-      if (before?.equals(bytes)) return knows();
-      if (before && !isMeant && save.isOutdated(by.sender.id)) {
+      if (before?.equals(bytes)) return noteKnown();
+      if (before && !isMeant && isOutdated(save, by.sender.id)) {
         throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED_ELSEWHERE);
       }
       // What is write-protected has been refused by now.
@@ -76,12 +76,12 @@ export function createKeptSaves(profile: string) {
         // The game may have saved, and its save is the newer one.
         const now = await readFile(path).catch(noneIfMissing);
         if (!now || before?.equals(now)) return;
-        save.changed();
+        save.changes++;
         throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
       };
       await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
-      save.changed();
-      knows();
+      save.changes++;
+      noteKnown();
     });
   }
 

@@ -16,19 +16,13 @@ interface OpenSave {
 
 const saves = new Map<string, OpenSave>();
 
-export function openSave(profile: string, path: string) {
+export function openSave(profile: string, path: string): OpenSave {
   const key = `${profile}\n${path}`;
   const save = saves.get(key) ?? { changes: 0, known: new Map() };
   saves.set(key, save);
-
-  return {
-    /** Before it is read: what is written meanwhile may be missing from it. The result is for whoever has got it then. */
-    opens(): (caller: Caller) => void {
-      const { changes } = save;
-      return (caller) => void save.known.set(caller, changes);
-    },
-    /** Also who has opened it before this process began. */
-    isOutdated: (caller: Caller): boolean => save.changes > 0 && save.known.get(caller) !== save.changes,
-    changed: (): void => void save.changes++,
-  };
+  return save;
 }
+
+/** Also for who has opened it before this process began. */
+export const isOutdated = ({ changes, known }: OpenSave, caller: Caller): boolean =>
+  changes > 0 && known.get(caller) !== changes;
