@@ -121,7 +121,14 @@ test("challenges are completed only when the user says so, and the run is follow
   await page.click("#confirmDialog .primary");
   await answered(page, "A challenge run is still going.");
   assert.ok(await page.$("#zorvBulkProgress:not([hidden])"));
+  // What was clicked before neither holds up the end of it, nor begins it anew.
+  const [goOn] = await Promise.all([game.holdNext("mayhem_boost"), page.click("#mayhemBoostBtn")]);
+  await page.click("#challengeCompleteCategoryBtn");
+  await page.click("#confirmDialog .primary");
   await page.click("#challengeCancelBtn");
+  await until("the run is cancelled", () => game.state.challenge_run === null);
+  goOn();
+  await answered(page, "Not sent: you have stopped it.");
   await page.waitForSelector("#zorvBulkProgress", { hidden: true });
   await says(page, "#challengeStatus", "No challenge run is going.");
 });

@@ -8,6 +8,7 @@ import {
 } from "../../../page/actions/action_buttons.ts";
 import { refuse } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
+import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import {
   namesReached,
   partyState,
@@ -15,6 +16,7 @@ import {
   toNamedPlayerIfAny,
   toPartyScope,
 } from "../../party/page/index.ts";
+import { uvhRun } from "./boost_fields.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
 import { applyDeletedBackpackFromStatus } from "./deleted_backpack.ts";
 import { maxAll } from "./max_all.ts";
@@ -64,6 +66,8 @@ async function captureBackpackSerials(): Promise<{ serials: string[] }> {
   return { serials: [...new Set(serialsOf([...read.equipped, ...read.backpack]))] };
 }
 
+const mapReveal = stopSwitch();
+
 /** What is not among them reaches the game as it is. */
 const sendings: ReadonlyMap<string, Sending> = new Map([
   ...each(maxAll, "max_all"),
@@ -105,6 +109,14 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
     ...["devperk_0", "devperk_1", "devperk_2", "devperk_4", "devperk_5", "devperk_6", "devperk_7"],
     "debug_cam_to_target",
   ),
+  ...each(
+    { route: uvhRun.toBegin },
+    ...[1, 2, 3, 4, 5, 6, 7].map((rank) => `uvh_boost_tier_${rank}`),
+    ...["uvh_boost_all", "uvh_boost_resume"],
+  ),
+  ...each({ route: uvhRun.toStop }, "uvh_boost_cancel"),
+  ...each({ route: mapReveal.toBegin }, "party_reveal_start"),
+  ...each({ route: mapReveal.toStop }, "party_reveal_abort"),
   ...each(lateJoin, "load_character_late_join", "select_character_late_join"),
   ...each(
     asking(

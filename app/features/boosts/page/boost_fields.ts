@@ -2,6 +2,7 @@
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, toGame } from "../../../page/actions/command.ts";
+import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { getInt, getValue, numberProblem } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -65,10 +66,12 @@ const deliverShinies: Route = (command) => {
   return isMany ? toGame({ ...command, action: `shiny_${scope}` }) : toBoostScope(command);
 };
 
+export const uvhRun = stopSwitch();
+
 /** The highest rank is in the command's name. */
 const runRanks: Route = (command) => {
   const rank = getInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
-  return toGame({ ...command, action: `uvh_boost_tier_${rank}` });
+  return uvhRun.toBegin({ ...command, action: `uvh_boost_tier_${rank}` });
 };
 
 const buttons: readonly ActionButton[] = [

@@ -1,5 +1,6 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { outcomeOf, type Route, toGame } from "../../../page/actions/command.ts";
+import { outcomeOf, type Route } from "../../../page/actions/command.ts";
+import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
 import { bulkJobVisible, describeCountedBulk } from "../../../page/bulk_progress/describe_progress.ts";
@@ -65,7 +66,7 @@ async function followRun(): Promise<void> {
   const result = await bridgeAction(STATUS, {}, STATUS_MS);
   const reply = unwrapActionData(result);
   showProgress(reply);
-  const { text, kind } = outcomeOf(result);
+  const { text, kind } = outcomeOf(result, STATUS);
   const isActive = recordOf(reply).active === true;
   setLine(challengeStatus, text, isActive ? "warning" : kind);
   if (isActive) return;
@@ -89,14 +90,17 @@ function textBefore(action: string, { category, challenge_ids }: Payload): strin
   return `Permanently complete ${what}? Backup your save first.`;
 }
 
+/** Progress that has been written can't be taken back. */
+const completion = stopSwitch();
+
 const complete: Route = async (command) => {
-  const result = await toGame(command);
+  const result = await completion.toBegin(command);
   if (actionSucceeded(result)) startChallengeStatusPoll();
   return result;
 };
 
 const cancel: Route = async (command) => {
-  const result = await toGame(command);
+  const result = await completion.toStop(command);
   await followRun();
   return result;
 };

@@ -10,7 +10,6 @@ import {
   type Route,
   refuse,
   send,
-  toGameAtOnce,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
@@ -131,14 +130,9 @@ const startCommand = {
   outcome,
 };
 
-const stop: Route = (command) => {
-  stops.stop();
-  return toGameAtOnce(command);
-};
-
 const buttons: readonly ActionButton[] = [
-  { button: "#hoardStopBtn", action: "hoard_stop", waitMs: 15_000, route: stop, show, outcome },
-  { button: "#hoardClearBtn", action: "hoard_clear", waitMs: 30_000, route: stop, show, outcome },
+  { button: "#hoardStopBtn", action: "hoard_stop", waitMs: 15_000, route: stops.toStop, show, outcome },
+  { button: "#hoardClearBtn", action: "hoard_clear", waitMs: 30_000, route: stops.toStop, show, outcome },
   {
     button: "#hoardHarvestBtn",
     action: "hoard_harvest",
