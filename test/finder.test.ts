@@ -207,6 +207,22 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   "save file": /^Import from save/,
   bug: /^(Help & Report an Issue|Report to Dev)/,
   opacity: /^Opacity/,
+  "skill points": /^Max Character Level/,
+  cosmetics: /^All Customs/,
+  "golden keys": /^Open Golden Chest/,
+  "one shot": /^Damage Dealt Multiplier/,
+  "unlock all": /^Max All/,
+  "free cam": /^Toggle Debug Cam/,
+  hoverbike: /^Spawn Selected Vehicle/,
+  "unlock map": /^Party Reveal Map/,
+  "bring friend": /^Selected → Me/,
+  "slow motion": /^Time Dilation/,
+  "loot magnet": /^Pull Loot Here/,
+  dupe: /^Send to Game/,
+  "god rolls": /^(Item Catalog|BL4 Codes)/,
+  achievements: /^(Mayhem, UVH & Challenges|Challenges)/,
+  hotkeys: /^(In-game F7 Menu|Quick Menu)/,
+  tutorial: /^Walkthroughs/,
 };
 
 const GERMAN_WORDS: typeof WORDS = {

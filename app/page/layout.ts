@@ -112,7 +112,7 @@ export const tabs: readonly TabLayout[] = [
     label: "★ Quick Menu",
     page: "In-game F7 Menu",
     kind: "dock",
-    searchAliases: "qm|f7|quick menu editor|slots",
+    searchAliases: "qm|f7|quick menu editor|slots|hotkeys|keybinds",
     panels: [
       panel("qm-modules", "F7 Panel Modules", 6),
       panel("qm-pin", "Pin / Repeat From ZORV", 6),
@@ -152,7 +152,7 @@ export const tabs: readonly TabLayout[] = [
     kind: "plain",
     searchAliases: [
       "codes|lootlemon|legit|catalog|item|items|gear|gun|guns|pistol|shotgun|smg|assault rifle|sniper|sniper rifle",
-      "shield|shields|class mod|class mods|enhancement|enhancements",
+      "shield|shields|class mod|class mods|enhancement|enhancements|ordnance|repkits|modded weapons|god rolls",
     ].join("|"),
     panels: [growing("bl4-main", "Item Catalog", 12)],
   },
@@ -177,7 +177,8 @@ export const tabs: readonly TabLayout[] = [
     label: "Dev Spawner",
     page: "Spawn Enemies & Objects",
     kind: "shell",
-    searchAliases: "spawn|qln|barrel logo|actors|enemy|enemies|boss|bosses|monster|monsters|mob|mobs|npc",
+    searchAliases:
+      "spawn|qln|barrel logo|actors|enemy|enemies|boss|bosses|boss farm|respawn boss|monster|monsters|mob|mobs|npc",
     // The same controls twice: in a set arrangement, and in panels of their own.
     panels: [
       growing("actor-browser", "Spawn Enemies & Objects", 12),
@@ -267,7 +268,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Activity Log",
     page: "Activity & Connection",
     kind: "plain",
-    searchAliases: "activity log|history",
+    searchAliases: "activity log|history|log|logs|not connected|offline",
     panels: [
       growing("activity-log", "Activity", 12),
       growing("activity-bridge", "Game Connection Details", 12),

@@ -33,7 +33,7 @@ export const toggleTable: Readonly<Record<string, readonly GameplayToggle[]>> = 
       searchWords: ["instant reload"],
     },
     { feature: "no_recoil", label: "No Recoil / Sway" },
-    { feature: "super_accuracy", label: "Super Accuracy" },
+    { feature: "super_accuracy", label: "Super Accuracy", searchWords: ["no spread"] },
     { feature: "rapid_fire", label: "Rapid Fire", searchWords: ["fire rate"] },
     { feature: "critical_hits", label: "Critical Hit Boost", searchWords: ["crit boost"] },
   ],
@@ -43,13 +43,19 @@ export const toggleTable: Readonly<Record<string, readonly GameplayToggle[]>> = 
       label: "God Mode",
       hint: "Blocks normal damage using the character's damage flag.",
       // "god" alone would lead to the page of that name.
-      searchWords: ["godmode", "god", "invincible", "invulnerability"],
+      searchWords: ["godmode", "god", "invincible", "invulnerability", "immortal", "infinite health"],
     },
     {
       feature: "skill_cooldown",
       label: "Instant Action Skill Cooldown",
       hint: "Refills action-skill cooldown and supported charge pools.",
-      searchWords: ["instant skill cooldown", "action skill cooldown", "long press skill", "skill cool down"],
+      searchWords: [
+        "instant skill cooldown",
+        "action skill cooldown",
+        "long press skill",
+        "skill cool down",
+        "no cooldown",
+      ],
     },
     {
       feature: "skill_duration",
@@ -61,7 +67,7 @@ export const toggleTable: Readonly<Record<string, readonly GameplayToggle[]>> = 
       feature: "grenade_cooldown",
       label: "Fast Grenade Cooldown",
       hint: "Sets supported grenade cooldown to 0.1 seconds.",
-      searchWords: ["instant grenade cooldown", "grenade cool down"],
+      searchWords: ["instant grenade cooldown", "grenade cool down", "infinite grenades"],
     },
   ],
   farmingLabMovementControls: [
@@ -83,7 +89,7 @@ export const toggleTable: Readonly<Record<string, readonly GameplayToggle[]>> = 
     {
       feature: "legendary_roll",
       label: "Weighted Loot High Roll",
-      searchWords: ["loot roll", "legendary roll"],
+      searchWords: ["loot roll", "legendary roll", "perfect rolls"],
       isGlobal: true,
     },
   ],
