@@ -72,8 +72,7 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
 test("vehicles and combat settings go out as the fields say, within their ranges", async () => {
   await openPage(page, "Vehicles");
   await page.click("#vehicleSpawnBtn");
-  await answered(page, "Choose a vehicle first.");
-  assert.deepEqual(lastPayload("vehicle_spawn"), { vehicle_id: "", scope: "local" });
+  await answered(page, "Runner spawned for Alice.");
   await page.select("#vehicleCatalogSelect", "runner_racer");
   await page.select("#vehicleScope", "others");
   await page.click("#vehicleSpawnBtn");

@@ -22,4 +22,5 @@ export const cleanupTimer: StatusView = {
   name: "spawner cleanup",
   part: ({ qln_autoclear }) => qln_autoclear,
   show: ({ qln_autoclear }) => setLine(devSpawnerTimer, ...describeCleanup(qln_autoclear)),
+  clear: () => setLine(devSpawnerTimer, ...describeCleanup(null)),
 };

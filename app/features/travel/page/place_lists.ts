@@ -81,7 +81,7 @@ function renderStations(): void {
   });
   travelState.selectedStation = fill(travelStationList, rows, travelState.selectedStation);
   tellPlace();
-  const scope = travelShowAllStations.checked ? "all maps" : map || "selected map";
+  const scope = map ? mapLabel(mapOf(map) ?? { map }) : "all maps";
   const elsewhere = found.length ? 0 : findStations(stations, "", words).length;
   const text = elsewhere
     ? `None on this map. “Show all travel stations” has ${elsewhere}.`

@@ -34,6 +34,8 @@ function drawVehicles(catalog: unknown, presets: unknown): void {
       text: describeVehicle(vehicle),
     }));
     setRows(vehicleCatalogSelect, rows);
+    // Whoever just wants to drive can spawn one at once.
+    if (vehicleCatalogSelect.selectedIndex < 0 && rows.length) vehicleCatalogSelect.selectedIndex = 0;
   }
 }
 
