@@ -206,6 +206,7 @@ test("newer lists leave the player where he is, whatever ids they have", async (
   const more = Array.from({ length: 50 }, (_, at) => ({
     name: `Sixtysome newcomer ${at}`,
     serial: codeOfText(`13, 0, 1, 50| 2, ${7000 + at}|| {1} {2} {3} {4} {5}|`),
+    ...(at % 2 && { manufacturer: "Vladof", type: at % 3 ? "Weapon" : "SMG" }),
     catalog_parameters: { votes: 5000 },
   }));
   const entries = [...more, ...siteCodes].map((code, at) => ({ ...code, id: `renamed-${at}` }));
@@ -221,7 +222,7 @@ test("newer lists leave the player where he is, whatever ids they have", async (
 });
 
 test("codes are found by what their cards show, seen or not, where their list says nothing of it", async () => {
-  await page.locator("#bl4SearchInput").fill("newcomer vladof smg");
+  await page.locator("#bl4SearchInput").fill("newcomer vladof smg legendary");
   await count("50 match filters");
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("110 match filters");

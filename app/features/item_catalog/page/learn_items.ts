@@ -1,9 +1,10 @@
 /** Asks the item tools what lists leave out. */
 
 import { enrichBl4EntriesOffline } from "../../item_resolver/page/index.ts";
-import { isClassmodCatalogItem } from "../../item_resolver/shared/index.ts";
-import { rowManufacturer } from "../shared/catalog_filters.ts";
+import { isClassmodCatalogItem, meansClassMods } from "../../item_resolver/shared/index.ts";
+import { matchesItemTypeFilter, rowManufacturer } from "../shared/catalog_filters.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
+import { QEB_SEARCH_TYPE_OPTIONS } from "../shared/site_words.ts";
 import { catalogState, findAgain, markCodes } from "./catalog_state.ts";
 import { isKnown, keepItem } from "./known_items.ts";
 
@@ -23,10 +24,16 @@ export async function learnItems(entries: readonly CodeCatalogEntry[]): Promise<
 
 const MOST_AT_ONCE = 40;
 
-const isUnsaid = (entry: CodeCatalogEntry): boolean =>
-  !entry.type || !(rowManufacturer(entry) || isClassmodCatalogItem(entry));
+/** Some lists have nothing but "Weapon" or "Classmod". */
+const saysItsType = QEB_SEARCH_TYPE_OPTIONS.filter((type) => !meansClassMods(type)).map(
+  matchesItemTypeFilter,
+);
 
-/** A list may say nothing of an item but its code. It is found by its type and maker all the same, before anybody has seen it. */
+const isUnsaid = (entry: CodeCatalogEntry): boolean =>
+  !(entry.rarity && entry.item_level && saysItsType.some((test) => test(entry))) ||
+  !(rowManufacturer(entry) || isClassmodCatalogItem(entry));
+
+/** A list may leave out what the filters ask for. Its items are found by it all the same, before anybody has seen them. */
 export async function learnUnsaid(entries: readonly CodeCatalogEntry[]): Promise<void> {
   const unsaid = entries.filter(isUnsaid);
   const loads = catalogState.bl4CatalogLoads;
