@@ -142,8 +142,16 @@ test("whoever tries codes is kept out for ten minutes, also with the right one",
   assert.equal(await tryCode(code.now), 200);
 
   const guesses = createGuesses(() => clock.time);
-  for (let at = 0; at < 100; at++) guesses.wrong("10.0.0.7", String(100_000 + at));
-  assert.deepEqual([guesses.minutesLeft("10.0.0.7"), guesses.minutesLeft("10.0.0.8")], [10, 0]);
+  const minutesLeft = () => ["10.0.0.7", "10.0.0.9", "phone"].map(guesses.minutesLeft);
+  guesses.right("phone");
+  const tryFrom = (address: string, first: number) => {
+    for (let at = 0; at < 100; at++) guesses.wrong(address, String(first + at));
+  };
+  tryFrom("10.0.0.7", 100_000);
+  assert.deepEqual(minutesLeft(), [10, 0, 0]);
+  // One computer, under one address after the other.
+  for (const other of [2, 3]) tryFrom(`10.0.0.${other}`, other * 100_000);
+  assert.deepEqual(minutesLeft(), [10, 10, 0]);
 });
 
 test("what is too large, broken or never said ends in an answer or in nothing, and the gateway goes on", async () => {
@@ -177,6 +185,21 @@ test("what is too large, broken or never said ends in an answer or in nothing, a
     socket.on("error", () => {});
   }
   assert.equal((await ask("GET", "/mobile/info")).status, 200);
+});
+
+test("once it is closed, it is so as well for who goes on asking over the same connection", async () => {
+  const { gateway, port } = await openGateway();
+  const socket = connect(port, "127.0.0.1");
+  const say = async (text: string) => {
+    socket.write(text);
+    return String((await once(socket, "data"))[0]);
+  };
+  const head = "Host: x\r\nX-ZORV-Pairing-Code: 123456\r\n";
+  await say(`POST /action HTTP/1.1\r\n${head}Expect: 100-continue\r\nContent-Length: 2\r\n\r\n`);
+  const stopped = gateway.stop();
+  assert.match(await say("{}"), /^HTTP\/1\.1 200 /);
+  assert.match(await say(`GET /status HTTP/1.1\r\n${head}\r\n`), /^Connection: close/m);
+  assert.equal((await stopped).startedAt, null);
 });
 
 test("it listens on the first free port, once, and says so when there is none", async () => {

@@ -83,9 +83,12 @@ export function createMobileGateway({
     const minutes = guesses.minutesLeft(address);
     if (minutes) return refused(429, `Too many wrong pairing codes. Try again in ${minutes} minute(s).`);
     const given = String(headers[PAIRING_HEADER] ?? "").trim();
-    if (code.matches(given)) return undefined;
-    guesses.wrong(address, given);
-    return refused(401, "Invalid or missing pairing code.");
+    if (!code.matches(given)) {
+      guesses.wrong(address, given);
+      return refused(401, "Invalid or missing pairing code.");
+    }
+    guesses.right(address);
+    return undefined;
   }
 
   async function replyTo(request: IncomingMessage): Promise<Reply> {
@@ -122,6 +125,8 @@ export function createMobileGateway({
   async function listen(at: number): Promise<Server> {
     const limits = { headersTimeout: HEADERS_MS, requestTimeout: REQUEST_MS };
     const made = createServer(limits, (request, response) => {
+      // Whoever asks again and again would otherwise never notice that it is closed.
+      response.shouldKeepAlive &&= made.listening;
       handle(request, response).catch(() => request.socket.destroy());
     });
     made.maxConnections = MOST_CONNECTIONS;
