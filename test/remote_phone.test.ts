@@ -83,6 +83,9 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
     const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;
     return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
   });
+  await page.click("#remoteAfkDisable");
+  await says(page, "#confirmText", "It is out at once");
+  await page.click("#confirmDialog [type=button]");
   assert.equal((await toolsOf(phone).call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
 
   const quit = "Quit (remote unavailable until next launch)";

@@ -54,7 +54,10 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
   await until("the game names the PC's player again", () => game.state.selected_player === "Cara");
 
   await page.click("#mobileGatewayNewCodeBtn");
-  await answered(page, "Phones with the old code are out.");
+  await says(page, "#confirmText", "Phones with the old code are out at once.");
+  assert.equal((await phone.reach("/status")).status, 200);
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Phones with the old code are out. ");
   assert.equal((await phone.reach("/status")).status, 401);
   assert.equal((await (await scan()).reach("/status")).status, 200);
 });
@@ -133,6 +136,7 @@ function memoryOf({ pid }: ChildProcess): number {
 
 test("ten thousand guesses, and people who never say anything, keep no phone out", { skip }, async () => {
   const phone = await scan();
+  assert.equal((await phone.reach("/status")).status, 200);
   const { port } = await page.evaluate(() => zorv.mobileGatewayGetInfo());
   const agent = new Agent({ keepAlive: true, maxSockets: 20 });
   // From another address than the phone.

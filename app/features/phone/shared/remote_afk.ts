@@ -9,6 +9,8 @@ export interface RemoteAfkInfo {
   lastError: string;
   /** It is off, but the pairing could not be removed, and the next start would bring it back. */
   isLeftBehind?: true;
+  /** One has come with the pairing, or may have: to disable it throws that one out. */
+  hasPhone?: true;
 }
 
 /** What the phone reads from the QR code. */

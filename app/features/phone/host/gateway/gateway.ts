@@ -65,6 +65,7 @@ export function createMobileGateway({
     port,
     pairingCode: code.current(),
     codeNotice: code.notice(),
+    hasPhones: code.hasPhones(),
     lanAddresses: listLanAddresses(),
     computerName: computerName(),
     bridgeBase: bridgeInfo(),
@@ -88,6 +89,7 @@ export function createMobileGateway({
       return refused(401, "Invalid or missing pairing code.");
     }
     guesses.right(address);
+    code.notePhone();
     return undefined;
   }
 

@@ -12,6 +12,8 @@ interface PairingCodeFile {
   /** Sealed, in base64. Older versions wrote the code itself. */
   pairingCode: string;
   updated_at: string;
+  /** A phone has got in with it. Older versions did not note that. */
+  hasPhones?: boolean;
 }
 
 const isCode = (text: string): boolean => /^\d{6}$/.test(text);
@@ -33,17 +35,17 @@ export function createPairingCode(
 ) {
   const path = join(profile, "mobile_gateway_pairing.json");
   let code = newCode();
+  let hasPhones = false;
   /** The user has thrown out whoever had another one: none that is stored may come back, whatever keeps it there. */
   let isReplaced = false;
   let notice = "";
 
-  /** What the file has for a code; nothing where there is none. */
-  async function readStored(): Promise<string | undefined> {
+  /** Empty where it can't be read; undefined where there is none. */
+  async function readStored(): Promise<Partial<PairingCodeFile> | undefined> {
     try {
-      const file: PairingCodeFile = JSON.parse(await onceFree(path, () => readFile(path, "utf8")));
-      return textOf(recordOf(file).pairingCode);
+      return recordOf<PairingCodeFile>(JSON.parse(await onceFree(path, () => readFile(path, "utf8"))));
     } catch (error) {
-      return codeOf(error) === "ENOENT" ? undefined : "";
+      return codeOf(error) === "ENOENT" ? undefined : {};
     }
   }
 
@@ -53,7 +55,7 @@ export function createPairingCode(
       return;
     }
     const stored = await readStored();
-    let found = stored ?? "";
+    let found = textOf(stored?.pairingCode);
     if (!isCode(found)) {
       // What is sealed may be opened another time.
       if (!(await secureStrings.isAvailable())) {
@@ -65,6 +67,8 @@ export function createPairingCode(
     // While the system asked for the keyring's password, the user may have asked for a new code.
     if (isReplaced) return;
     if (isCode(found)) {
+      // That one has just come may not be written yet.
+      hasPhones = (hasPhones && found === code) || stored?.hasPhones !== false;
       code = found;
       if (notice === NOT_KEPT) notice = "";
       return;
@@ -77,6 +81,7 @@ export function createPairingCode(
     const file: PairingCodeFile = {
       pairingCode: (await secureStrings.seal(code)).toString("base64"),
       updated_at: new Date().toISOString(),
+      hasPhones,
     };
     await writeFileWhole(path, JSON.stringify(file, null, 2), { mode: 0o600 });
   }
@@ -98,14 +103,24 @@ export function createPairingCode(
     current: (): string => code,
     /** What the user has to know of the code; empty while all is well. */
     notice: (): string => notice,
+    /** Whether somebody would be thrown out by another one. */
+    hasPhones: (): boolean => hasPhones,
     /** Takes as long for a code that is nearly right as for any other. */
     matches: (given: string): boolean =>
       given.length === code.length && timingSafeEqual(Buffer.from(given, "latin1"), Buffer.from(code)),
+    /** A phone has got in with the code in force. */
+    notePhone(): void {
+      if (hasPhones) return;
+      hasPhones = true;
+      // The stored one is another one, which can't be opened now.
+      if (notice !== NOT_KEPT) void queueSettingsWrite(path, seal).catch(() => {});
+    },
     /** Puts the stored code in force; where there is none, the one in force is stored. */
     load: () => queueSettingsWrite(path, load),
     /** The old code lets nobody in from now on. */
     replace(): Promise<void> {
       code = newCode();
+      hasPhones = false;
       isReplaced = true;
       return queueSettingsWrite(path, replaceStored);
     },

@@ -67,7 +67,7 @@ const connected = (remote: ReturnType<typeof createRemoteAfk>) =>
   until("the relay has the computer", () => remote.info().connected);
 
 test("a paired phone commands from afar until it is thrown out, and the relay learns nothing", async () => {
-  const { start, commands, file } = computer();
+  const { start, store, commands, file } = computer();
   const first = start();
   assert.deepEqual(await first.restore(), { enabled: false, connected: false, lastError: "" });
   assert.throws(first.pairing, { message: "Enable remote AFK first" });
@@ -75,7 +75,10 @@ test("a paired phone commands from afar until it is thrown out, and the relay le
   await connected(first);
   const payload = first.pairing();
   const phone = remotePhone(payload);
+  assert.equal(first.info().hasPhone, undefined);
   const { data } = await phone.ask("/status");
+  assert.equal(first.info().hasPhone, true);
+  await until("that is written", async () => (await store.load())?.hasPhone);
   assert.deepEqual(data.players, [{ index: 0, name: "Alice" }]);
   await phone.ask("/action", { action: "give_serial_selected", payload: { serial: "@Usecret" } });
   assert.equal(commands.length, 1);
@@ -91,6 +94,7 @@ test("a paired phone commands from afar until it is thrown out, and the relay le
   await second.restore();
   await connected(second);
   assert.deepEqual(second.pairing(), payload);
+  assert.equal(second.info().hasPhone, true);
   assert.equal((await phone.ask("/quick_menu")).ok, true);
 
   assert.deepEqual(await second.stop(), { enabled: false, connected: false, lastError: "" });

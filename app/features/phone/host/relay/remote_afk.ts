@@ -47,6 +47,7 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
   const info = (): RemoteAfkInfo => ({
     ...{ enabled: link !== undefined, connected, lastError },
     ...(isLeftBehind && { isLeftBehind }),
+    ...((pairing?.hasPhone ?? isLeftBehind) && { hasPhone: true }),
   });
   function tell(news: LinkNews): void {
     connected = news.connected ?? connected;
@@ -64,11 +65,22 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
     connected = false;
   }
 
+  function notePhone(ofPhone: RemotePairing): void {
+    if (ofPhone.hasPhone) return;
+    ofPhone.hasPhone = true;
+    // It may have been removed meanwhile.
+    inTurn(async () => ofPhone === pairing && store.save(ofPhone)).catch(() => {});
+  }
+
   function connect(pairing: RemotePairing): void {
     cutLink();
     link = new AbortController();
     const { signal } = link;
-    void keepLink({ ...TIMES, ...times, relay, pairing, signal, answer: requests.answer, tell });
+    const answer = (request: unknown) => {
+      notePhone(pairing);
+      return requests.answer(request);
+    };
+    void keepLink({ ...TIMES, ...times, relay, pairing, signal, answer, tell });
   }
 
   function enable({ pairsAnew }: { pairsAnew: boolean }): Promise<RemoteAfkInfo> {
@@ -104,9 +116,9 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
   async function forgetPairing(): Promise<RemotePairing | undefined> {
     try {
       const old = pairing ?? (await store.load().catch(ignoreDamage));
-      pairing = undefined;
       requests.forget();
       await store.remove();
+      pairing = undefined;
       isLeftBehind = false;
       return old;
     } catch (error) {

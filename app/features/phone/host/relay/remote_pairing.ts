@@ -8,7 +8,7 @@ import { noneIfMissing } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 
-/** What this computer and one phone share. Each is 64 hexadecimal digits. */
+/** What this computer and one phone share. Each secret is 64 hexadecimal digits. */
 export interface RemotePairing {
   /** Proves to the relay that the room is ours. No one else ever gets it. */
   owner: string;
@@ -18,6 +18,8 @@ export interface RemotePairing {
   phone: string;
   /** Seals all that passes through the relay, which never gets it. */
   key: string;
+  /** The phone has come with it, or may have: older versions did not note that. */
+  hasPhone: boolean;
 }
 
 /** Keeps the pairing from one start to the next. */
@@ -31,14 +33,14 @@ const secret = (): string => randomBytes(32).toString("hex");
 
 export async function makePairing(): Promise<RemotePairing> {
   const owner = secret();
-  return { owner, room: await sha256(owner), phone: secret(), key: secret() };
+  return { owner, room: await sha256(owner), phone: secret(), key: secret(), hasPhone: false };
 }
 
 async function parsePairing(text: string): Promise<RemotePairing | undefined> {
-  const { owner, room, phone, key } = recordOf<RemotePairing>(JSON.parse(text));
+  const { owner, room, phone, key, hasPhone } = recordOf<RemotePairing>(JSON.parse(text));
   const isSecret = (value: unknown) => typeof value === "string" && /^[0-9a-f]{64}$/.test(value);
   const isValid = [owner, room, phone, key].every(isSecret) && room === (await sha256(String(owner)));
-  return isValid ? ({ owner, room, phone, key } as RemotePairing) : undefined;
+  return isValid ? ({ owner, room, phone, key, hasPhone: hasPhone !== false } as RemotePairing) : undefined;
 }
 
 /** It has been removed: nobody could ever use it again. */

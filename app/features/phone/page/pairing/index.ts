@@ -1,8 +1,9 @@
 /** The panel with which a phone in the same network is paired. */
 
+import { confirmFirst } from "../../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../../page/activity/activity_log.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
-import { onClick } from "../../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../../page/controls/clicks.ts";
 import { copyAndTell, type Kind, setLine } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../../page/elements.ts";
@@ -133,7 +134,16 @@ const OUT_HERE: Answer = [
   "warning",
 ];
 
+const wantsNewCode = () =>
+  confirmFirst(
+    "Throw your phones out?",
+    "Phones with the old code are out at once. They get in again once you scan the new QR with them.",
+    "New Pairing Code",
+  );
+
 async function replaceCode(): Promise<void> {
+  const { hasPhones } = await zorv.mobileGatewayGetInfo();
+  if (hasPhones && !(await wantsNewCode())) return;
   const isDone = await whileDisabled([els.mobileGatewayNewCodeBtn], () =>
     take(zorv.mobileGatewayRotateCode()),
   );
@@ -162,7 +172,7 @@ export const mobilePairing: PageFeature = {
   name: "mobile pairing",
   wire() {
     onClick("#mobileGatewayRefreshBtn", refresh);
-    onClick("#mobileGatewayNewCodeBtn", replaceCode);
+    onClick("#mobileGatewayNewCodeBtn", once(replaceCode));
     onClick("#mobileGatewayCopyBtn", copyDetails);
     els.mobileGatewayHost.addEventListener("change", look);
     onTabShown((tab) => tab === TAB && open());

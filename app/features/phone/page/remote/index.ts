@@ -1,7 +1,8 @@
 /** The panel that lets a phone in from anywhere, and throws it out again. */
 
+import { confirmFirst } from "../../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
-import { onClick } from "../../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../../page/controls/clicks.ts";
 import { type Kind, setLine } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { newestAnswers } from "../../../../page/newest_answer.ts";
@@ -89,13 +90,24 @@ async function change(run: () => Promise<Partial<RemoteAfkInfo>>, done: string):
   });
 }
 
+const wantsPhoneOut = () =>
+  confirmFirst(
+    "Throw your phone out?",
+    "It is out at once, and the old QR is worthless. To let it in again, enable remote AFK and scan the new one.",
+    "Disable & revoke pairing",
+  );
+
+async function disable(): Promise<void> {
+  const { hasPhone } = await zorv.remoteAfkInfo();
+  if (hasPhone && !(await wantsPhoneOut())) return;
+  await change(zorv.remoteAfkStop, "The phone is out, and the old QR is worthless.");
+}
+
 export const remoteAfk: PageFeature = {
   name: "remote access",
   wire() {
     onClick("#remoteAfkEnable", () => change(zorv.remoteAfkStart, ""));
-    onClick("#remoteAfkDisable", () =>
-      change(zorv.remoteAfkStop, "The phone is out, and the old QR is worthless."),
-    );
+    onClick("#remoteAfkDisable", once(disable));
     onTabShown(look);
     look();
     setInterval(look, LOOK_MS);
