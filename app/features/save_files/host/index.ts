@@ -2,6 +2,7 @@ export { readSaveFilePayload, type SaveFilePayload, TARV_EDITOR_SAVE_MAX_BYTES }
 export { decryptSave, encryptSave, saveProblem } from "./save_codec.ts";
 export {
   accountIdOf,
+  allowedSaveExtension,
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
   normalizePathValue,

@@ -225,6 +225,10 @@ test("a phone reaches saves in their folders alone", async () => {
   await assert.rejects(writeFromPhone(join(saves, "9.sav")), { code: "ENOENT" });
   assert.equal(readFileSync(other, "utf8"), "other");
   assert.equal((await writeFromPhone(save)).ok, true);
+  const program = join(saves, "setup.exe");
+  writeFileSync(program, "program");
+  assert.equal((await writeFromPhone(program)).ok, false);
+  assert.equal(readFileSync(program, "utf8"), "program");
 
   await files.saveTarvEditorPrefs.page(page, { lastSaveFile: other, lastSaveFolder: saves });
   // The player has opened it from there.

@@ -7,6 +7,7 @@ import { type HostCallContext, handlersOf } from "../../../../host/operation_reg
 import { messageOf } from "../../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 import {
+  allowedSaveExtension,
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
   normalizePathValue,
@@ -136,6 +137,10 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
       ? await checkedForPhone(given, context, stored)
       : await chooseTarget(suggestedName, stored);
     if (!path) return canceled("Save cancelled.");
+    // The player may have opened a save among his downloads, where programs lie as well.
+    if (context.mobile && given && !allowedSaveExtension(path)) {
+      return refused("A phone writes over save files alone.");
+    }
 
     const bytes = decoded(base64);
     if (typeof bytes === "string") return refused(bytes);
