@@ -8,18 +8,19 @@ import { QEB_SEARCH_TYPE_OPTIONS } from "../shared/site_words.ts";
 import { catalogState, findAgain, markCodes } from "./catalog_state.ts";
 import { isKnown, keepItem } from "./known_items.ts";
 
-/** Each is asked for once. */
-async function learn(entries: readonly CodeCatalogEntry[]): Promise<boolean> {
-  const unknown = entries.filter((entry) => !isKnown(entry));
+const unknownAmong = (entries: readonly CodeCatalogEntry[]) => entries.filter((entry) => !isKnown(entry));
+
+/** Each is asked for once. Tells whether there is any news. */
+async function learn(unknown: readonly CodeCatalogEntry[]): Promise<boolean> {
   for (const entry of unknown) keepItem(entry, entry);
   const items = await enrichBl4EntriesOffline(unknown);
   for (const [at, entry] of unknown.entries()) keepItem(entry, items[at] ?? entry);
-  return unknown.length > 0;
+  return items.some((item, at) => item !== unknown[at]);
 }
 
 /** Of the codes that the player sees. The list stays as it is while that comes in. */
 export async function learnItems(entries: readonly CodeCatalogEntry[]): Promise<void> {
-  if (await learn(entries)) markCodes({});
+  if (await learn(unknownAmong(entries))) markCodes({});
 }
 
 const MOST_AT_ONCE = 40;
@@ -37,10 +38,11 @@ const isUnsaid = (entry: CodeCatalogEntry): boolean =>
 export async function learnUnsaid(entries: readonly CodeCatalogEntry[]): Promise<void> {
   const unsaid = entries.filter(isUnsaid);
   const loads = catalogState.bl4CatalogLoads;
-  for (let at = 0; at < unsaid.length; at += MOST_AT_ONCE) {
+  for (;;) {
     await new Promise((resolve) => requestIdleCallback(resolve));
-    const isNews = await learn(unsaid.slice(at, at + MOST_AT_ONCE));
-    if (loads !== catalogState.bl4CatalogLoads) return;
-    if (isNews) findAgain();
+    // Where nothing is told of so many, the item tools are missing, and each further request would say so.
+    const isNews = await learn(unknownAmong(unsaid).slice(0, MOST_AT_ONCE));
+    if (!isNews || loads !== catalogState.bl4CatalogLoads) return;
+    findAgain();
   }
 }
