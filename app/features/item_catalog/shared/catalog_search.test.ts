@@ -10,6 +10,8 @@ const ENTRIES = {
     type: "Pistol",
     tags: ["fire"],
     notes: "Жар",
+    serial: "@Ugr$Vex/Smg",
+    url: "https://codes.test/Borderlands4/Codes.html",
   }),
   rifle: codeEntry({ name: "Milestone", manufacturer: "Daedalus", type: "Assault Rifle" }),
   siren: codeEntry({ name: "Vowkeeper", type: "Class Mod", character_class: "Vex" }),
@@ -30,6 +32,11 @@ test("a search finds what all of its words say, in any order and spelling", () =
     siren: ["siren"],
     raffa: ["soldier"],
     robodealer: ["dealer"],
+    // Codes and addresses are found by how they begin, but not by what they seem to say.
+    order: [],
+    smg: [],
+    "@Ugr$Vex": ["pistol"],
+    "https://codes.test/": ["pistol"],
   };
   for (const [query, expected] of Object.entries(cases)) {
     const matches = matchesSearchQuery(query);

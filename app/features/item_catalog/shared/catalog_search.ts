@@ -26,13 +26,16 @@ const SEARCH_QUERY_ALIASES = Object.entries({
   hacker: ["loveless"],
 });
 
-/** All that a search looks at, in lower case. */
+/**
+ * What is said of the item, in lower case. Its code and its address hold words by chance: there is an "order" in every
+ * "borderlands".
+ */
 const rowSearchBlob = (entry: CodeCatalogEntry): string =>
   [
     ...[entry.name, entry.category, entry.type, entry.creator, entry.rarity],
     ...[rowManufacturer(entry), rowDlcLabel(entry), classmodSearchAliases(entry)],
-    ...[entry.listing, entry.source, entry.classification, entry.serial, entry.notes],
-    ...[textOf(entry.item_level), entry.brevane_validator, entry.url, ...entry.tags],
+    ...[entry.listing, entry.source, entry.classification, entry.notes],
+    ...[textOf(entry.item_level), entry.brevane_validator, ...entry.tags],
   ]
     .filter(Boolean)
     .join(" ")
@@ -52,6 +55,9 @@ export function matchesSearchQuery(query: string): (entry: CodeCatalogEntry) => 
 }
 
 function matchesWord(word: string): (entry: CodeCatalogEntry) => boolean {
+  if (/^(@u|https?:)/.test(word)) {
+    return ({ serial, url }) => [serial, url].some((text) => text.toLowerCase().includes(word));
+  }
   // What holds a text holds its letters and digits too; only words without any need the text itself.
   if (!compact(word)) return (entry) => searchBlob(entry).includes(word);
   const terms = expandTokenTerms(word);
