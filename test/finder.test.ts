@@ -223,6 +223,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   achievements: /^(Mayhem, UVH & Challenges|Challenges)/,
   hotkeys: /^(In-game F7 Menu|Quick Menu)/,
   tutorial: /^Walkthroughs/,
+  "new version": /^Updates/,
 };
 
 const GERMAN_WORDS: typeof WORDS = {

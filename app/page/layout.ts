@@ -161,7 +161,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Tarv Editor",
     kind: "plain",
     searchAliases:
-      "tarv editor|parts|qeb|save|saves|savegame|save editor|edit a save|restore a save|save backup|item editor|build an item",
+      "tarv editor|parts|qeb|save|saves|savegame|save editor|edit a save|restore a save|save backup|item editor|build an item|make a weapon|create a weapon|build a gun",
     panels: [growing("tarv-editor-main", "Tarv Editor", 12)],
   },
   {
@@ -178,7 +178,7 @@ export const tabs: readonly TabLayout[] = [
     page: "Spawn Enemies & Objects",
     kind: "shell",
     searchAliases:
-      "spawn|qln|barrel logo|actors|enemy|enemies|boss|bosses|boss farm|respawn boss|monster|monsters|mob|mobs|npc",
+      "spawn|qln|barrel logo|actors|enemy|enemies|boss|bosses|boss farm|respawn boss|fight a boss|raid boss|monster|monsters|mob|mobs|npc",
     // The same controls twice: in a set arrangement, and in panels of their own.
     panels: [
       growing("actor-browser", "Spawn Enemies & Objects", 12),
@@ -197,7 +197,7 @@ export const tabs: readonly TabLayout[] = [
     id: "hoard-builder",
     label: "Hoard Builder",
     kind: "plain",
-    searchAliases: "hoard|horde|waves|enemy waves|raid",
+    searchAliases: "hoard|horde|horde mode|waves|enemy waves|raid",
     panels: [growing("hoard-builder-main", "Hoard Builder", 12)],
   },
   {
@@ -268,7 +268,7 @@ export const tabs: readonly TabLayout[] = [
     label: "Activity Log",
     page: "Activity & Connection",
     kind: "plain",
-    searchAliases: "activity log|history|log|logs|not connected|offline",
+    searchAliases: "activity log|history|log|logs|not connected|offline|game not found|bridge offline",
     panels: [
       growing("activity-log", "Activity", 12),
       growing("activity-bridge", "Game Connection Details", 12),

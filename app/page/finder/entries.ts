@@ -39,7 +39,7 @@ const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
 /** They say nothing without what stands around them. */
 const VAGUE = new Set([
   ...["on", "off", "enable", "disable", "apply", "reset", "refresh", "send", "drop", "delete", "remove"],
-  ...["undo", "level", "enemies"],
+  ...["undo", "level", "enemies", "apply to"],
   ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-", "a−", "a+"],
 ]);
 
@@ -59,7 +59,8 @@ const labelOf = (element: Element): string => textOf(element.getAttributeNode("a
 const titleOf = (control: Element): string => labelOf(control) || oneLine(ownText(control));
 
 /** What players call it otherwise. */
-const aliasesOf = (element: HTMLElement | null): string[] => element?.dataset.searchAliases?.split("|") ?? [];
+const aliasesOf = (element: HTMLElement | null | undefined): string[] =>
+  element?.dataset.searchAliases?.split("|") ?? [];
 
 function pages(): FinderEntry[] {
   const panels = document.querySelectorAll<HTMLElement>("[data-zorv-panel]");
@@ -67,14 +68,18 @@ function pages(): FinderEntry[] {
   const buttons = document.querySelectorAll<HTMLElement>("#workspaceNavigation [data-workspace-tab]");
   return Array.from(buttons, (button) => {
     const { workspaceTab: tab = "", workspaceSection } = button.dataset;
+    const title = textOf(button);
+    const place = document.getElementById(`tab-${tab}`);
     return {
-      title: textOf(button),
+      title,
       hint: textOf(button.closest("details")?.querySelector("summary")),
       tab,
       // What a tab is called is true of none of its pages in particular.
-      aliases:
-        sectionOf(tab, workspaceSection)?.panels?.flatMap((panel) => aliases.get(panel) ?? []) ??
-        aliasesOf(document.getElementById(`tab-${tab}`)),
+      aliases: sectionOf(tab, workspaceSection)?.panels?.flatMap((panel) => aliases.get(panel) ?? []) ?? [
+        ...aliasesOf(place),
+        // The panel of the same name is listed with its page alone.
+        ...aliasesOf(place?.querySelector<HTMLElement>(`[data-zorv-title="${title}"]`)),
+      ],
       open: () => openPage(tab, workspaceSection),
     };
   });
