@@ -29,6 +29,8 @@ test("a toggle says whether it is on for those whom the next click reaches", () 
     [godMode, told, [alice, bob], false, "OFF · 1/2 ON · game lock OFF · Bob: no pawn"],
     // Somebody else has the slot by now.
     [godMode, told, [{ index: 0, name: "Bob" }], false, "OFF · Bob · game lock OFF"],
+    // Who is joining has no name yet.
+    [godMode, told, [{ index: 2 } as RosterPlayer], false, "OFF · Unknown player · game lock OFF"],
     [godMode, told, [], false, "OFF · Choose a loaded target · game lock OFF"],
     [vendors, { enabled: true }, [bob], true, "ON · Whole lobby"],
     [vendors, unrestored, [], false, "OFF · Whole lobby · RESTORE NEEDS ATTENTION"],

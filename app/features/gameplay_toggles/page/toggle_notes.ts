@@ -4,7 +4,7 @@ import type { Kind } from "../../../page/controls/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { ME, partyState, playerLabel, spokenLabel } from "../../party/page/index.ts";
+import { ME, partyState, playerLabel, playerValue, spokenLabel } from "../../party/page/index.ts";
 import { type GameplayToggle, toggleOf } from "./toggle_table.ts";
 
 type Told = Record<string, unknown>;
@@ -45,7 +45,9 @@ function stateFor(players: readonly RosterPlayer[], told: Told): { state: Told; 
     ...told,
     ...(others.length ? {} : targets[0]),
     enabled: targets.length > 0 && targets.every(isOn),
-    error: players.flatMap(({ name }, at) => failuresOf(spokenLabel(name), targets[at] ?? {})).join("; "),
+    error: players
+      .flatMap((player, at) => failuresOf(spokenLabel(playerValue(player)), targets[at] ?? {}))
+      .join("; "),
   };
   if (!player) return { state, whom: { text: "Choose a loaded target" } };
   const count = `${targets.filter(isOn).length}/${players.length} ON`;
