@@ -1,6 +1,6 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
-import type { Command } from "../../../desktop/system/commands.ts";
+import { type Command, endInput } from "../../../desktop/system/commands.ts";
 import { type Machine, thisMachine } from "../../../desktop/system/machine.ts";
 
 /** The computer that the game is on. Tests hand in one that follows the rules of another system. */
@@ -20,12 +20,13 @@ export const thisGameMachine = (packaged: boolean): GameMachine => ({
   processFolder: (!packaged && process.env.ZORV_PROCESSES) || "/proc",
   userId: process.getuid?.(),
   async run({ file, args, env }, withinMs = 0) {
-    const { stdout } = await promisify(execFile)(file, args, {
+    const running = promisify(execFile)(file, args, {
       env: { ...process.env, ...env },
       windowsHide: true,
       timeout: withinMs,
       maxBuffer: MOST_OUTPUT,
     });
-    return stdout;
+    endInput(running.child);
+    return (await running).stdout;
   },
 });

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { PATIENCE_MS } from "../../../../../test/until.ts";
 import { type GameMachine, thisGameMachine } from "../game_machine.ts";
 import { assertGameIdle } from "./game_idle.ts";
 import { createRunningGames } from "./running_games.ts";
@@ -158,4 +159,10 @@ test("Windows is asked for its processes once, as long as the same games run", a
   const broken = createRunningGames({ ...windows, run: async () => Promise.reject(new Error("Denied")) });
   assert.deepEqual(await broken.scan(), { processes: [], queryFailed: true });
   assert.equal(await broken.isRunning(), true);
+});
+
+test("a program that reads its input to the end gets there, as PowerShell has to", async () => {
+  const script = "process.stdin.resume().on('end', () => console.log('done'))";
+  const said = await thisGameMachine(true).run({ file: process.execPath, args: ["-e", script] }, PATIENCE_MS);
+  assert.equal(said, "done\n");
 });
