@@ -108,6 +108,22 @@ test("whoever chooses another game during a slow check keeps it", async () => {
   await page.waitForSelector(install, { hidden: true });
 });
 
+test("a folder without the game takes nobody's place", async () => {
+  const chosen = () => page.$eval("#sdkModsPath", (field) => (field as HTMLInputElement).value);
+  const before = await chosen();
+  await page.click("#updatesDetails > summary");
+  await dialogs.choose(home.folder);
+  await page.click("#browseSdkModsBtn");
+  await answered(page, "Choose the Borderlands 4 game folder,");
+  assert.equal(await chosen(), before);
+  await dialogs.choose(join(games[0], "OakGame/Binaries/Win64"));
+  await page.click("#browseSdkModsBtn");
+  await answered(page, "Borderlands 4 folder found; sdk_mods will be created.");
+  assert.equal(await chosen(), join(games[0], "sdk_mods"));
+  await page.click("#updatesDetails > summary");
+  await chooseGame(games[1], "installed/enabled");
+});
+
 test("a check that fails says why, and the next one has forgotten it", async () => {
   server.answers.set("latest.json", 503);
   await page.click("#checkUpdatesBtn");

@@ -22,18 +22,18 @@ export function sdkHandlers({ findTarget, report, install, remembered, choose }:
     return target.ok ? report.sdkModsPathInfo(target.path, { allowMissing }) : target;
   }
 
-  /** Players choose the folder that they know. */
+  /** Players choose the folder that they know. One without the game names none, so that the earlier choice stays. */
   async function inspectChosen(chosen: string | undefined): Promise<SdkModsReply> {
     if (!chosen) return { ok: false, canceled: true, message: "No folder selected." };
     const gameRoot = normalizeToGameRoot(chosen);
-    if (!gameRoot) {
-      return {
-        ...{ ok: false, path: chosen },
-        message: "Choose the Borderlands 4 game folder, OakGame\\Binaries\\Win64, or sdk_mods folder.",
-      };
+    if (gameRoot && (await looksLikeBl4GameRoot(gameRoot))) {
+      const path = isSdkModsFolder(chosen) ? resolve(chosen) : join(gameRoot, SDK_MODS);
+      return report.sdkModsPathInfo(path, { allowMissing: true });
     }
-    const path = isSdkModsFolder(chosen) ? resolve(chosen) : join(gameRoot, SDK_MODS);
-    return report.sdkModsPathInfo(path, { allowMissing: await looksLikeBl4GameRoot(gameRoot) });
+    return {
+      ok: false,
+      message: "Choose the Borderlands 4 game folder, OakGame\\Binaries\\Win64, or sdk_mods folder.",
+    };
   }
 
   const status = (_context: unknown, path?: string) => report.detectOak2Status(textOf(path));
