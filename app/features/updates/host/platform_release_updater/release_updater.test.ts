@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
 import { after, test } from "node:test";
 import { startDownloadServer } from "../../../../../practice/services/download_server.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
@@ -15,15 +17,16 @@ async function start(handOver: () => Promise<void> = async () => {}) {
     stage: async (path, release) => ({ path, release, handOver }),
   };
   const said: string[] = [];
+  const profile = temporaryFolder();
   const updater = new VerifiedUpdater(installer, {
     source: { downloads: server.address, downloadPage: "", platform: "win32" },
-    ...{ appVersion: "1.0.0", profile: temporaryFolder() },
+    ...{ appVersion: "1.0.0", profile },
     quit: () => void said.push("quit"),
   });
   for (const name of ["update-available", "update-not-available", "update-downloaded"] as const) {
     updater.on(name, () => void said.push(name));
   }
-  return { updater, said };
+  return { updater, said, profile };
 }
 
 test("what is staged stays ready for as long as it is the newest", async () => {
@@ -36,6 +39,17 @@ test("what is staged stays ready for as long as it is the newest", async () => {
   await updater.checkForUpdates();
   assert.deepEqual(said, ["update-available", "update-downloaded", "update-downloaded", "update-available"]);
   await assert.rejects(updater.quitAndInstall(), { message: "Download and verify the update first." });
+});
+
+test("of all that was downloaded, only the newest stays on the disk", async () => {
+  const { updater, profile } = await start();
+  const [first = ""] = await updater.downloadUpdate();
+  const [second = ""] = await updater.downloadUpdate();
+  assert.notEqual(first, second);
+  assert.deepEqual(
+    readdirSync(join(profile, "updates")).map((name) => second.includes(name)),
+    [true],
+  );
 });
 
 test("a check that a download has overtaken says nothing", async () => {

@@ -1,5 +1,7 @@
 import { EventEmitter } from "node:events";
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
+import { namesIn } from "../../../../host/files/entries.ts";
 import { isNewerPublicVersion } from "../../../../shared/public_versions.ts";
 import type { ReleaseInfo, UpdateProgress } from "../../shared/release.ts";
 import { downloadVerified } from "./download_verified.ts";
@@ -96,7 +98,9 @@ export class VerifiedUpdater extends EventEmitter<ReleaseUpdaterEvents> implemen
     try {
       const release = this.info ?? (await fetchRelease(this.options.source));
       if (!this.isNewer(release)) throw new Error(`No newer ${system} release is available.`);
-      const download = await downloadVerified(release.selected, join(this.options.profile, "updates"), {
+      const folder = join(this.options.profile, "updates");
+      await removeDownloads(folder);
+      const download = await downloadVerified(release.selected, folder, {
         onProgress: (progress) => this.emit("download-progress", progress),
       });
       this.staged = await this.installer.stage(download, release);
@@ -125,5 +129,12 @@ export class VerifiedUpdater extends EventEmitter<ReleaseUpdaterEvents> implemen
 
   private isNewer({ version }: ReleaseInfo): boolean {
     return isNewerPublicVersion(version, this.options.appVersion);
+  }
+}
+
+/** Those of earlier versions: each is as large as the application, and nobody else would ever remove them. */
+async function removeDownloads(folder: string): Promise<void> {
+  for (const name of (await namesIn(folder)).filter((name) => name.startsWith("download-"))) {
+    await rm(join(folder, name), { recursive: true, force: true }).catch(() => {});
   }
 }
