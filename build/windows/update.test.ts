@@ -5,6 +5,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { cp, mkdir, readFile, rename, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { shippedFolder } from "../../app/host/launch/product_identity.ts";
@@ -22,6 +23,21 @@ const made = process.env.WINDOWS_PACKAGES ?? "";
 const installerOf = (version: string) => (packageNames(`v${version}`, "win32") as [string, string])[0];
 const versionIn = (page: Page) => page.evaluate(async () => (await zorv.getVersionInfo()).appVersion);
 
+/** Whether an update is still being installed, or the version that it has started still being watched. */
+const isBeingInstalled = (profile: string): boolean =>
+  readdirSync(profile)
+    .filter((name) => name.startsWith("update-handoff-"))
+    .map((name) => Number(readFileSync(join(profile, name, "helper-pid.txt"), "utf8")))
+    .some(isRunning);
+
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0);
+  } catch {
+    return false;
+  }
+}
+
 /** Gives the page of the version that starts then. */
 async function update(page: Page, { profile }: Home): Promise<Page> {
   assert.equal((await page.evaluate(() => zorv.checkUpdates(""))).updateAvailable, true);
@@ -33,10 +49,13 @@ async function update(page: Page, { profile }: Home): Promise<Page> {
   assert.ok(answer.ok, answer.message);
   await until("the application has ended for the update", () => !page.browser().connected);
   let next: Page | undefined;
-  await until("a version has started after the update", async () => {
+  const hasStarted = async () => {
     next = await connectPage(profile).catch(() => undefined);
-    return next;
-  });
+    return next !== undefined;
+  };
+  // A busy machine takes minutes to unpack all that is in it.
+  while (!(await hasStarted()) && isBeingInstalled(profile)) await delay(100);
+  await until("a version has started after the update", () => next ?? hasStarted());
   return next as Page;
 }
 

@@ -11,8 +11,9 @@ import { codeOf } from "../../../../shared/errors.ts";
 import type { PackageInstaller } from "./release_updater.ts";
 import { encoded, WINDOWS_BOOTSTRAP_SCRIPT, WINDOWS_HANDOFF_SCRIPT } from "./windows_scripts.ts";
 
-const BOOTSTRAP_MS = 15_000;
-const READY_MS = 10_000;
+/** PowerShell's first start, with a virus scanner that reads along, can take a slow machine half a minute. */
+const BOOTSTRAP_MS = 60_000;
+const READY_MS = 60_000;
 
 interface Start {
   executable: string;
