@@ -17,6 +17,7 @@ import { join, resolve } from "node:path";
 import { build } from "esbuild";
 import { findCommand } from "../../app/desktop/system/commands.ts";
 import { thisMachine } from "../../app/desktop/system/machine.ts";
+import { windowsIcon } from "./windows_archives.ts";
 
 const KEPT = resolve("node_modules/.cache/package");
 /** By it, Node.js finds out whether a script was put into it. */
@@ -39,7 +40,10 @@ async function startScript(): Promise<Uint8Array> {
 /** Gives the path of an executable made of this Node.js. It takes ten seconds, and so is kept until one of the two changes. */
 export async function makeExecutable(node: string): Promise<string> {
   const script = await startScript();
-  const digest = createHash("sha256").update(readFileSync(node)).update(script).digest("hex").slice(0, 16);
+  const isForWindows = node.endsWith(".exe");
+  const icon = windowsIcon();
+  const parts = [readFileSync(node), script, icon];
+  const digest = createHash("sha256").update(Buffer.concat(parts)).digest("hex").slice(0, 16);
   const folder = join(KEPT, digest);
   const executable = join(folder, "Plovrin");
   if (existsSync(executable)) return executable;
@@ -55,9 +59,14 @@ export async function makeExecutable(node: string): Promise<string> {
 
   const unfinished = join(work, "Plovrin");
   copyFileSync(node, unfinished);
-  const strip = node.endsWith(".exe") ? undefined : findCommand("strip", thisMachine());
+  const strip = isForWindows ? undefined : findCommand("strip", thisMachine());
   if (strip) execFileSync(strip, [unfinished]);
-  if (node.endsWith(".exe")) withoutConsole(unfinished);
+  if (isForWindows) {
+    withoutConsole(unfinished);
+    const iconFile = join(work, "brassfern.ico");
+    writeFileSync(iconFile, icon);
+    execFileSync(process.execPath, ["build/package/name_program.mjs", unfinished, iconFile]);
+  }
   const postject = join("node_modules", "postject", "dist", "cli.js");
   const args = [postject, unfinished, "NODE_SEA_BLOB", files.output, "--sentinel-fuse", FUSE];
   // It warns of everything that it does not know in the file.

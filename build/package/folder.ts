@@ -2,13 +2,13 @@
 
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { copyFile, cp, mkdir, readdir, rm, writeFile } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { name, version } from "../../package.json";
 import { installPackages } from "../debian_packages.ts";
 import { fetchNode, KEYRING, NODE, unpack } from "../windows/npm_packages.ts";
 import { makeExecutable } from "./executable.ts";
-import { iconOf } from "./windows_archives.ts";
+import { windowsIcon } from "./windows_archives.ts";
 
 export type PackagePlatform = "linux" | "win32";
 
@@ -60,8 +60,7 @@ async function finishForLinux(folder: string, resources: string): Promise<void> 
 }
 
 async function finishForWindows(resources: string, { windowsPython }: FolderOptions): Promise<void> {
-  const branding = join(resources, "app/resources/branding");
-  await writeFile(join(branding, "brassfern.ico"), iconOf(await readFile(join(branding, "gv-logo.png"))));
+  await writeFile(join(resources, "app/resources/branding/brassfern.ico"), windowsIcon());
   if (!windowsPython) return;
   if (!existsSync(join(windowsPython, "python.exe"))) {
     throw new Error(`There is no python.exe in ${windowsPython}.`);

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { basename, dirname, resolve } from "node:path";
 import { installPackages } from "../debian_packages.ts";
 
@@ -35,8 +35,9 @@ export function makeInstaller({
   execFileSync("makensis", ["-V2", ...settings, script], { stdio: ["ignore", 2, 2] });
 }
 
-/** An icon may hold a PNG picture as it is. */
-export function iconOf(picture: Buffer): Buffer {
+/** Ours. An icon may hold a PNG picture as it is. */
+export function windowsIcon(): Buffer {
+  const picture = readFileSync("app/resources/branding/gv-logo.png");
   const width = picture.readUInt32BE(16);
   const height = picture.readUInt32BE(20);
   const head = Buffer.from([0, 0, 1, 0, 1, 0, width % 256, height % 256, 0, 0, 1, 0, 32, 0]);
