@@ -34,7 +34,7 @@ test("on Linux the user's settings name the folder", async () => {
 });
 
 test("on Windows the system knows the folder", { skip: notOnWindows.scripts }, async () => {
-  assert.equal(await findDocumentsFolder({ ...machine("win32"), home: "C:\\Zoë" }), "C:\\Zoë\\Documents");
+  await assert.rejects(findDocumentsFolder(machine("win32")));
   // Here the whole Windows path is the name of a program on the search path.
   const { file } = powershell("", machine("win32"));
   writeFileSync(join(home, file), "#!/bin/sh\nprintf 'D:\\\\Документы'", { mode: 0o755 });

@@ -1,19 +1,22 @@
 import { readFile } from "node:fs/promises";
-import { posix, win32 } from "node:path";
+import { homedir } from "node:os";
+import { join, posix } from "node:path";
 import { madeOnce } from "../../shared/made_once.ts";
 import { askPowershell, POWERSHELL_REPLY } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { settingsFolder } from "./user_folders.ts";
 
-/** The user's Documents folder, which need not exist. Asked once: Windows takes a moment to answer. */
-export const documentsFolder: () => Promise<string> = madeOnce(() => findDocumentsFolder(thisMachine()));
+/** Windows takes a moment to answer. When it has none, as while it is busy at the start, it is asked again. */
+const found = madeOnce(() => findDocumentsFolder(thisMachine()));
 
+/** The user's Documents folder, which need not exist. */
+export const documentsFolder = (): Promise<string> => found().catch(() => join(homedir(), "Documents"));
+
+/** Fails when the system does not say. */
 export async function findDocumentsFolder(machine: Machine): Promise<string> {
   const { platform, env, home } = machine;
   if (env.ZORV_DOCUMENTS) return env.ZORV_DOCUMENTS;
-  if (platform === "win32") {
-    return (await askWindows(machine).catch(() => "")) || win32.join(home, "Documents");
-  }
+  if (platform === "win32") return askWindows(machine);
   const usual = posix.join(home, "Documents");
   if (platform === "darwin") return usual;
   const settings = await readFile(posix.join(settingsFolder(machine), "user-dirs.dirs"), "utf8").catch(
