@@ -38,17 +38,21 @@ Function startAsUser
   Exec '"$WINDIR\explorer.exe" "${PROGRAM}"'
 FunctionEnd
 
-; Until neither the application nor a virus scanner holds it: half a minute, or as long as the user tries again.
-!macro Replace FROM TO
+; Until neither the application nor a virus scanner holds the file. Nobody sees a silent one wait, so it tries for half a
+; minute; whoever looks on is soon told what to do.
+!macro Insist CALL
   StrCpy $1 0
+  ${IfNot} ${Silent}
+    StrCpy $1 110
+  ${EndIf}
   ${Do}
-    System::Call 'kernel32::MoveFileExW(w "${FROM}", w "${TO}", i 9) i .r0'
+    System::Call '${CALL} i .r0'
     ${If} $0 <> 0
       ${Break}
     ${EndIf}
     IntOp $1 $1 + 1
     ${If} $1 > 120
-      StrCpy $1 0
+      StrCpy $1 110
       ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Close Brassfern, then try again." /SD IDCANCEL IDCANCEL`
         SetErrorLevel 2
         Abort "Brassfern was in use. It is still the version that it was."
@@ -56,6 +60,10 @@ FunctionEnd
     ${EndIf}
     Sleep 250
   ${Loop}
+!macroend
+
+!macro Replace FROM TO
+  !insertmacro Insist `kernel32::MoveFileExW(w "${FROM}", w "${TO}", i 9)`
 !macroend
 
 ; Whenever this is cut off, one whole version is there: the executable starts what is in "resources", or else in
@@ -147,7 +155,10 @@ SectionEnd
 ; What the user has saved lies elsewhere, and stays.
 Section "Uninstall"
   SetShellVarContext all
-  !insertmacro Replace "${PROGRAM}" "${PROGRAM}.old"
+  ; Windows would rename one that runs, but does not delete it.
+  ${If} ${FileExists} "${PROGRAM}"
+    !insertmacro Insist `kernel32::DeleteFileW(w "${PROGRAM}")`
+  ${EndIf}
   Delete "${PROGRAM}.old"
   RMDir /r "${SHIPPED}"
   RMDir /r "${SHIPPED}.old"
