@@ -90,7 +90,7 @@ test("a browser that crashes is no window that the user closed", async () => {
   assert.match(errors, /The browser ended: /);
 });
 
-test("a window that is closed while it opens is no error; a browser that shows none is", {
+test("a window that is closed while it opens is no error, nor is a browser that a crash has left behind; one that shows none is", {
   skip: notOnWindows.scripts,
 }, async () => {
   const browser = join(home.folder, "browser.cjs");
@@ -101,8 +101,15 @@ test("a window that is closed while it opens is no error; a browser that shows n
     return launch(home, { env: { ZORV_BROWSER: browser } }).ended;
   };
 
-  const closed = await start(`require("fs").writeSync(4, ${JSON.stringify(`${message}\0`)})`);
+  const show = `require("fs").writeSync(4, ${JSON.stringify(`${message}\0`)})`;
+  const closed = await start(show);
   assert.deepEqual([closed.code, /could not be opened/.test(closed.errors)], [0, false]);
+  // The one that was left behind has its data folder until it ends.
+  const held = await start(`require("fs").mkdir(__filename + ".held", (error) => {
+    if (!error) process.exit(21);
+    ${show};
+  })`);
+  assert.deepEqual([held.code, /could not be opened/.test(held.errors)], [0, false]);
   const failed = await start("process.exit(3)");
   assert.deepEqual([failed.code, /could not be opened/.test(failed.errors)], [1, true]);
 });

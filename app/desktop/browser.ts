@@ -15,6 +15,12 @@ interface Page {
   session: DevtoolsSession;
 }
 
+/** Another browser has its data folder. */
+export class DataInUse extends Error {}
+
+/** What the browser ends with then. */
+const DATA_IN_USE = 21;
+
 export interface PageCrash {
   reason: string;
   exitCode: number;
@@ -75,8 +81,10 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
     devtools.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
       resolve({ id: targetInfo.targetId, session: devtools.attached(sessionId) });
     });
-    const reason = () => failure ?? new Error(`${executable} ended before it showed a window. ${lastWords}`);
-    exited.then(() => reject(reason()));
+    exited.then(() => {
+      const Reason = child.exitCode === DATA_IN_USE ? DataInUse : Error;
+      reject(failure ?? new Reason(`${executable} ended before it showed a window. ${lastWords}`));
+    });
   });
   const started = [
     devtools.send("Target.setAutoAttach", {

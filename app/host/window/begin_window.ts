@@ -18,6 +18,8 @@ export interface BegunWindow {
   saved: SavedWindow;
   /** Counted from the start of this process. */
   startedAt: number;
+  /** Begins another one in its place. */
+  again(): Promise<BegunWindow>;
 }
 
 /** The application's one window, which no other launch has. */
@@ -41,9 +43,11 @@ export async function beginWindow(launch: Launch): Promise<OwnWindow | undefined
 }
 
 export async function beginIn(
-  { executable, ...choice }: BrowserChoice,
-  { profile, commandLine }: Pick<Launch, "profile" | "commandLine">,
+  browserChoice: BrowserChoice,
+  launch: Pick<Launch, "profile" | "commandLine">,
 ): Promise<BegunWindow> {
+  const { executable, ...choice } = browserChoice;
+  const { profile, commandLine } = launch;
   const saved = await readSavedWindow(join(profile, windowStateFile.fileName));
   const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
   const address = `${APP_ORIGIN}/${PAGE}${query}`;
@@ -56,5 +60,6 @@ export async function beginIn(
     firstPage: address,
     bounds: saved,
   });
-  return { executable, browser, address, saved, startedAt };
+  const again = () => beginIn(browserChoice, launch);
+  return { executable, browser, address, saved, startedAt, again };
 }

@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { type AppWindow, openAppWindow } from "../../desktop/app_window.ts";
-import type { Browser, PageCrash } from "../../desktop/browser.ts";
+import { type Browser, DataInUse, type PageCrash } from "../../desktop/browser.ts";
 import { type Rectangle, sameRectangle } from "../../desktop/geometry.ts";
 import type { PrivateOrigins } from "../../desktop/private_origins.ts";
 import { setBrowserOpacity } from "../../desktop/system/window_opacity.ts";
@@ -34,6 +34,10 @@ const CLOSING_MS = 1000;
 const SILENT_MS = 60_000;
 /** Once it takes orders, the page comes, however slow the machine is; but nobody is to look at an empty window for ever. */
 const LOADING_MS = 180_000;
+
+/** A hung browser is ended by the next one after 20 s. */
+const LEFT_BEHIND_MS = 30_000;
+const LEFT_BEHIND_PAUSE_MS = 250;
 
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
@@ -164,6 +168,19 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     return { browserStarted: begun.startedAt, hadPage, loaded: performance.now() };
   }
 
+  /** After a crash, the browser that was left behind takes a moment to end, and keeps its data folder until then. */
+  async function openOnceFree(first: BegunWindow, origins: PrivateOrigins): Promise<Opening> {
+    for (let begun = first; ; begun = await begun.again()) {
+      try {
+        return await open(begun, origins);
+      } catch (error) {
+        const isLate = performance.now() - first.startedAt > LEFT_BEHIND_MS;
+        if (isLate || !(error instanceof DataInUse)) throw error;
+        await delay(LEFT_BEHIND_PAUSE_MS);
+      }
+    }
+  }
+
   return {
     closed: () => closed,
     wanted() {
@@ -179,7 +196,10 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     async open(begun, origins) {
       expectClosing();
       try {
-        const opening = await Promise.race([open(begun, origins), refuseAfter(LOADING_MS, begun.executable)]);
+        const opening = await Promise.race([
+          openOnceFree(begun, origins),
+          refuseAfter(LOADING_MS, begun.executable),
+        ]);
         return window?.placement.isOpen() ? opening : undefined;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.
