@@ -2,7 +2,6 @@ import assert from "node:assert/strict";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { after, test } from "node:test";
-import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
 import { createEditorProcess, type EditorProcess, looksLikeEditorHtml } from "./editor_process.ts";
@@ -89,7 +88,6 @@ test("one editor runs for everybody, and is started again when it has gone", asy
   const gone = await ask("/gone");
   assert.equal(gone.status, 502);
   assert.match(JSON.parse(gone.body).error, /does not answer. Try it once more/);
-  while (editor.address()) await delay(10);
   const again = await ask("/zorv/status");
   assert.equal(again.status, 200);
   assert.notEqual(JSON.parse(again.body)[4], pid);

@@ -2,7 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import type { OriginReply, OriginRequest } from "../../../desktop/private_origins.ts";
-import { askService, type ServiceAnswer } from "../../../host/services/ask_service.ts";
+import { AnswerLost, askService, type ServiceAnswer } from "../../../host/services/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { EDITOR_ORIGIN, editorRoutes } from "../shared/editor_host.ts";
@@ -19,6 +19,17 @@ function ask(process: string, { pathname, search }: URL, asked: Asked): Promise<
   address.pathname = pathname;
   address.search = search;
   return askService(address.href, { ...asked, redirect: "error", ...LIMITS });
+}
+
+/** One that has just died may still count as running: what it has never heard goes to the next one. */
+async function askRunning(editor: EditorProcess, url: URL, asked: Asked): Promise<ServiceAnswer> {
+  const running = editor.address();
+  try {
+    if (running) return await ask(running, url, asked);
+  } catch (error) {
+    if (error instanceof AnswerLost) throw error;
+  }
+  return ask(await editor.start(), url, asked);
 }
 
 const refused = (status: number, error: string): OriginReply => ({
@@ -44,7 +55,7 @@ export const serveEditor =
     }
     try {
       const asked = { method, headers: { Origin, "Content-Type": type }, ...(method === "POST" && { body }) };
-      const { reply, body: answer } = await ask(editor.address() || (await editor.start()), url, asked);
+      const { reply, body: answer } = await askRunning(editor, url, asked);
       return { status: reply.status, headers: passedOn(reply), body: answer };
     } catch (error) {
       return refused(
