@@ -65,7 +65,12 @@ async function press(words: string, count = 1): Promise<void> {
   await (control as ElementHandle<Element>).asLocator().click({ count });
 }
 
-const showView = (view: "save" | "build") => page.locator(`[data-editor-view=${view}]`).click();
+async function showView(view: "save" | "build"): Promise<void> {
+  const button = `[data-editor-view=${view}]`;
+  await page.click(button);
+  // Only then the editor has drawn it.
+  await page.waitForSelector(`${button}[aria-pressed=true]`);
+}
 
 async function setLevel(field: string, level: string): Promise<void> {
   const found = await editor.waitForSelector(field);
@@ -359,19 +364,21 @@ test("one editor runs, comes back when it has died, and never outlives the appli
   process.kill(first, "SIGKILL");
   await untilGone(first);
   await showView("build");
-  await editor.select("select", (await kinds())[1] ?? "");
-  await editorSays("Item code");
+  const code = () => editor.$eval(".result input", (field) => (field as HTMLInputElement).value);
+  const before = await code();
+  const kind = await editor.waitForSelector("optgroup:last-child option");
+  await editor.select(
+    "select",
+    (await kind?.evaluate((option) => (option as HTMLOptionElement).value)) ?? "",
+  );
+  await until("the new item has its code", async () => (await code()) !== before);
   const [second] = await editorProcesses();
-  assert.notEqual(second, first);
+  assert.ok(second);
 
   application.host.kill("SIGKILL");
   await untilGone(second);
   await open();
-  const [third] = await editorProcesses();
+  assert.equal((await editorProcesses()).length, 1);
   await application.close();
-  assert.ok(third);
-  await untilGone(third);
-  assert.deepEqual(await editorProcesses(), []);
+  await until("no editor is left", async () => !(await editorProcesses()).length);
 });
-
-const kinds = () => editor.$eval("select", (select) => Array.from(select.options, ({ value }) => value));
