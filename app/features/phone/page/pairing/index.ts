@@ -25,6 +25,7 @@ const els = elementGroup({
   mobileGatewayQr: "img",
   mobileGatewayNoQr: "p",
   mobileGatewayCode: "output",
+  mobileGatewayCodeHint: "span",
   mobileGatewayCodeNotice: "p",
   mobileGatewayNewCodeBtn: "button",
   mobileGatewayHost: "select",
@@ -90,10 +91,15 @@ function tellOffline(problem: string): void {
 }
 
 function show(info: MobileGatewayInfo): void {
-  const { enabled, port, pairingCode, codeNotice, lanAddresses, lastError } = info;
+  const { enabled, port, pairingCode, codeNotice, hasPhones, lanAddresses, lastError } = info;
   drawHosts(lanAddresses);
   const payload = buildMobilePairingPayload(info, els.mobileGatewayHost.value);
   els.mobileGatewayCode.value = pairingCode || "------";
+  setLine(
+    els.mobileGatewayCodeHint,
+    // It asks as soon as this page opens, and whoever says no wonders why no phone gets in.
+    hasPhones ? "A new one throws them out." : "If the firewall asks, allow it.",
+  );
   setLine(els.mobileGatewayCodeNotice, codeNotice, "warning");
   els.mobileGatewayCodeNotice.hidden = !codeNotice;
   els.mobileGatewayPort.value = String(payload.port);
