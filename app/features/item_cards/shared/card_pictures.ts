@@ -1,6 +1,6 @@
 /** Pictures of items, as the page asks the host for them. */
 
-import { forPageAndPhone, forPageOnly, type HostResult, type PageMethods } from "../../../shared/page_api.ts";
+import { forPageAndPhone, type HostResult, type PageMethods } from "../../../shared/page_api.ts";
 import type { CardLayout } from "./card_document.ts";
 
 /** A picture of a card; one from a catalog has no more than its size. */
@@ -96,7 +96,7 @@ export const catalogImageOperations = {
 export const cardPictureOperations = {
   captureNativeCard: forPageAndPhone<[card: ItemWithSerial], CardPicture | Failure>(),
   /** It asks on this computer's screen where to put the file. */
-  saveNativeCardScreenshot: forPageOnly<
+  saveNativeCardScreenshot: forPageAndPhone<
     [card: ItemWithSerial],
     { ok: true; path: string } | { ok: false; cancelled: true } | Failure
   >(),
