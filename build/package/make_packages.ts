@@ -42,7 +42,8 @@ export async function makePackages(args: readonly string[]): Promise<void> {
   try {
     for (const platform of ["linux", "win32"] as const) {
       const [installer, portable] = packageNames(TAG, platform) as [string, string];
-      const folder = join(work, portable.replace(/\.(tar\.gz|zip)$/, ""));
+      // Windows unpacks no path of more than 260 characters, and puts a folder with the archive's name around it.
+      const folder = join(work, platform === "win32" ? "Brassfern" : portable.replace(/\.tar\.gz$/, ""));
       await makeFolder(folder, { platform, windowsPython });
       await forms[platform](folder, join(release, installer), join(release, portable));
       for (const name of [installer, portable]) {
