@@ -84,10 +84,12 @@ function drawHosts(addresses: readonly string[]): void {
 const TAKEN =
   "Gateway offline: other programs use its ports. Close a second Brassfern if there is one, or start the PC anew. Then press Refresh Gateway Info.";
 
+const CLOSED = "Gateway offline: a phone has closed it. Refresh Gateway Info opens it again.";
+
 function tellOffline(problem: string): void {
   const isTaken = /EADDRINUSE|EACCES/.test(problem);
-  const text = isTaken ? TAKEN : `Gateway offline: ${problem || "could not bind LAN port"}.`;
-  setLine(els.mobileGatewayStatus, text, "bad");
+  const text = problem ? `Gateway offline: ${problem}.` : CLOSED;
+  setLine(els.mobileGatewayStatus, isTaken ? TAKEN : text, "bad");
 }
 
 function show(info: MobileGatewayInfo): void {
