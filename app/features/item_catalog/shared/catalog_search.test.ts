@@ -29,7 +29,8 @@ test("a search finds what all of its words say, in any order and spelling", () =
     "pistol rifle": [],
     classmods: ["siren", "soldier", "dealer"],
     vex: ["siren"],
-    siren: ["siren"],
+    sirens: ["siren"],
+    convex: [],
     raffa: ["soldier"],
     robodealer: ["dealer"],
     // Codes and addresses are found by how they begin, but not by what they seem to say.

@@ -67,10 +67,10 @@ function matchesWord(word: string): (entry: CodeCatalogEntry) => boolean {
   };
 }
 
-/** Each of them stands for the word. */
+/** Each of them stands for the word. It may go on after the name ("sirens"), but not before it: "diamond" is not Amon. */
 function expandTokenTerms(word: string): string[] {
   const aliases = SEARCH_QUERY_ALIASES.filter(
-    ([key]) => word.includes(key) || compact(word) === compact(key),
+    ([key]) => word.startsWith(key) || compact(word) === compact(key),
   );
   return [...new Set([word, ...aliases.flat(2)].map(compact))];
 }
