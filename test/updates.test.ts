@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
-import { cp, writeFile } from "node:fs/promises";
+import { cp, mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -132,6 +132,18 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   await server.release(version);
   await page.click("#checkUpdatesBtn");
   await says(page, "#updatesTitle", "Everything is up to date");
+});
+
+test("whoever plays another game than the chosen one is told, and can choose that", async () => {
+  const running = join(home.env.ZORV_PROCESSES, "4711");
+  await mkdir(running);
+  await writeFile(join(running, "cmdline"), `${games[0]}/OakGame/Binaries/Win64/Borderlands4.exe\0`);
+  await symlink(games[0], join(running, "cwd"));
+  await page.click("#checkUpdatesBtn");
+  await says(page, "#updatesTitle", "You play another Borderlands 4");
+  await page.click("#updatesNextBtn");
+  await says(page, "#updatesTitle", "SDK manager missing");
+  await rm(running, { recursive: true });
 });
 
 test("whoever installs from the notice at the start sees how it went", async () => {

@@ -41,6 +41,8 @@ test("the one line names what comes first, and the click that does it", () => {
     [NEWER, { status: "error", message: "No updater." }, "", "Update Available", "openInstaller"],
     [{ hasOak2: false }, {}, "", "SDK manager missing", "installManager"],
     [{ sdkTarget: { ok: false, message: "" } }, {}, "", "Borderlands 4 not found", "browse"],
+    // Steam leaves our files where a game was that it has moved.
+    [{ sdkTarget: { ok: true, runningMismatch: true } }, {}, "", "You play another Borderlands 4", "detect"],
     [{ sdkTarget: { ok: false, message: "", candidates: ["a", "b"] } }, {}, "", "Which game do you play?"],
   ];
   for (const [report, state, runningMod, title, step] of cases) {

@@ -11,6 +11,7 @@ const STEPS = {
   install: "Restart and Install",
   openInstaller: "Open Installer",
   browse: "Browse Folder",
+  detect: "Choose the Running Game",
   installManager: "Install SDK Manager",
   installMod: "Install / Update SDK Mod",
 };
@@ -86,6 +87,9 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
     const { message } = sdkTarget;
     if (isChoice) return { kind: "todo", title: "Which game do you play?", text: message };
     return { kind: "todo", title: "Borderlands 4 not found", text: message, step: "browse" };
+  }
+  if (sdkTarget.runningMismatch) {
+    return { kind: "todo", title: "You play another Borderlands 4", text: loadedSdk.message, step: "detect" };
   }
   if (!hasOak2) {
     const text = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
