@@ -1,5 +1,6 @@
 /** The folder of an installation, and what lies where in it. */
 
+import { createHash } from "node:crypto";
 import { access, stat } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
 import { codeOf } from "../../../shared/errors.ts";
@@ -21,6 +22,10 @@ export const isThere = (path: string): Promise<boolean> =>
     () => true,
     () => false,
   );
+
+/** Names what we note of this game in the profile. */
+export const noteNameOf = (gameRoot: string): string =>
+  createHash("sha256").update(gameRoot).digest("hex").slice(0, 16);
 
 /** Players choose what they know: from the inside out, with the folder that each of these has to lie in. */
 const INSIDE: readonly [name: string, parent?: string][] = [

@@ -3,13 +3,12 @@
  * cut off, as by a power failure, leaves a note in the profile: the next start goes on with it.
  */
 
-import { createHash } from "node:crypto";
 import { readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
-import { isThere } from "../game_root.ts";
+import { isThere, noteNameOf } from "../game_root.ts";
 import { GameBusy, idleCheck } from "../running/game_idle.ts";
 import { LeftInPart, type Step, writeSteps } from "./file_changes.ts";
 
@@ -25,8 +24,7 @@ export type GameFolders = ReturnType<typeof createGameFolders>;
 export function createGameFolders(machine: GameMachine, profile: string) {
   const stagingFolder = join(profile, "oak2-cache");
   const notes = join(profile, "unfinished-installs");
-  const noteOf = (gameRoot: string) =>
-    join(notes, createHash("sha256").update(gameRoot).digest("hex").slice(0, 16));
+  const noteOf = (gameRoot: string) => join(notes, noteNameOf(gameRoot));
 
   /** Only Windows can replace the files of a running game. */
   const whileIdle = (gameRoot: string) =>

@@ -5,9 +5,10 @@
 
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
 import type { Oak2Inspection, Oak2InstallResult, Oak2Markers } from "../../shared/index.ts";
-import { detectStoreKind, isThere, PROGRAMS, SDK_MODS } from "../game_root.ts";
+import { detectStoreKind, isThere, noteNameOf, PROGRAMS, SDK_MODS } from "../game_root.ts";
 import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
 import {
   OAK2_RELEASE_TAG,
@@ -103,7 +104,9 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   const { publisher } = sources;
   const before = await inspectOak2Install(gameRoot, publisher);
   const isBare = !Object.values(before.markers).includes(true);
-  if (!isBare && !(wasCutOff && (await isOfArchive(gameRoot, await archive())))) {
+  const installed = noteOf(sources, gameRoot);
+  const mayBeOurs = wasCutOff || (!before.present && (await isThere(installed)));
+  if (!isBare && !(mayBeOurs && (await isOfArchive(gameRoot, await archive())))) {
     const preserved = preservedOak2(before);
     return { isRefused: !preserved.ok, steps: [], result: async () => preserved };
   }
@@ -116,6 +119,7 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
       const { ok, sdkModsPath, storeKind } = oak2;
       const store = storeKind === "unknown" ? "" : ` (${storeKind})`;
       const allowed = elevated ? " Used elevated copy for Program Files." : "";
+      await writeFileWhole(installed, gameRoot);
       return {
         ...{ ok, gameRoot, sdkModsPath, storeKind, oak2, elevated },
         zipPath: path,
@@ -128,6 +132,10 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
     },
   };
 }
+
+/** Says that we have installed it there: virus scanners like to take its libraries away later, and we may bring them back. */
+const noteOf = ({ cacheFolder }: Oak2Sources, gameRoot: string): string =>
+  join(cacheFolder, `installed-${noteNameOf(gameRoot)}`);
 
 function preservedOak2(before: Oak2Inspection): Oak2InstallResult {
   const { present, gameRoot, sdkModsPath, displayVersion } = before;

@@ -111,6 +111,17 @@ test("what is the player's own stays as it is, and he is told", async () => {
   }
 });
 
+test("what a virus scanner has taken of our own installation comes back", async () => {
+  const { gameRoot, sdkMods } = newGame();
+  await startHost().installBundledSdkMods(sdkMods);
+  for (const library of ["dsound.dll", "Plugins/unrealsdk.dll"]) {
+    rmSync(join(gameRoot, "OakGame/Binaries/Win64", library));
+  }
+  const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
+  assert.equal(ok, true, message);
+  assert.deepEqual(contentsOf(gameRoot), ready);
+});
+
 test("a file that has to make room is kept, and settings are only switched", async () => {
   const own = {
     "sdk_mods/Plovrin.sdkmod": "an older one",
