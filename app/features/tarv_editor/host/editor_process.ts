@@ -102,9 +102,11 @@ export function createEditorProcess({
   }
 
   async function startOne(): Promise<string> {
-    if (running) {
-      if (!(await probe(running.address))) return running.address;
-      end(running);
+    // It may end by itself while it is asked.
+    const current = running;
+    if (current) {
+      if (!(await probe(current.address))) return current.address;
+      end(current);
     }
     const failures: string[] = [];
     let isMissing = true;
