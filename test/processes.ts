@@ -39,3 +39,12 @@ export async function processesOf({ folder }: Home, text = ""): Promise<number[]
     .filter(({ command, home }) => command.includes(text) && (home === folder || command.includes(folder)))
     .map(({ id }) => id);
 }
+
+/** Leaves them no time to tidy up. Some may have gone since they were listed. */
+export function killAtOnce(ids: readonly number[]): void {
+  for (const id of ids) {
+    try {
+      process.kill(id, "SIGKILL");
+    } catch {}
+  }
+}

@@ -11,7 +11,7 @@ import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
 import { launch, newHome, startApplication } from "./application.ts";
 import { noDesktop, startDesktop } from "./linux_desktop.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
-import { processesOf } from "./processes.ts";
+import { killAtOnce, processesOf } from "./processes.ts";
 import { scanQr } from "./scan_qr.ts";
 import { until } from "./until.ts";
 
@@ -91,7 +91,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   const quit = "Quit (remote unavailable until next launch)";
   assert.deepEqual(await panel.menuItems(), ["Open Brassfern", "Disable remote access", quit]);
   assert.deepEqual(panel.reasonsNotToSleep, ["Brassfern — Remote AFK"]);
-  for (const id of await browsers()) process.kill(id, "SIGKILL");
+  killAtOnce(await browsers());
   await until("the host has seen the browser go", () => errors().includes("The browser ended"));
   assert.equal((await phone.ask("/status")).ok, true);
   await panel.choose("Open Brassfern");

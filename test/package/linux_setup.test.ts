@@ -11,7 +11,7 @@ import { type Home, launch, newHome } from "../application.ts";
 import { connectPage } from "../connect_page.ts";
 import { notOnWindows } from "../not_on_windows.ts";
 import { says } from "../page_steps.ts";
-import { processesOf } from "../processes.ts";
+import { killAtOnce, processesOf } from "../processes.ts";
 import { temporaryFolder } from "../temporary_folder.ts";
 import { until } from "../until.ts";
 import { madePackage } from "./made_package.ts";
@@ -66,7 +66,7 @@ before(async () => {
 // The set-up starts the application, which is none of our own processes.
 after(async () => {
   if (skip) return;
-  for (const id of await processesOf(home)) process.kill(id, "SIGKILL");
+  killAtOnce(await processesOf(home));
 });
 
 async function openSetup(executable: string, ...args: string[]) {
