@@ -1,4 +1,4 @@
-import { isAbsolute, join } from "node:path";
+import { isAbsolute } from "node:path";
 import { bl4ClientSaveFolderCandidates, firstExistingPath } from "../../save_files/host/index.ts";
 
 interface SaveRootOptions {
@@ -16,7 +16,7 @@ export async function replaySaveRoot({ platform, env, documentsFolder }: SaveRoo
       "Linux save replay needs ZORV_SAVE_ROOT set to the absolute Proton Borderlands 4 Saved/SaveGames folder. No host Documents folder is substituted.",
     );
   }
-  const documents = await documentsFolder();
-  const usual = join(documents, "My Games", "Borderlands 4", "Saved", "SaveGames");
-  return (await firstExistingPath([usual, ...bl4ClientSaveFolderCandidates(documents)])) || usual;
+  const candidates = bl4ClientSaveFolderCandidates(await documentsFolder());
+  const [usual = ""] = candidates;
+  return (await firstExistingPath(candidates)) || usual;
 }

@@ -31,7 +31,7 @@ test("saves are looked for where the account has them, and else one folder above
   assert.equal(await firstExistingPath(["", own, all]), all);
   mkdirSync(own, { recursive: true });
   assert.equal(await firstExistingPath([own, all]), own);
-  assert.equal(own, join(folder, "My Games/Bl4/Saved/SaveGames", STEAM, "Profiles/client"));
+  assert.equal(own, join(folder, "My Games/Borderlands 4/Saved/SaveGames", STEAM, "Profiles/client"));
 });
 
 test("a save is read whole, or says why not", async () => {

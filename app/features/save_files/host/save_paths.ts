@@ -29,12 +29,17 @@ export function steamIdFromSavePath(path: string): string {
   return owner || (names.find((name) => /^7656119\d{10}$/.test(name)) ?? "");
 }
 
+/** As the game names its folder, and as others have known it. */
+const GAME_FOLDERS = ["Borderlands 4", "Bl4"];
+
 /** The folders that may hold the game's saves, those of the account first. */
 export const bl4ClientSaveFolderCandidates = (documents: string, accountId = ""): string[] =>
-  ["My Games", "My games"].flatMap((games) => {
-    const saves = join(documents, games, "Bl4", "Saved", "SaveGames");
-    return accountId ? [join(saves, accountId, "Profiles", "client"), saves] : [saves];
-  });
+  GAME_FOLDERS.flatMap((game) =>
+    ["My Games", "My games"].flatMap((games) => {
+      const saves = join(documents, games, game, "Saved", "SaveGames");
+      return accountId ? [join(saves, accountId, "Profiles", "client"), saves] : [saves];
+    }),
+  );
 
 /** Empty when none is there. */
 export async function firstExistingPath(candidates: readonly string[]): Promise<string> {
