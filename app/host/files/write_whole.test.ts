@@ -65,6 +65,27 @@ test("the last look at the old file may keep it, also while another program has 
   syncBuiltinESMExports();
 });
 
+test("a full disk and a folder that Windows protects say what to do", async ({ mock }) => {
+  const path = join(folder, "file");
+  await writeFileWhole(path, "old");
+  const cases: [code: string, message: RegExp][] = [
+    ["ENOSPC", /^The disk is full\./],
+    ["ENOENT", /^The folder of file takes no new files\./],
+    ["EPERM", /^The folder of file takes no new files\./],
+    ["EIO", /^Refused$/],
+  ];
+  for (const [code, message] of cases) {
+    const { mock: calls } = mock.method(fs, "writeFile", async () => {
+      throw Object.assign(new Error("Refused"), { code });
+    });
+    syncBuiltinESMExports();
+    await assert.rejects(writeFileWhole(path, "new"), { code, message });
+    calls.restore();
+    syncBuiltinESMExports();
+  }
+  assert.equal(readFileSync(path, "utf8"), "old");
+});
+
 test("a link stays one, also to a file that is still to be made, and permissions stay as they are", {
   skip: notOnWindows.links,
 }, async () => {

@@ -33,7 +33,9 @@ export async function writeFileWhole(
   const permissions = await permissionsOf(place);
   const temporary = temporaryFor(place);
   try {
-    await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true });
+    await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true }).catch((error) => {
+      throw inPlainWords(error, place);
+    });
     await onceFree(place, async () => {
       await lastLook?.();
       await (onlyNew ? nameAnew(temporary, place) : rename(temporary, place));
@@ -43,6 +45,21 @@ export async function writeFileWhole(
     await removeNow(temporary);
     throw error;
   }
+}
+
+/** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
+const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];
+
+/** Why there can be no new file beside this one. */
+function inPlainWords(error: unknown, path: string): unknown {
+  const code = codeOf(error);
+  if (code === "ENOSPC")
+    return new FileOutOfReach("The disk is full. Make room on it, then try again.", error);
+  if (!REFUSED_BY_FOLDER.includes(code)) return error;
+  return new FileOutOfReach(
+    `The folder of ${basename(path)} takes no new files. If Windows protects it ("Controlled folder access"), allow this application there, then try again.`,
+    error,
+  );
 }
 
 /** What can't be removed now goes at the next start. */
