@@ -28,7 +28,7 @@ const count = (text: string) => says(page, "#invBackpackCount", text);
 const items = () => page.$$eval("#invBackpackGrid > .item", (tiles) => tiles.length);
 /** The details of an item may lie over the button. */
 const press = (button: string) => page.$eval(button, (element) => (element as HTMLElement).click());
-/** Until his items are there, and saved: before that, nobody else's can be read. */
+/** Until his items are there: before that, nobody else's can be read. */
 const isRead = (name: string) =>
   page.waitForFunction((name) => document.querySelector("#invReading")?.textContent === name, {}, name);
 async function read(player: string): Promise<void> {

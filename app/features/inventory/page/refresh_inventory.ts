@@ -59,7 +59,7 @@ export async function refreshInventory(): Promise<void> {
   appendActivity("Inventory: refreshing...");
   setLine(invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
   try {
-    await take(await readInventory(target), target);
+    take(await readInventory(target), target);
   } catch (error) {
     tell(`Inventory refresh failed: ${messageOf(error)}`, "bad");
   } finally {
@@ -69,7 +69,7 @@ export async function refreshInventory(): Promise<void> {
 }
 
 /** What did not arrive whole is shown, but never saved over what did. */
-async function take(read: InventoryReading, target: string): Promise<void> {
+function take(read: InventoryReading, target: string): void {
   const { isComplete, isQueued, message, reading, truncated, equipped, backpack } = read;
   if (isQueued) return tell(message || QUEUED, "warning");
   if (!isComplete && !equipped.length && !backpack.length) {
@@ -81,7 +81,7 @@ async function take(read: InventoryReading, target: string): Promise<void> {
     isComplete ? "ok" : "warning",
   );
   if (!isComplete) return;
-  const problem = await save({
+  void keep(message, {
     version: 1,
     saved_at: new Date().toISOString(),
     reading: reading || `Player ${target || "unknown"}`,
@@ -89,7 +89,14 @@ async function take(read: InventoryReading, target: string): Promise<void> {
     equipped,
     backpack,
   });
-  if (problem) tell(`${message} Could not save inventory for offline use: ${problem}`.trim(), "warning");
+}
+
+/** The next refresh need not wait for it: other programs may hold the file for a while. */
+async function keep(message: string, snapshot: InventorySnapshot): Promise<void> {
+  const before = refreshes;
+  const problem = await save(snapshot);
+  if (!problem || before !== refreshes) return;
+  tell(`${message} Could not save inventory for offline use: ${problem}`.trim(), "warning");
 }
 
 /** Why it could not be saved; empty when it was. */
