@@ -83,6 +83,15 @@ const focusOn = (item: Element | undefined): void => (item && mainOf(item))?.foc
 /** While the browser moves the focus by itself. */
 let isTabbing = false;
 
+/** What it passes then. */
+let passed: readonly HTMLElement[] = [];
+
+function pass(elements: readonly HTMLElement[]): void {
+  for (const element of passed) element.inert = false;
+  passed = elements;
+  for (const element of passed) element.inert = true;
+}
+
 function goOn(event: KeyboardEvent, { list, item }: Place): void {
   const controls = controlsOf(item);
   const at = controls.indexOf(event.target as HTMLElement);
@@ -92,12 +101,9 @@ function goOn(event: KeyboardEvent, { list, item }: Place): void {
     next.focus();
     return;
   }
-  const passed = [...[...list.children].filter((other) => other !== item), ...controls.toSpliced(at, 1)];
-  const pass = (isPassed: boolean) => {
-    for (const other of passed) (other as HTMLElement).inert = isPassed;
-  };
-  pass(true);
-  setTimeout(pass, 0, false);
+  const others = [...list.children].filter((other) => other !== item) as HTMLElement[];
+  pass([...others, ...controls.toSpliced(at, 1)]);
+  setTimeout(pass, 0, []);
 }
 
 function move(event: KeyboardEvent, { list, item }: Place): void {
@@ -111,6 +117,8 @@ function move(event: KeyboardEvent, { list, item }: Place): void {
 }
 
 function take(event: KeyboardEvent): void {
+  // On a busy computer, the next key comes before any timer.
+  pass([]);
   if (event.ctrlKey || event.altKey || event.metaKey) return;
   const place = placeOf(event.target);
   if (event.key !== "Tab") {
