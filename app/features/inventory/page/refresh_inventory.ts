@@ -69,7 +69,7 @@ export async function refreshInventory(): Promise<void> {
 }
 
 /** What did not arrive whole is shown, but never saved over what did. */
-function take(read: InventoryReading, target: string): void {
+function take(read: InventoryReading, target: string) {
   const { isComplete, isQueued, message, reading, truncated, equipped, backpack } = read;
   if (isQueued) return tell(message || QUEUED, "warning");
   if (!isComplete && !equipped.length && !backpack.length) {
