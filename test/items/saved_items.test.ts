@@ -90,12 +90,12 @@ test("in a small window, whoever saves far below the list reads there how it wen
 
 test("a folder is made, filled, found through and deleted with what the question has named", async () => {
   await page.click(".saved-folders summary");
+  await page.click('[data-saved-folder="All"]');
+  await page.click(row(2));
   await type("#bookmarkNewFolderPath", "Raid/ Long  Guns");
   await page.click("#bookmarkCreateFolderBtn");
   await status("Created folder: Raid / Long Guns.");
-  await page.click('[data-saved-folder="All"]');
-  await page.click(row(2));
-  await page.select("#bookmarkFolderPath", "Raid / Long Guns");
+  // What was picked is still there, and so is where it goes.
   await page.click("#bookmarkMoveFolderBtn");
   await status("Moved 1 bookmark(s) to Raid / Long Guns.");
   await page.click('[data-saved-folder="Raid"]');
@@ -198,6 +198,7 @@ test("a list that can't be read is not written over, and comes back", async () =
 
 test("a single new item is what would be sent next, and is in sight with that in a low window", async () => {
   await page.setViewport({ width: 900, height: 650 });
+  await page.click("#bookmarkClearSelectionBtn");
   await page.click(".saved-folders summary");
   await type("#bookmarkNewFolderPath", "Elsewhere");
   await page.click("#bookmarkCreateFolderBtn");

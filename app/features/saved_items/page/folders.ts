@@ -35,14 +35,16 @@ export function openBookmarkFolder(folder: string): void {
   setBookmarkStatus(`Opened ${folder}. Select items below.`, "ok");
 }
 
-/** The new folder is then in view, and new items go into it. */
+/** New items go into the new folder. Whoever has picked some still sees them, and has it as their destination. */
 export async function createBookmarkFolder(): Promise<void> {
-  const folder = folderPath(bookmarkNewFolderPath.value);
-  const problem = folderProblem(folder);
+  const path = folderPath(bookmarkNewFolderPath.value);
+  const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
-  if (!(await changeSavedItems(addFolder(folder), `Created folder: ${folder}.`))) return;
+  if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) return;
   bookmarkNewFolderPath.value = "";
-  showDestination(folder);
+  const folder = listedFolder(path);
+  chooseDestination(folder);
+  if (!bookmarkSelectedEntries().length) putInView(folder);
 }
 
 export async function moveToBookmarkFolder(): Promise<void> {
@@ -51,11 +53,12 @@ export async function moveToBookmarkFolder(): Promise<void> {
   const items = bookmarkSelectedEntries();
   if (!items.length) return setBookmarkStatus("Select bookmarks to move first.");
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
-  if (await changeSavedItems(moveItems(items, folder), success)) showDestination(folder);
+  if (!(await changeSavedItems(moveItems(items, folder), success))) return;
+  chooseDestination(folder);
+  putInView(folder);
 }
 
-function showDestination(folder: string): void {
+function chooseDestination(folder: string): void {
   if (!listState.bookmarkActiveId) folderEls.bookmarkGroup.value = folder;
   bookmarkFolderPath.value = folder;
-  putInView(folder);
 }
