@@ -228,9 +228,12 @@ test("codes are found by what their cards show, seen or not, where their list sa
   await count("110 match filters");
 });
 
-test("what the validator says of a code goes when another one is opened", async () => {
+test("what the validator says of a code stays until another one is opened", async () => {
+  await page.select("#bl4BrevaneFilter", "Unchecked");
+  await page.click(words(1));
   await page.click("#bl4ValidateBtn");
   await answered(page, "Confirmed: ");
+  await says(page, ".bl4-code-card:nth-of-type(1)", "Legit");
   await page.click(words(2));
   await page.waitForFunction(() =>
     [...document.querySelectorAll("#bl4OpenCode .answer")].every(

@@ -103,8 +103,14 @@ export function renewCatalog(entries: readonly CodeCatalogEntry[], choices: Want
   findAgain();
 }
 
-/** By now the catalog may say other things of the code as well. */
+/** The list stays as it is: the player reads how it went, though he may have been looking for codes without this change. */
 export function changeEntry(id: string, change: Partial<CodeCatalogEntry>): void {
-  state.bl4Entries = state.bl4Entries.map((entry) => (entry.id === id ? { ...entry, ...change } : entry));
-  findAgain();
+  const entry = state.bl4Entries.find((entry) => entry.id === id);
+  if (!entry) return;
+  const changed = { ...entry, ...change };
+  const withChange = (entries: readonly CodeCatalogEntry[]) =>
+    entries.map((entry) => (entry.id === id ? changed : entry));
+  state.bl4Entries = withChange(state.bl4Entries);
+  state.bl4FilteredEntries = withChange(state.bl4FilteredEntries);
+  markCodes({});
 }
