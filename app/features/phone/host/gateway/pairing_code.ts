@@ -112,7 +112,7 @@ export function createPairingCode(
     notePhone(): void {
       if (hasPhones) return;
       hasPhones = true;
-      // The stored one is another one, which can't be opened now.
+      // While the keyring is locked, the file may hold another code, which is to come back.
       if (notice !== NOT_KEPT) void queueSettingsWrite(path, seal).catch(() => {});
     },
     /** Puts the stored code in force; where there is none, the one in force is stored. */
