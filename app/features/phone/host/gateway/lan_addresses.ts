@@ -1,12 +1,13 @@
 import { createSocket } from "node:dgram";
 import { once } from "node:events";
 import { hostname, networkInterfaces } from "node:os";
+import { sharedRun } from "../../../../shared/shared_run.ts";
 
 /** Some address on the web: nobody has it. */
 const OUTSIDE = "203.0.113.1";
 
-/** By which this computer reaches the web; empty where it does not. */
-async function outwardAddress(): Promise<string> {
+/** By which this computer reaches the web; empty where it does not. Strangers may ask a thousand times at once. */
+const outwardAddress = sharedRun(async (): Promise<string> => {
   // It sends nothing: the system only looks for the way.
   const socket = createSocket("udp4");
   try {
@@ -18,7 +19,7 @@ async function outwardAddress(): Promise<string> {
   } finally {
     socket.close();
   }
-}
+});
 
 /**
  * By which the phones of the same network find this computer. Virtual machines and games bring networks of their own, in
