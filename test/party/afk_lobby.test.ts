@@ -5,6 +5,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
+import { perform } from "../../practice/state.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
 import { until } from "../until.ts";
@@ -163,4 +164,15 @@ test("whoever comes back after ten hours reads what his guests have got", async 
   await says(page, "#afkTitle", "AFK stopped");
   await page.waitForSelector("#afkStart:enabled");
   assert.equal((await textIn("#afkCodes")).split("\n").length, 5000);
+});
+
+test("a lobby that a phone has started leaves the player his own lists", async () => {
+  const own = await textIn("#afkCodes");
+  const lists = { guaranteed_codes: "", codes: code(1) };
+  perform(game.state, "afk_lobby_start", { loot: true, loot_mode: "all", ...lists }, time);
+  await says(page, "#afkTitle", "AFK Lobby is running");
+  assert.equal(await textIn("#afkCodes"), code(1));
+  perform(game.state, "afk_lobby_stop", {}, time);
+  await says(page, "#afkTitle", "AFK stopped");
+  assert.equal(await textIn("#afkCodes"), own);
 });

@@ -52,12 +52,11 @@ export function showRunning(config: Loose): void {
 
 const LISTS = ["guaranteed_codes", "codes", "kick_exempt_names"] as const;
 
-/** What has run is the choice from now on. Of a lobby without lists, started from a phone, the player keeps his own. */
+/** What has run is the choice from now on. But a phone may have started it, with lists of its own: the player's stay. */
 export function takeOverRun(): void {
   if (!own) return;
   for (const list of LISTS) {
-    const field = controlOf(list) as HTMLTextAreaElement;
-    if (!field.value.trim()) setTextValue(field, own[list]);
+    if (own[list].trim()) setTextValue(controlOf(list) as HTMLTextAreaElement, own[list]);
   }
   own = undefined;
   void saveDraft();

@@ -39,12 +39,11 @@ export const serialActionByMode = (mode: Scope) => `give_serial_${mode}` as cons
 /** Copies of an item stand together. A text that is sent once goes out as it was typed. */
 function expandSerialTextCopies(text: string, copies: number, label = "Serial delivery") {
   const rows = serialDeliveryRows(text);
-  const uniqueCount = new Set(rows).size;
   const totalCount = rows.length * copies;
-  if (copies === 1 || !rows.length) return { text, copies, uniqueCount, totalCount };
+  if (copies === 1 || !rows.length) return { text, totalCount };
   appendActivity(`${label}: ${rows.length} serial(s) × ${copies} = ${totalCount} total.`);
   const repeated = rows.flatMap((row) => Array<string>(copies).fill(row));
-  return { text: repeated.join("\n"), copies, uniqueCount, totalCount };
+  return { text: repeated.join("\n"), totalCount };
 }
 
 /** What a slot of the Quick Menu keeps, to give it whenever it is pressed. */
