@@ -378,7 +378,8 @@ test("one editor runs, comes back when it has died, and never outlives the appli
   application.host.kill("SIGKILL");
   await untilGone(second);
   await open();
-  assert.equal((await editorProcesses()).length, 1);
+  // Its own tools look like it while they begin.
+  await until("one editor runs", async () => (await editorProcesses()).length === 1);
   await application.close();
   await until("no editor is left", async () => !(await editorProcesses()).length);
 });
