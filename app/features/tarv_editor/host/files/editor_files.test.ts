@@ -176,7 +176,7 @@ test("page and phone change the same save at the same time, and neither undoes w
       const request = { overwrite: true, overwritePath: save, base64: data };
       const written = await files.tarvEditorSaveFile[who](context, request);
       if (written.ok) round++;
-      else assert.match(written.message ?? "", /A phone has just changed it|has been changed meanwhile/);
+      else assert.match(written.message ?? "", /a phone has just changed it|has been changed meanwhile/);
       await files.saveTarvEditorPrefs[who](context, { steamId: ACCOUNT });
     }
   }
@@ -205,6 +205,19 @@ test("a phone that has opened a save before the application's last start does no
   assert.equal(await written(), false);
   assert.equal((await files.tarvEditorReopenFile.phone(phone)).ok, true);
   assert.equal(await written(), true);
+});
+
+test("what the game has saved since a save was opened is not undone", async () => {
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
+  await files.tarvEditorReopenFile.phone(phone);
+  writeFileSync(save, "played on");
+  const request = { overwrite: true, overwritePath: save, base64: base64("new") };
+  assert.equal((await files.tarvEditorSaveFile.page(page, request)).ok, false);
+  assert.equal((await files.tarvEditorSaveFile.phone(phone, request)).ok, false);
+  assert.equal(readFileSync(save, "utf8"), "played on");
+  await files.tarvEditorReopenFile.phone(phone);
+  assert.equal((await files.tarvEditorSaveFile.phone(phone, request)).ok, true);
 });
 
 const outside = { message: "Choose a file inside a listed PC save folder" };

@@ -6,6 +6,7 @@ import { choosePath, type FileDialog } from "../../../../desktop/system/file_dia
 import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
 import {
   allowedSaveExtension,
   bl4ClientSaveFolderCandidates,
@@ -58,15 +59,14 @@ const refused = (message: string) => ({ ok: false, message }) as const;
 const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
 
 async function read(profile: string, path: string, stored: TarvEditorPrefs, by: Caller) {
-  const save = openSave(profile, await itself(path));
-  // What is written while it is read may be missing from it.
-  const { changes } = save;
   const payload = await readSaveFilePayload(path);
   if (!payload.ok) return payload;
-  save.known.set(by, changes);
-  const { bytes, ...named } = payload;
+  const { bytes: shared, ...named } = payload;
+  // Memory that threads share has no digest.
+  const bytes = Buffer.from(shared);
+  openSave(profile, await itself(path)).seen.set(by, await sha256(bytes));
   const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
-  return { ...named, base64: Buffer.from(bytes).toString("base64"), steamId } satisfies EditorFile;
+  return { ...named, base64: bytes.toString("base64"), steamId } satisfies EditorFile;
 }
 
 /** What a phone finds of this computer's saves. */

@@ -16,11 +16,10 @@ import type { EarlierSave } from "../../shared/editor_files.ts";
 import { isOutdated, openSave } from "./open_saves.ts";
 
 const PERMISSIONS = 0o777;
-/** The editor's page looks at the file again by itself before it writes. */
-const CHANGED_ELSEWHERE = "A phone has just changed it. Try again: what you have changed is still here.";
 const CHANGED_FOR_PHONE =
   "This save has been changed meanwhile. Open it again, so that nothing of that is lost.";
-const CHANGED = "The game has just saved over it. Try again: what you have changed is still here.";
+/** The editor's page looks at the file again by itself before it writes. */
+const CHANGED = "The game or a phone has just changed it. Try again: what you have changed is still here.";
 
 /** What a link leads to: it stays one, and its file gets the save. */
 export const itself = (path: string): Promise<string> => realpath(path).catch(() => path);
@@ -64,24 +63,20 @@ export function createKeptSaves(profile: string) {
     const path = await itself(chosen);
     return queueSettingsWrite(path, async () => {
       const save = openSave(profile, path);
-      const noteKnown = () => void save.known.set(by.sender.id, save.changes);
+      const noteSeen = async () => void save.seen.set(by.sender.id, await sha256(bytes));
+      const changed = () => new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
       const before = await onceFree(path, () => readFile(path).catch(noneIfMissing));
-      if (before?.equals(bytes)) return noteKnown();
-      if (before && !isMeant && isOutdated(save, by.sender.id)) {
-        throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED_ELSEWHERE);
-      }
+      if (before?.equals(bytes)) return noteSeen();
+      if (before && !isMeant && isOutdated(save, by.sender.id, await sha256(before))) throw changed();
       // What is write-protected has been refused by now.
       const lastLook = async () => {
         if (before) await keep(path, before);
-        // The game may have saved, and its save is the newer one.
         const now = await readFile(path).catch(noneIfMissing);
-        if (!now || before?.equals(now)) return;
-        save.changes++;
-        throw new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
+        if (now && !before?.equals(now)) throw changed();
       };
       await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
-      save.changes++;
-      noteKnown();
+      save.isWritten = true;
+      await noteSeen();
     });
   }
 
