@@ -8,7 +8,7 @@ import { sharedRun } from "../../../../shared/shared_run.ts";
 import type { MobileGatewayInfo } from "../../shared/mobile_gateway.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createGuesses } from "./guesses.ts";
-import { addressesForPhones, computerName } from "./lan_addresses.ts";
+import { computerName, listLanAddresses } from "./lan_addresses.ts";
 import type { PairingCode } from "./pairing_code.ts";
 import { hangUpSoon, readBody } from "./request_body.ts";
 import { type CodeSubmission, createRoutes, type Reply, refused } from "./routes.ts";
@@ -57,28 +57,25 @@ export function createMobileGateway({
   let startedAt: string | null = null;
   let lastError = "";
 
-  async function info(): Promise<MobileGatewayInfo> {
-    const lanAddresses = await addressesForPhones();
-    return {
-      ok: true,
-      service: SERVICE,
-      enabled: server !== undefined,
-      host: EVERY_NETWORK,
-      port,
-      pairingCode: code.current(),
-      codeNotice: code.notice(),
-      hasPhones: code.hasPhones(),
-      lanAddresses,
-      computerName: computerName(),
-      bridgeBase: bridgeInfo(),
-      startedAt,
-      lastError,
-    };
-  }
+  const info = (): MobileGatewayInfo => ({
+    ok: true,
+    service: SERVICE,
+    enabled: server !== undefined,
+    host: EVERY_NETWORK,
+    port,
+    pairingCode: code.current(),
+    codeNotice: code.notice(),
+    hasPhones: code.hasPhones(),
+    lanAddresses: listLanAddresses(),
+    computerName: computerName(),
+    bridgeBase: bridgeInfo(),
+    startedAt,
+    lastError,
+  });
   const routes = createRoutes(info, services, submission);
-  const presence = async (): Promise<Reply> => ({
+  const presence = (): Reply => ({
     status: 200,
-    body: { ok: true, service: SERVICE, port, lanAddresses: await addressesForPhones() },
+    body: { ok: true, service: SERVICE, port, lanAddresses: listLanAddresses() },
   });
 
   /** Why the phone is not let in. */

@@ -32,7 +32,7 @@ export function gatewayInNetwork(
             await code.load();
             return await gateway.start();
           } catch (error) {
-            return { ...(await gateway.info()), ok: false, lastError: messageOf(error) };
+            return { ...gateway.info(), ok: false, lastError: messageOf(error) };
           }
         },
         mobileGatewayStop: gateway.stop,

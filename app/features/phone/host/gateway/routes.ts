@@ -32,7 +32,7 @@ interface Route {
 export type CodeSubmission = Pick<ReturnType<typeof codeSubmission>, "prepareQeb" | "submitQeb">;
 
 export function createRoutes(
-  info: () => Promise<MobileGatewayInfo>,
+  info: () => MobileGatewayInfo,
   { desktopRequest, requestBridge, getSerialBookmarks }: PhoneServices,
   { prepareQeb, submitQeb }: CodeSubmission,
 ): Readonly<Record<string, Route>> {
@@ -61,7 +61,7 @@ export function createRoutes(
     });
 
   return {
-    "GET /mobile/info": { answer: async () => ({ status: 200, body: await info() }) },
+    "GET /mobile/info": { answer: () => ({ status: 200, body: info() }) },
     "GET /mobile/bookmarks": {
       async answer() {
         const bookmarks = await getSerialBookmarks();
