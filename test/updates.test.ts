@@ -10,6 +10,7 @@ import { writeGameFolder } from "../practice/game_folder.ts";
 import { startDownloadServer } from "../practice/services/download_server.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
+import { notOnWindows } from "./not_on_windows.ts";
 import { answered, changeLayout, closeWelcome, openPage, says, withoutNews } from "./page_steps.ts";
 
 const NEXT = "99.0.0";
@@ -134,7 +135,9 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   await says(page, "#updatesTitle", "Everything is up to date");
 });
 
-test("whoever plays another game than the chosen one is told, and can choose that", async () => {
+test("whoever plays another game than the chosen one is told, and can choose that", {
+  skip: notOnWindows.links,
+}, async () => {
   const running = join(home.env.ZORV_PROCESSES, "4711");
   await mkdir(running);
   await writeFile(join(running, "cmdline"), `${games[0]}/OakGame/Binaries/Win64/Borderlands4.exe\0`);

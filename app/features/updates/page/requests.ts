@@ -79,7 +79,7 @@ export const requests = {
     ask: () => zorv.browseSdkMods(),
     done: "sdk_mods folder selection finished.",
     refusal: "warning",
-    take: takeFolder,
+    take: (reply: SdkModsReply) => (reply.ok ? takeFolder(reply) : showWholeAnswer(reply)),
   },
   recheck: {
     button: "#recheckSdkStackBtn",
