@@ -38,11 +38,13 @@ const isUnsaid = (entry: CodeCatalogEntry): boolean =>
 export async function learnUnsaid(entries: readonly CodeCatalogEntry[]): Promise<void> {
   const unsaid = entries.filter(isUnsaid);
   const loads = catalogState.bl4CatalogLoads;
-  for (;;) {
+  let isNews: boolean;
+  do {
     await new Promise((resolve) => requestIdleCallback(resolve));
     // Where nothing is told of so many, the item tools are missing, and each further request would say so.
-    const isNews = await learn(unknownAmong(unsaid).slice(0, MOST_AT_ONCE));
-    if (!isNews || loads !== catalogState.bl4CatalogLoads) return;
-    findAgain();
-  }
+    isNews = await learn(unknownAmong(unsaid).slice(0, MOST_AT_ONCE));
+    if (loads !== catalogState.bl4CatalogLoads) return;
+  } while (isNews);
+  // In one go: the cards before the player would move again and again.
+  findAgain();
 }
