@@ -47,6 +47,9 @@ export async function writeFileWhole(
   }
 }
 
+/** An administrator may still be allowed to write there. */
+export class FolderOutOfReach extends FileOutOfReach {}
+
 /** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
 const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];
 
@@ -56,7 +59,7 @@ function inPlainWords(error: unknown, path: string): unknown {
   if (code === "ENOSPC")
     return new FileOutOfReach("The disk is full. Make room on it, then try again.", error);
   if (!REFUSED_BY_FOLDER.includes(code)) return error;
-  return new FileOutOfReach(
+  return new FolderOutOfReach(
     `The folder of ${basename(path)} takes no new files. If Windows protects it ("Controlled folder access"), allow this application there, then try again.`,
     error,
   );

@@ -7,7 +7,7 @@ import { readFile, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { entryAt } from "../../../../host/files/entries.ts";
 import { FileOutOfReach, isHeld, onceFree, removeFile } from "../../../../host/files/held_files.ts";
-import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { FolderOutOfReach, writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -85,7 +85,9 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
   let isElevated = false;
 
   const needsAdministrator = (error: unknown) =>
-    machine.platform === "win32" && isHeld(error) && !(error instanceof FileOutOfReach);
+    machine.platform === "win32" &&
+    isHeld(error) &&
+    (error instanceof FolderOutOfReach || !(error instanceof FileOutOfReach));
 
   /** All at once: the user is asked each time. */
   async function writeRest(): Promise<void> {
