@@ -74,7 +74,7 @@ function Write-Text($stream, [string]$text) {
   $stream.Write($bytes, 0, $bytes.Length)
 }
 function Reply($text) { Write-Text ([Console]::OpenStandardOutput()) $text }
-trap { Write-Text ([Console]::OpenStandardError()) $_.Exception.Message; exit 1 }`;
+trap { Write-Text ([Console]::OpenStandardError()) $_.Exception.GetBaseException().Message; exit 1 }`;
 
 /**
  * Begins a script that shows a dialog. It runs hidden, since its console would be a black window beside the dialog; but

@@ -7,6 +7,7 @@
 import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { POWERSHELL_REPLY, powershell } from "../../../../desktop/system/commands.ts";
+import { PRODUCT_NAME } from "../../../../host/launch/product_identity.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -101,11 +102,20 @@ export async function writeAsAdministrator(
   }
 }
 
-/** Whether all went well shows in the game's folder: an elevated program tells us nothing. */
+/**
+ * Whether all went well shows in the game's folder: an elevated program tells us nothing. Asked for the window in which
+ * the user has just clicked, Windows asks him at once; otherwise its question would only flash in the taskbar.
+ */
 async function askUser(script: string, machine: GameMachine): Promise<void> {
   const { file, args } = powershell(script, machine);
   const start = `${POWERSHELL_REPLY}
-Start-Process -Verb RunAs -Wait -WindowStyle Hidden -FilePath ${quoted(file)} -ArgumentList '${args.join(" ")}'`;
+$start = New-Object Diagnostics.ProcessStartInfo ${quoted(file)}, '${args.join(" ")}'
+$start.Verb = 'runas'
+$start.WindowStyle = 'Hidden'
+$start.ErrorDialog = $true
+Get-Process | Where-Object { $_.MainWindowTitle -eq ${quoted(PRODUCT_NAME)} } |
+  ForEach-Object { $start.ErrorDialogParentHandle = $_.MainWindowHandle }
+[Diagnostics.Process]::Start($start).WaitForExit()`;
   try {
     await machine.run(powershell(start, machine));
   } catch (error) {
