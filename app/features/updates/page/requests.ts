@@ -45,7 +45,7 @@ export const requests = {
     button: "#updateInstallBtn",
     question: {
       title: "Restart and Install",
-      text: "Restart Brassfern now and install the downloaded update?",
+      text: "Restart Brassfern now and install the downloaded update?\n\nIt comes back by itself. Windows may first ask for your permission; look for its question in the taskbar.",
       confirm: "Restart and Install",
     },
     begins: "Starting the installer...",
