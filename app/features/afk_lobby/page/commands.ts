@@ -14,7 +14,7 @@ import { actionSucceeded } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { Loose } from "./fields.ts";
 import { readForm } from "./form.ts";
-import { isRunning, lobbyState } from "./lobby_state.ts";
+import { lobbyState } from "./lobby_state.ts";
 import { drawControls, lobbyEls, takeReply } from "./lobby_view.ts";
 import { CANCELLED, sendConfig } from "./send_config.ts";
 import { startProblem } from "./start_checks.ts";
@@ -70,12 +70,12 @@ let newest: PressedCommand | undefined;
 async function run(button: HTMLElement, command: PressedCommand): Promise<void> {
   if (lobbyState.afkIsBusy) return;
   newest = command;
-  const wasRunning = isRunning();
   setBusy(true);
   try {
     const result = await pressCommand(button, { ...command, show: takeReply });
-    // The lobby itself tells of it from now on.
-    if (actionSucceeded(result) || isRunning() !== wasRunning) forgetAnswersIn(lobbyEls.afkState);
+    // The lobby itself tells of it from now on. It may have opened, and closed again, before the game has answered.
+    const hasChanged = newest !== command || !lobbyState.afkIsBusy;
+    if (actionSucceeded(result) || hasChanged) forgetAnswersIn(lobbyEls.afkState);
     await bridgeStatus({ quiet: true });
   } finally {
     if (newest === command) setBusy(false);
