@@ -50,6 +50,10 @@ test("a character's backpack and gear become a folder, without the lost loot", a
 });
 
 test("an encrypted save asks whose it is, where its place does not tell", async () => {
+  await page.click(".saved-folders summary");
+  await page.type("#bookmarkNewFolderPath", "Raid / Guns");
+  await page.click("#bookmarkCreateFolderBtn");
+  await answered(page, "Created folder: Raid / Guns.");
   await page.click("#saveImportOpenBtn");
   await choose(saves.bob);
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
@@ -66,10 +70,11 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.click("#saveImportCommitBtn");
   await answered(page, "That folder already exists.");
   await page.select("#saveImportMode", "existing");
-  await page.select("#saveItemsExisting", "Alice - Level 50");
+  // It is there because of the folder in it.
+  await page.select("#saveItemsExisting", "Raid");
   await page.click("#saveImportCommitBtn");
-  await answered(page, "Imported 7 items into Alice - Level 50.");
-  assert.equal((await savedCodes("Alice - Level 50")).length, 21);
+  await answered(page, "Imported 7 items into Raid.");
+  assert.equal((await savedCodes("Raid")).length, 7);
 });
 
 test("a save that nobody here can read says so, and asks for nothing", async () => {

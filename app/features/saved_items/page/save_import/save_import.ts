@@ -10,7 +10,7 @@ import { messageOf } from "../../../../shared/errors.ts";
 import type { SaveImportRequest, SavePreviewRequest } from "../../shared/save_import.ts";
 import { bookmarkGroups } from "../folder_view.ts";
 import { openBookmarkFolder } from "../folders.ts";
-import { changeSavedItemsInHost, setBookmarkStatus } from "../held_list.ts";
+import { changeSavedItemsInHost, savedList, setBookmarkStatus } from "../held_list.ts";
 
 const els = elementGroup({
   saveImport: "section",
@@ -70,11 +70,16 @@ async function preview(request: SavePreviewRequest): Promise<void> {
   els.saveImportDestination.hidden = false;
 }
 
+function chosenDestination(): Pick<SaveImportRequest, "mode" | "folder"> {
+  if (chosenMode() === "new") return { mode: "new", folder: getValue(els.saveImportFolder) };
+  const folder = getValue(els.saveItemsExisting);
+  // The list also has those that merely hold others: the file does not know them yet.
+  return { mode: savedList().folders.includes(folder) ? "existing" : "new", folder };
+}
+
 async function importItems(): Promise<void> {
-  const mode = chosenMode();
-  const folder = getValue(mode === "new" ? els.saveImportFolder : els.saveItemsExisting);
-  const skipDuplicates = els.saveImportSkipDuplicates.checked;
-  const reply = await changeSavedItemsInHost(() => zorv.commitSaveItems({ mode, folder, skipDuplicates }));
+  const request = { ...chosenDestination(), skipDuplicates: els.saveImportSkipDuplicates.checked };
+  const reply = await changeSavedItemsInHost(() => zorv.commitSaveItems(request));
   if (!reply.ok) return tell(reply.message, "bad");
   const { imported, skipped, destination } = reply;
   openBookmarkFolder(destination);
