@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
-import { basename, dirname } from "node:path";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
 import { after, test } from "node:test";
 import { gunzipSync } from "node:zlib";
 import { startCodeSite } from "../../../../practice/services/code_site.ts";
@@ -145,6 +145,9 @@ test("a published copy stands in for the site, once it is what it should be, and
   assert.equal(existsSync(places.codeSiteCache), false);
 
   publish({});
+  put(places.cache, QEB, [{ serial: "@Unewer" }]);
+  assert.deepEqual(await refreshWithoutSite(), { ok: false, message: refusal });
+  rmSync(join(places.cache, QEB));
   const copy = await refreshWithoutSite();
   assert.ok(copy.ok);
   assert.deepEqual([copy.refreshed, copy.source], [1, `${copies.address}/${QEB}`]);

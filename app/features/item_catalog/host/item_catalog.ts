@@ -46,11 +46,10 @@ export function createItemCatalog(options: ItemCatalogOptions) {
 
   const refreshCodes = sharedRun(async () => {
     const { qeb_codes } = (await files()).copies;
-    // An old copy must not take the place of what the site itself has sent.
-    const manifest =
-      qeb_codes.source === "qeb_live_cache"
-        ? undefined
-        : await loadBundledManifest(places, publishedManifest);
+    // The copy that the shipped manifest names must not take the place of anything that has been sent since.
+    const manifest = ["qeb_live_cache", "cache"].includes(qeb_codes.source)
+      ? undefined
+      : await loadBundledManifest(places, publishedManifest);
     const snapshot = manifest?.files.find(({ id }) => id === "qeb_codes");
     const refreshed = await refreshCodeSite({ codeSite, snapshot, file: places.codeSiteCache, runJob });
     changed();
