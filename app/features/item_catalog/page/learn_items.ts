@@ -44,7 +44,8 @@ export async function learnUnsaid(entries: readonly CodeCatalogEntry[]): Promise
     // Where nothing is told of so many, the item tools are missing, and each further request would say so.
     isNews = await learn(unknownAmong(unsaid).slice(0, MOST_AT_ONCE));
     if (loads !== catalogState.bl4CatalogLoads) return;
+    markCodes({});
   } while (isNews);
-  // In one go: the cards before the player would move again and again.
+  // Until now, each card has kept its place: they would move again and again.
   findAgain();
 }
