@@ -1,4 +1,4 @@
-import { link, lstat, mkdir, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
+import { link, lstat, mkdir, open, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
 import { basename, dirname, resolve } from "node:path";
 import { codeOf } from "../../shared/errors.ts";
 import { FileOutOfReach, onceFree } from "./held_files.ts";
@@ -14,6 +14,11 @@ interface WholeWrite {
   lastLook?: () => Promise<void>;
   /** Fail when there is a file by now. */
   onlyNew?: boolean;
+  /**
+   * For a copy of what is written over next: without it, a power cut could leave the new contents there, and the copy
+   * nowhere.
+   */
+  isBackup?: boolean;
 }
 
 const MAY_BE_WRITTEN = 0o222;
@@ -26,7 +31,7 @@ const PERMISSIONS = 0o777;
 export async function writeFileWhole(
   path: string,
   contents: string | Uint8Array,
-  { mode, lastLook, onlyNew }: WholeWrite = {},
+  { mode, lastLook, onlyNew, isBackup }: WholeWrite = {},
 ): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   const place = await behindLink(path);
@@ -41,6 +46,7 @@ export async function writeFileWhole(
       await (onlyNew ? nameAnew(temporary, place) : rename(temporary, place));
     });
     if (onlyNew) await removeNow(temporary);
+    if (isBackup) await settleName(place);
   } catch (error) {
     await removeNow(temporary);
     throw error;
@@ -49,6 +55,12 @@ export async function writeFileWhole(
 
 /** An administrator may still be allowed to write there. */
 export class FolderOutOfReach extends FileOutOfReach {}
+
+/** The disk may learn of a file's new name long after its contents, unless it is asked to. */
+async function settleName(path: string): Promise<void> {
+  const file = await onceFree(path, () => open(path, "r+"));
+  await file.sync().finally(() => file.close());
+}
 
 /** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
 const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];

@@ -69,7 +69,7 @@ export function createKeptSaves(runs: string) {
       const lastLook = async () => {
         if (existsSync(path)) throw new Error(complaint);
       };
-      await writeFileWhole(path, bytes, { lastLook });
+      await writeFileWhole(path, bytes, { lastLook, isBackup: true });
       if (!(await readFile(path)).equals(bytes)) throw new Error(complaint);
     },
 

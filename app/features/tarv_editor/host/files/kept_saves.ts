@@ -49,7 +49,7 @@ export function createKeptSaves(profile: string) {
     const name = `${new Date().toISOString().replace(/[:.]/g, "-")}-${digest}${extname(path)}`;
     const copy = join(folder, name);
     // Whoever may not read the save may not read this one either.
-    await writeFileWhole(copy, bytes, { mode: mode & PERMISSIONS });
+    await writeFileWhole(copy, bytes, { mode: mode & PERMISSIONS, isBackup: true });
     // It tells the versions apart.
     await utimes(copy, atime, mtime);
   }
