@@ -16,6 +16,9 @@ const folder = (): string => sdkModsPath.value.trim();
 /** The whole answer is for whoever gives support. */
 export const showWholeAnswer = (reply: unknown): void => setOutput(updateOutput, reply);
 
+const ASKED_BY_WINDOWS =
+  "\n\nIt comes back by itself. Windows may first ask for your permission; look for its question in the taskbar.";
+
 async function takeFolder(reply: SdkModsReply): Promise<void> {
   showWholeAnswer(reply);
   if (reply.path) chooseFolder(reply.path);
@@ -45,7 +48,10 @@ export const requests = {
     button: "#updateInstallBtn",
     question: {
       title: "Restart and Install",
-      text: "Restart Brassfern now and install the downloaded update?\n\nIt comes back by itself. Windows may first ask for your permission; look for its question in the taskbar.",
+      get text() {
+        const isWindows = versionState.versionInfo?.platform === "win32";
+        return `Restart Brassfern now and install the downloaded update?${isWindows ? ASKED_BY_WINDOWS : ""}`;
+      },
       confirm: "Restart and Install",
     },
     begins: "Starting the installer...",
