@@ -13,6 +13,7 @@ const STEPS = {
   browse: "Browse Folder",
   detect: "Choose the Running Game",
   installManager: "Install SDK Manager",
+  getSdk: "Get required SDK",
   installMod: "Install / Update SDK Mod",
 };
 
@@ -81,7 +82,16 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
 }
 
 function gameStep(report: UpdateReport, runningMod: string): Overall | undefined {
-  const { sdkTarget, oak2, hasOak2, requiredMods, installedSdkmod, shiftIntegration, loadedSdk } = report;
+  const {
+    sdkTarget,
+    oak2,
+    hasOak2,
+    oak2Present,
+    requiredMods,
+    installedSdkmod,
+    shiftIntegration,
+    loadedSdk,
+  } = report;
   if (!sdkTarget.ok) {
     const isChoice = (sdkTarget.candidates?.length ?? 0) > 1;
     const { message } = sdkTarget;
@@ -93,7 +103,10 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
   }
   if (!hasOak2) {
     const text = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
-    return { kind: "todo", title: "SDK manager missing", text, step: "installManager" };
+    // One that the player has is never replaced by ours.
+    return oak2Present
+      ? { kind: "todo", title: "SDK manager needs an update", text, step: "getSdk" }
+      : { kind: "todo", title: "SDK manager missing", text, step: "installManager" };
   }
   const mending = { kind: "todo", title: "SDK Mod Needs Attention", step: "installMod" } as const;
   if (installedSdkmod.status !== "current") return { ...mending, text: installedSdkmod.message };

@@ -1,5 +1,6 @@
 /** What the page's buttons have the host do. */
 
+import { sdkGuide } from "../../../../publisher.json";
 import type { HostRequest } from "../../../page/actions/host_requests.ts";
 import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -111,6 +112,12 @@ export const requests = {
       if (reply.detection?.path) chooseFolder(reply.detection.path);
       return refreshVersionInfo();
     },
+  },
+  getSdk: {
+    button: "#sdkRequiredLink",
+    begins: "Opening your browser...",
+    ask: () => opened(versionState.versionInfo?.sdkRequiredUrl || sdkGuide),
+    done: "Your browser shows how.",
   },
   installMod: {
     button: "#installSdkModBtn",

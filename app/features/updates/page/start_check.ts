@@ -58,7 +58,10 @@ async function showSdkNotice(): Promise<void> {
   const { versionInfo } = versionState;
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
-  const { oak2, sdkTarget } = versionInfo;
+  const { oak2, oak2Present, sdkTarget } = versionInfo;
+  const mend = oak2Present
+    ? { id: "Install", text: "Get required SDK", press: onPage("getSdk") }
+    : { id: "Install", text: "Install SDK Manager", press: onPage("installManager") };
   await showNotice({
     name: "startupOak2",
     title: "oak2-mod-manager v0.3 not found",
@@ -71,9 +74,7 @@ async function showSdkNotice(): Promise<void> {
     ],
     actions: [
       // Where no game was found, or several, the player has to choose one first.
-      ...(sdkTarget.ok
-        ? [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }]
-        : []),
+      ...(sdkTarget.ok ? [mend] : []),
       UPDATES_TAB,
     ],
   });

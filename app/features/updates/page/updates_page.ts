@@ -1,4 +1,4 @@
-import { sdkGuide, sdkProject } from "../../../../publisher.json";
+import { sdkProject } from "../../../../publisher.json";
 import { runHostRequest, wireHostRequests } from "../../../page/actions/host_requests.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
@@ -80,9 +80,6 @@ export const updates = {
     wireGameFolder();
     onClick("#updatesNextBtn", (button) => next && runHostRequest(button, requests[next]));
     onClick("#updateBtn", onPage("check"));
-    onClick("#sdkRequiredLink", () =>
-      zorv.openExternal(versionState.versionInfo?.sdkRequiredUrl || sdkGuide),
-    );
     onClick("#oak2RepoLink", () => zorv.openExternal(sdkProject));
     onVersionsChanged(draw);
     window.addEventListener("zorv-targets-changed", draw);
