@@ -143,7 +143,7 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await writeFile(join(running, "cmdline"), `${games[0]}/OakGame/Binaries/Win64/Borderlands4.exe\0`);
   await symlink(games[0], join(running, "cwd"));
   await page.click("#checkUpdatesBtn");
-  await says(page, "#updatesTitle", "You play another Borderlands 4");
+  await says(page, "#updatesTitle", "Another game is running");
   await page.click("#updatesNextBtn");
   await says(page, "#updatesTitle", "SDK manager missing");
   await rm(running, { recursive: true });

@@ -39,14 +39,22 @@ export function appFacts(report: UpdateReport, state: UpdateState): Fact[] {
 export const modValue = ({ installed, enabled }: RequiredMod): string =>
   `${installed ? "installed" : "missing"}/${enabled ? "enabled" : "disabled"}`;
 
-export function gameFacts({ oak2, hasOak2, requiredMods, installedSdkmod, loadedSdk }: UpdateReport): Fact[] {
+export function gameFacts({
+  oak2,
+  hasOak2,
+  oak2Present,
+  requiredMods,
+  installedSdkmod,
+  loadedSdk,
+}: UpdateReport): Fact[] {
   if (!requiredMods) return [{ name: "Borderlands 4", value: "not found", mark: "quiet" }];
   const isOutdated = installedSdkmod.status === "different";
+  const lacking = oak2Present ? "needs an update" : "missing";
   const needsRestart = loadedSdk.status === "restart_required";
   return [
     {
       name: "SDK manager",
-      value: (hasOak2 && oak2?.displayVersion) || (hasOak2 ? "installed" : "missing"),
+      value: hasOak2 ? oak2?.displayVersion || "installed" : lacking,
       mark: hasOak2 ? "ok" : "todo",
     },
     ...requiredMods.mods.map((mod): Fact => {

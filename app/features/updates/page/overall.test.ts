@@ -40,10 +40,10 @@ test("the one line names what comes first, and the click that does it", () => {
     [{}, { status: "error", message: "No updater." }, "", "Everything is up to date"],
     [NEWER, { status: "error", message: "No updater." }, "", "Update Available", "openInstaller"],
     [{ hasOak2: false }, {}, "", "SDK manager missing", "installManager"],
-    [{ hasOak2: false, oak2Present: true }, {}, "", "SDK manager needs an update", "getSdk"],
+    [{ hasOak2: false, oak2Present: true }, {}, "", "SDK manager is too old", "getSdk"],
     [{ sdkTarget: { ok: false, message: "" } }, {}, "", "Borderlands 4 not found", "browse"],
     // Steam leaves our files where a game was that it has moved.
-    [{ sdkTarget: { ok: true, runningMismatch: true } }, {}, "", "You play another Borderlands 4", "detect"],
+    [{ sdkTarget: { ok: true, runningMismatch: true } }, {}, "", "Another game is running", "detect"],
     [{ sdkTarget: { ok: false, message: "", candidates: ["a", "b"] } }, {}, "", "Which game do you play?"],
   ];
   for (const [report, state, runningMod, title, step] of cases) {

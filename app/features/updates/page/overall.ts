@@ -99,13 +99,13 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
     return { kind: "todo", title: "Borderlands 4 not found", text: message, step: "browse" };
   }
   if (sdkTarget.runningMismatch) {
-    return { kind: "todo", title: "You play another Borderlands 4", text: loadedSdk.message, step: "detect" };
+    return { kind: "todo", title: "Another game is running", text: loadedSdk.message, step: "detect" };
   }
   if (!hasOak2) {
     const text = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
     // One that the player has is never replaced by ours.
     return oak2Present
-      ? { kind: "todo", title: "SDK manager needs an update", text, step: "getSdk" }
+      ? { kind: "todo", title: "SDK manager is too old", text, step: "getSdk" }
       : { kind: "todo", title: "SDK manager missing", text, step: "installManager" };
   }
   const mending = { kind: "todo", title: "SDK Mod Needs Attention", step: "installMod" } as const;
