@@ -53,14 +53,14 @@ export async function writeFileWhole(
   }
 }
 
-/** An administrator may still be allowed to write there. */
-export class FolderOutOfReach extends FileOutOfReach {}
-
 /** The disk may learn of a file's new name long after its contents, unless it is asked to. */
 async function settleName(path: string): Promise<void> {
   const file = await onceFree(path, () => open(path, "r+"));
   await file.sync().finally(() => file.close());
 }
+
+/** An administrator may still be allowed to write there. */
+export class FolderOutOfReach extends FileOutOfReach {}
 
 /** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
 const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];
