@@ -1,7 +1,8 @@
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { removeFile } from "../../../host/files/held_files.ts";
+import { namesIn } from "../../../host/files/entries.ts";
+import { onceFree, removeFile } from "../../../host/files/held_files.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
@@ -89,7 +90,11 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
   async function clearDataCatalogCache(): Promise<DataCacheInfo> {
     await othersDone();
     try {
-      await rm(places.cache, { recursive: true, force: true, maxRetries: 3 });
+      // The folder itself stays: the player may have it open, and Windows gives its name free only after that.
+      for (const name of await namesIn(places.cache)) {
+        const path = join(places.cache, name);
+        await onceFree(path, () => rm(path, { recursive: true, force: true }));
+      }
       await removeFile(places.codeSiteCache);
     } finally {
       // Some of it may be gone even after a failure.
