@@ -15,8 +15,11 @@ interface Page {
   session: DevtoolsSession;
 }
 
+/** The browser has ended before it showed a window. */
+export class NoWindow extends Error {}
+
 /** Another browser has its data folder. */
-export class DataInUse extends Error {}
+export class DataInUse extends NoWindow {}
 
 /** What the browser ends with then. */
 const DATA_IN_USE = 21;
@@ -82,7 +85,7 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
       resolve({ id: targetInfo.targetId, session: devtools.attached(sessionId) });
     });
     exited.then(() => {
-      const Reason = child.exitCode === DATA_IN_USE ? DataInUse : Error;
+      const Reason = child.exitCode === DATA_IN_USE ? DataInUse : NoWindow;
       reject(failure ?? new Reason(`${executable} ended before it showed a window. ${lastWords}`));
     });
   });

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
-import { mkdir } from "node:fs/promises";
+import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { test } from "node:test";
 import { type Home, homeIn, launch } from "../../test/application.ts";
@@ -25,6 +25,7 @@ test("a package serves a user with a difficult name", async () => {
   await mkdir(home.folder);
   const { executable, env } = await installPackage(home.folder);
   const { choose } = await answerFileDialogs(home);
+  await writeFile(join(home.folder, "new_chrome.exe"), "The browser was updated while it ran");
   const first = launch(home, { executable, env });
   await first.said("Page ready");
   const page = await connectPage(home.profile);

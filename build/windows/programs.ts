@@ -1,7 +1,7 @@
 /** What stands in for the programs of Windows: Linux' Chromium and Python, and a user who answers PowerShell's dialogs. */
 
 import { execFileSync } from "node:child_process";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, win32 } from "node:path";
 import { encoded } from "../../app/features/updates/host/platform_release_updater/windows_scripts.ts";
 import { NODE } from "./npm_packages.ts";
@@ -80,9 +80,15 @@ export function programsOn(prefix: string): Record<string, (start: Start) => Lin
   });
 
   return {
-    "chrome.exe"({ args }) {
+    "chrome.exe"({ args, env }) {
       // The real one, started by an administrator, starts itself anew without his rights, and without our pipes.
       if (!args.includes("--do-not-de-elevate")) return { says: "" };
+      // So does one that was updated while it ran, to finish the update.
+      const update = join(linuxPath(env.LOCALAPPDATA ?? ""), "new_chrome.exe");
+      if (existsSync(update)) {
+        rmSync(update);
+        return { says: "" };
+      }
       // Stories take hold of the page by its port, and a package opens none by itself.
       const port = args.some((arg) => arg.startsWith("--remote-debugging-port"))
         ? []
@@ -106,7 +112,8 @@ export function programsOn(prefix: string): Record<string, (start: Start) => Lin
       const choice = join(linuxPath(home), "chosen");
       return { says: existsSync(choice) ? readFileSync(choice, "utf8") : "" };
     },
+    // Their exit codes tell nothing.
     "explorer.exe": () => ({ says: "", code: 1 }),
-    "rundll32.exe": () => ({ says: "" }),
+    "rundll32.exe": () => ({ says: "", code: 1 }),
   };
 }

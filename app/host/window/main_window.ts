@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { type AppWindow, openAppWindow } from "../../desktop/app_window.ts";
-import { type Browser, DataInUse, type PageCrash } from "../../desktop/browser.ts";
+import { type Browser, DataInUse, NoWindow, type PageCrash } from "../../desktop/browser.ts";
 import { type Rectangle, sameRectangle } from "../../desktop/geometry.ts";
 import type { PrivateOrigins } from "../../desktop/private_origins.ts";
 import { setBrowserOpacity } from "../../desktop/system/window_opacity.ts";
@@ -38,6 +38,9 @@ const LOADING_MS = 180_000;
 /** A hung browser is ended by the next one after 20 s. */
 const LEFT_BEHIND_MS = 30_000;
 const LEFT_BEHIND_PAUSE_MS = 250;
+
+/** For a browser that has started itself anew to find that it has no pipe, and to end. */
+const STARTED_ANEW_MS = 5000;
 
 /** A forced tour waits until the page has settled. */
 const TOUR_DELAY_MS = 2800;
@@ -168,15 +171,19 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     return { browserStarted: begun.startedAt, hadPage, loaded: performance.now() };
   }
 
-  /** After a crash, the browser that was left behind takes a moment to end, and keeps its data folder until then. */
+  /**
+   * After a crash, the browser that was left behind takes a moment to end, and keeps its data folder until then. On
+   * Windows, one that was updated while it ran starts itself anew at the next start, and leaves our pipe behind.
+   */
   async function openOnceFree(first: BegunWindow, origins: PrivateOrigins): Promise<Opening> {
     for (let begun = first; ; begun = await begun.again()) {
       try {
         return await open(begun, origins);
       } catch (error) {
+        const mayStartAnew = process.platform === "win32" && begun === first && error instanceof NoWindow;
         const isLate = performance.now() - first.startedAt > LEFT_BEHIND_MS;
-        if (isLate || !(error instanceof DataInUse)) throw error;
-        await delay(LEFT_BEHIND_PAUSE_MS);
+        if (!mayStartAnew && (isLate || !(error instanceof DataInUse))) throw error;
+        await delay(mayStartAnew ? STARTED_ANEW_MS : LEFT_BEHIND_PAUSE_MS);
       }
     }
   }
