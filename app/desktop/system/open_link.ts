@@ -49,12 +49,13 @@ export function folderOpener(path: string, machine: Machine): Opener {
 }
 
 /** No shell takes part: nothing in the address can become a command. */
-export function linkOpener(address: string, machine: Machine): Command {
+export function linkOpener(address: string, machine: Machine): Opener {
   switch (machine.platform) {
     case "win32":
       return {
         file: windowsProgram("System32\\rundll32.exe", machine),
         args: ["url.dll,FileProtocolHandler", address],
+        anyCode: true,
       };
     case "darwin":
       return { file: "/usr/bin/open", args: [address] };
