@@ -5,26 +5,25 @@ import { showOnPanel } from "./tray_on_linux.ts";
 import { stayOnWindows } from "./tray_on_windows.ts";
 
 /** Gives its end. */
-type Stay = (icon: TrayIcon, machine: Machine) => Promise<() => void>;
+type Stay = (icon: TrayIcon, machine: Machine) => Promise<() => unknown>;
 
 const WAYS: Partial<Record<NodeJS.Platform, Stay>> = { linux: stayOnLinux, win32: stayOnWindows };
 
 /**
  * Shows an icon in the tray and keeps the computer, but not its screen, from falling asleep, until the function that it
- * gives is called. Tells `failed` where the system has no way to either.
+ * gives is called, which settles when the icon has gone. Tells `failed` where the system has no way to either.
  */
 export function stayAvailable(
   icon: TrayIcon,
   failed: (error: unknown) => void,
   machine: Machine = thisMachine(),
-): () => void {
+): () => Promise<void> {
   const staying = WAYS[machine.platform]?.(icon, machine);
   staying?.catch(failed);
-  return () =>
-    void staying?.then(
-      (end) => end(),
-      () => {},
-    );
+  return async () => {
+    const end = await staying?.catch(() => {});
+    await end?.();
+  };
 }
 
 async function stayOnLinux(icon: TrayIcon, machine: Machine): Promise<() => void> {

@@ -31,8 +31,8 @@ test("on Windows the menu is another program's, which ends with the stay", {
   const end = await stayOnWindows(icon, { env });
   await until("both clicks have come", () => clicked.length === 2);
   assert.deepEqual(clicked, ["Söhne & Co", "Open"]);
-  end();
-  await until("the other program has ended", () => existsSync(`${program}.ended`));
+  await end();
+  assert.ok(existsSync(`${program}.ended`));
 
   writeFileSync(program, "#!/bin/sh\nexit 1", { mode: 0o755 });
   await assert.rejects(stayOnWindows(icon, { env }), /could not be shown/);

@@ -10,7 +10,7 @@ import type { TrayIcon } from "./tray.ts";
 export async function stayOnWindows(
   { title, picture, menu }: TrayIcon,
   machine: Pick<Machine, "env">,
-): Promise<() => void> {
+): Promise<() => Promise<unknown>> {
   const pipe = `zorv-tray-${randomUUID()}`;
   const server = createServer().listen(`\\\\.\\pipe\\${pipe}`);
   await once(server, "listening");
@@ -26,7 +26,8 @@ export async function stayOnWindows(
       ZORV_TRAY_MENU: menu.map(({ label }) => label).join("|"),
     },
   });
-  const isGone = once(shown, "exit").then(() => {
+  const ended = once(shown, "exit");
+  const isGone = ended.then(() => {
     throw new Error("The icon in the tray could not be shown.");
   });
   try {
@@ -35,7 +36,11 @@ export async function stayOnWindows(
     socket.on("data", (clicked) => {
       for (const item of clicked) menu[item]?.run();
     });
-    return () => void socket.destroy();
+    return () => {
+      socket.destroy();
+      // Windows ends it with us, and would leave its icon in the tray.
+      return ended;
+    };
   } finally {
     isGone.catch(() => {});
     server.close();

@@ -65,7 +65,7 @@ export function remoteAccess(core: HostCore, services: PhoneServices): HostFeatu
     hold: remote.stopped,
     shutDown() {
       remote.shutdown();
-      background.end();
+      return background.end();
     },
   };
 }

@@ -27,7 +27,7 @@ interface BackgroundOptions {
 /** While a phone may want something at any time, the application is there: also at night, and after a restart. */
 export function createRemoteBackground({ packaged, picture, say, show, disable, quit }: BackgroundOptions) {
   /** There is one exactly while remote access is on. */
-  let endStay: (() => void) | undefined;
+  let endStay: (() => Promise<void>) | undefined;
   /** Switched on and off at once, it would otherwise be left as the slower one of two programs has it. */
   const inTurn = createJobQueue(1);
 
@@ -53,9 +53,10 @@ export function createRemoteBackground({ packaged, picture, say, show, disable, 
     endStay = stayAvailable(icon(), warn("There is no icon in the tray"));
   };
 
-  function end(): void {
-    endStay?.();
+  async function end(): Promise<void> {
+    const stayed = endStay?.();
     endStay = undefined;
+    await stayed;
   }
 
   return {
@@ -66,12 +67,12 @@ export function createRemoteBackground({ packaged, picture, say, show, disable, 
         inTurn(() => setLoginItem(item, enabled)).catch(warn("The start at sign-in can't be changed"));
       }
       if (enabled) stay();
-      else end();
+      else void end();
     },
     /** The icon says the same in another language. */
     renew(): void {
       if (!endStay) return;
-      end();
+      void end();
       stay();
     },
     /** For this time: the next start finds remote access as it is. */
