@@ -64,7 +64,8 @@ class EditorService:
     def change_save(self, request):
         save = request["save"]
         text = changed_save(self.text_of(save), request["changes"])
-        if is_sealed(save):
+        # It may get another name, and with it the other form.
+        if is_sealed(request):
             return {"data": self.tools.ask("encrypt", {"text": text, "account": save["account"]})}
         return {"data": base64.b64encode(text.encode()).decode()}
 
@@ -133,5 +134,5 @@ class EditorService:
         return {"message": self.tools.ask("deliver", order)}
 
 
-def is_sealed(save):
-    return save["name"].lower().endswith(".sav")
+def is_sealed(named):
+    return named["name"].lower().endswith(".sav")

@@ -107,12 +107,22 @@ test("a save shows its character and his items by name, and gets what the player
   const textOf = (data: string | undefined) =>
     new TextDecoder().decode(decryptSave(Buffer.from(data ?? "", "base64"), saves.account));
   const before = textOf(save.data);
-  const { data } = await api("change_save", { save, changes });
+  const { data } = await api("change_save", { save, changes, name: "1.sav" });
   assert.equal(
     textOf(data),
     before.replace("level: 50", "level: 51").replace(smg?.code ?? "", () => raised[0]?.code ?? ""),
   );
   assert.equal(saveOfText(textOf(data)).state.char_name, "Alice");
+});
+
+test("a save that was written out becomes one for the game again, under such a name", async () => {
+  const save = await fileAt(saves.text, "alice.yaml");
+  const changes = { name: "Zoë" };
+  const { data: written } = await api("change_save", { save, changes, name: "alice.yaml" });
+  const { data: sealed } = await api("change_save", { save, changes, name: "1.sav" });
+  const text = Buffer.from(written ?? "", "base64");
+  assert.match(String(text), /char_name: 'Zoë'/);
+  assert.deepEqual(Buffer.from(decryptSave(Buffer.from(sealed ?? "", "base64"), saves.account)), text);
 });
 
 test("a save that does not open says what helps", async () => {

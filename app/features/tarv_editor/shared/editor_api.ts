@@ -71,7 +71,8 @@ export interface SaveChanges {
 /** The commands of the route "/api.php". */
 export interface EditorApi {
   open_save: { ask: { save: SaveFile }; answer: OpenedSave };
-  change_save: { ask: { save: SaveFile; changes: SaveChanges }; answer: { data: string } };
+  /** `name` is the one under which it will be stored: ".sav" makes it a save that the game can load. */
+  change_save: { ask: { save: SaveFile; changes: SaveChanges; name: string }; answer: { data: string } };
   /** Items as codes or written out, as a list or as a player pastes them; with a level, they get that one. */
   read_items: { ask: { items: string | readonly string[]; level?: number }; answer: { items: EditorItem[] } };
 }

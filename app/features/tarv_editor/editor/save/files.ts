@@ -146,6 +146,10 @@ async function readyToWrite(session: Session): Promise<Session | undefined> {
   return latest;
 }
 
+/** The game can load a copy wherever it is known whose save it is. */
+const nameOfCopy = ({ name, account }: Session["file"]): string =>
+  account ? name.replace(/\.\w+$/, ".sav") : name;
+
 async function write(
   session: Session,
   target: { overwrite: boolean; overwritePath?: string },
@@ -156,11 +160,12 @@ async function write(
     path,
     drafts: [draft],
   } = session;
-  const { data } = await askEditor("change_save", { save: file, changes: changesIn(session) });
+  const name = target.overwrite ? file.name : nameOfCopy(file);
+  const { data } = await askEditor("change_save", { save: file, changes: changesIn(session), name });
   const written = await askApplication("saveFile", {
     ...target,
     kind,
-    suggestedName: file.name,
+    suggestedName: name,
     base64: data,
   });
   if (!written) return tell(line, "");

@@ -142,6 +142,16 @@ test("a save without a place gets one from the player", async () => {
   assert.deepEqual([asked?.ask, asked?.name], ["save", "1.sav"]);
   assert.equal(written.ok && written.prefs.steamId, ACCOUNT);
   assert.equal(readFileSync(chosen, "utf8"), "new");
+  for (const [suggestedName, name] of [
+    ["1.sav", "1.yaml"],
+    ["1.yaml", "1.sav"],
+    ["1.sav", "1"],
+  ] as const) {
+    chosen = join(saves, "new", name);
+    const other = await files.tarvEditorSaveFile.page(page, { ...request, suggestedName });
+    assert.match(other.ok ? "" : (other.message ?? ""), /^Choose a name that ends in \.(sav|yaml)\.$/);
+  }
+  assert.deepEqual(readdirSync(join(saves, "new")), ["3.sav"]);
   chosen = undefined;
   const left = await files.tarvEditorSaveFile.page(page, request);
   assert.deepEqual(left, { ok: false, canceled: true, message: "Save cancelled." });

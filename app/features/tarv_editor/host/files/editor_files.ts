@@ -55,6 +55,9 @@ const kinds: Readonly<Record<EditorFileKind, Kind>> = {
 
 const kindOf = (kind: unknown): Kind => kinds[kind === "profile" ? "profile" : "save"];
 
+/** Of a save that is written out, or of one for the game. */
+const endingOf = (name: string): "yaml" | "sav" => (/\.(ya?ml|txt)$/i.test(name) ? "yaml" : "sav");
+
 const refused = (message: string) => ({ ok: false, message }) as const;
 const canceled = (message: string) => ({ ok: false, canceled: true, message }) as const;
 
@@ -117,14 +120,15 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
   }
 
   /** Empty when the user closes the dialog. */
-  async function chooseTarget(suggestedName: unknown, stored: TarvEditorPrefs): Promise<string> {
+  async function chooseTarget(name: string, stored: TarvEditorPrefs): Promise<string> {
     const { lastExportFolder, lastSaveFolder, lastSaveFile } = stored;
+    const ending = endingOf(name);
     const chosen = await desktop.choosePath({
       ask: "save",
       title: "Save encrypted BL4 file",
       folder: await firstFolder(stored, lastExportFolder, lastSaveFolder, folderFromFile(lastSaveFile)),
-      name: basename((textOf(suggestedName) || "save_encrypted.sav").replaceAll("\\", "/")),
-      types: [{ name: "BL4 Save", extensions: ["sav"] }],
+      name,
+      types: [{ name: ending === "sav" ? "BL4 Save" : "YAML", extensions: [ending] }],
     });
     return normalizePathValue(chosen);
   }
@@ -133,10 +137,13 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
     const { overwrite, overwritePath, suggestedName, kind, base64 } = recordOf(request);
     const stored = await prefs.read();
     const given = overwrite === true ? normalizePathValue(overwritePath) : "";
-    const path = given
-      ? await checkedForPhone(given, context, stored)
-      : await chooseTarget(suggestedName, stored);
+    const name = basename((textOf(suggestedName) || "save_encrypted.sav").replaceAll("\\", "/"));
+    const path = given ? await checkedForPhone(given, context, stored) : await chooseTarget(name, stored);
     if (!path) return canceled("Save cancelled.");
+    // By its name, the game and the editor know what to make of it.
+    if (!given && !(allowedSaveExtension(path) && endingOf(path) === endingOf(name))) {
+      return refused(`Choose a name that ends in .${endingOf(name)}.`);
+    }
     // The player may have opened a save among his downloads, where programs lie as well.
     if (context.mobile && given && !allowedSaveExtension(path)) {
       return refused("A phone writes over save files alone.");
