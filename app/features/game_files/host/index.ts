@@ -5,7 +5,8 @@ import type { LinuxGameUpdateState } from "../shared/index.ts";
 import { inspectPak } from "./dashboard/inspect_pak.ts";
 import { createPakPriority } from "./dashboard/shift_pak_priority.ts";
 import { createDesktopPriority } from "./desktop_priority.ts";
-import { bl4GameRootCandidates } from "./game_folders.ts";
+import { bl4GameRootCandidates, uniquePaths } from "./game_folders.ts";
+import { normalizeToGameRoot } from "./game_root.ts";
 import type { GameSide } from "./game_side.ts";
 import { createGameTools } from "./game_tools.ts";
 import { discoverInstalledLinuxSdk } from "./in_step/installed_sdk.ts";
@@ -38,15 +39,19 @@ interface Neighbours {
 
 export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) {
   const { bridge, profile, packaged, commandLine, appVersion } = core;
-  const sdkLog = createSdkLog({
-    override: process.env.ZORV_UNREALSDK_LOG,
-    gameFolders: bl4GameRootCandidates,
-  });
-
   let update: LinuxGameUpdate | undefined;
   let retries: NodeJS.Timeout | undefined;
   const tools = createGameTools(core, { installed: (gameRoot) => update?.recordExplicitInstall(gameRoot) });
   const { machine, games, shipped, remembered, findTarget, report, install } = tools;
+
+  const sdkLog = createSdkLog({
+    override: process.env.ZORV_UNREALSDK_LOG,
+    // The launchers need not know the game that the player has chosen.
+    async gameFolders() {
+      const chosen = normalizeToGameRoot(await remembered().catch(() => ""));
+      return uniquePaths([chosen, ...bl4GameRootCandidates(machine)]);
+    },
+  });
 
   /** A package is replaced by newer ones. On Windows, the player is told what to install then. */
   function keepInStep(): void {

@@ -14,14 +14,14 @@ function logFile(name: string, text: string): string {
   return path;
 }
 
-const logAt = (override: string) => createSdkLog({ override, gameFolders: () => [] });
+const logAt = (override: string) => createSdkLog({ override, gameFolders: async () => [] });
 
 test("the chosen log goes first, then that of the first game folder that has one", async () => {
   const inFolder = (name: string) =>
     join(root, name, "OakGame", "Binaries", "Win64", "Plugins", "unrealsdk.log");
   const folders: string[] = [];
   const override = join(root, "chosen.log");
-  const sdkLog = createSdkLog({ override, gameFolders: () => folders.map((name) => join(root, name)) });
+  const sdkLog = createSdkLog({ override, gameFolders: async () => folders.map((name) => join(root, name)) });
   const pathRead = async () => (await sdkLog.readSdkLogTail()).path;
 
   folders.push("a", "b", "c");

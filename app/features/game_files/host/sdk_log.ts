@@ -20,18 +20,18 @@ interface SdkLogPlaces {
   /** The path of a log that goes before all others. */
   override: string | undefined;
   /** Asked for each search: the game may be installed while we run. */
-  gameFolders: () => string[];
+  gameFolders: () => Promise<string[]>;
 }
 
 export function createSdkLog({ override, gameFolders }: SdkLogPlaces): SdkLog {
-  const candidates = (): string[] => [
+  const candidates = async (): Promise<string[]> => [
     ...(override ? [override] : []),
-    ...gameFolders().map((folder) => join(folder, IN_GAME_FOLDER)),
+    ...(await gameFolders()).map((folder) => join(folder, IN_GAME_FOLDER)),
   ];
 
   return {
     async readSdkLogTail(options) {
-      const places = candidates();
+      const places = await candidates();
       const path = await findSdkLogPath(places);
       if (!path) {
         return { ok: false, message: `unrealsdk.log was not found. Checked: ${places.join("; ")}` };
@@ -50,7 +50,7 @@ export function createSdkLog({ override, gameFolders }: SdkLogPlaces): SdkLog {
       }
     },
     async excerpt() {
-      const path = await findSdkLogPath(candidates());
+      const path = await findSdkLogPath(await candidates());
       return path && tellingLines(await readTextTail(path, 64 * 1024), 80).join("\n");
     },
   };
