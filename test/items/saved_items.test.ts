@@ -200,8 +200,7 @@ test("a single new item is what would be sent next, and is in sight with that in
   await page.setViewport({ width: 900, height: 650 });
   await page.click("#bookmarkClearSelectionBtn");
   await page.click(".saved-folders summary");
-  await type("#bookmarkNewFolderPath", "Elsewhere");
-  await page.click("#bookmarkCreateFolderBtn");
+  await page.type("#bookmarkNewFolderPath", "Elsewhere\n");
   await count("0 shown / 5 saved");
   await says(page, "#bookmarkDeleteFolderBtn", 'Delete folder "Elsewhere" and contents');
   await page.click("#bookmarkNewBtn");

@@ -48,10 +48,10 @@ export function tellThatGameIsClosed(): void {
 }
 
 export async function refreshInventory(): Promise<void> {
+  if (gameProblem() && !(await isGameThere())) return tellThatGameIsClosed();
   if (inventoryState.invRefreshInFlight) {
     return setLine(invStatus, "Inventory refresh already running…", "warning");
   }
-  if (gameProblem() && !(await isGameThere())) return tellThatGameIsClosed();
   refreshes++;
   const target = invTargetSelect.value;
   inventoryState.invRefreshInFlight = true;

@@ -9,7 +9,7 @@ import { addFolder, moveItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries, showFromTop, showItem } from "./list_view.ts";
 
-const { bookmarkNewFolderPath } = elementGroup({ bookmarkNewFolderPath: "input" });
+export const { bookmarkNewFolderPath } = elementGroup({ bookmarkNewFolderPath: "input" });
 const { bookmarkFolderPath } = folderEls;
 
 function putInView(folder: string): void {
