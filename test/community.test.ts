@@ -71,7 +71,10 @@ test("a folder is shared once, though the first reply gets lost", async () => {
   await type("#appFinderInput", "your display name");
   await page.keyboard.press("Enter");
   await page.waitForSelector('#communitySubmitFolder > [value="Raid"]');
-  await page.select("#communitySubmitFolder", "Raid");
+  for (const folder of ["Elsewhere", "Raid"]) {
+    await page.select("#communitySubmitFolder", folder);
+    assert.equal(await page.$eval("input#communitySubmitTitle", ({ value }) => value), folder);
+  }
   await says(page, "#communitySubmitCount", "3 item entries will be shared");
   await type("#communitySubmitTitle", TITLE);
   await click("#communitySubmitBtn");

@@ -38,10 +38,15 @@ function countItems() {
   setLine(line, `${items.length} item entries will be shared, including duplicates and subfolders.`);
 }
 
+/** The title that came with the last choice of a folder; the player may have put his own there. */
+let offeredTitle = "";
+
 export function chooseOwnFolder(): void {
   countItems();
-  const name = communitySubmitFolder.value.split("/").at(-1)?.trim() ?? "";
-  if (!getValue(communitySubmitTitle)) communitySubmitTitle.value = name;
+  const title = getValue(communitySubmitTitle);
+  if (title && title !== offeredTitle) return;
+  offeredTitle = communitySubmitFolder.value.split("/").at(-1)?.trim() ?? "";
+  communitySubmitTitle.value = offeredTitle;
 }
 
 /** Beside it, the player sees what has become of the folders that he has shared before. */
