@@ -12,6 +12,7 @@ const WELL = {
   sdkTarget: { ok: true, message: "" },
   oak2: { message: "" },
   hasOak2: true,
+  oak2Present: true,
   requiredMods: { allInstalled: true, allEnabled: true },
   installedSdkmod: { status: "current", message: "" },
   shiftIntegration: { status: "current", message: "" },
@@ -39,8 +40,10 @@ test("the one line names what comes first, and the click that does it", () => {
     // Without an updater, versions can be compared all the same.
     [{}, { status: "error", message: "No updater." }, "", "Everything is up to date"],
     [NEWER, { status: "error", message: "No updater." }, "", "Update Available", "openInstaller"],
-    [{ hasOak2: false }, {}, "", "SDK manager missing", "installManager"],
-    [{ hasOak2: false, oak2Present: true }, {}, "", "SDK manager is too old", "getSdk"],
+    [{ hasOak2: false, oak2Present: false }, {}, "", "SDK manager missing", "installManager"],
+    [{ hasOak2: false, ...OLD_MOD }, {}, "", "SDK Mod Needs Attention", "installMod"],
+    [{ hasOak2: false }, {}, "", "SDK manager is too old", "getSdk"],
+    [{ hasOak2: false }, {}, "1.0.0", "Everything is up to date"],
     [{ sdkTarget: { ok: false, message: "" } }, {}, "", "Borderlands 4 not found", "browse"],
     // Steam leaves our files where a game was that it has moved.
     [{ sdkTarget: { ok: true, runningMismatch: true } }, {}, "", "Another game is running", "detect"],

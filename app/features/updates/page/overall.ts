@@ -82,16 +82,7 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
 }
 
 function gameStep(report: UpdateReport, runningMod: string): Overall | undefined {
-  const {
-    sdkTarget,
-    oak2,
-    hasOak2,
-    oak2Present,
-    requiredMods,
-    installedSdkmod,
-    shiftIntegration,
-    loadedSdk,
-  } = report;
+  const { sdkTarget, oak2, requiredMods, installedSdkmod, shiftIntegration, loadedSdk } = report;
   if (!sdkTarget.ok) {
     const isChoice = (sdkTarget.candidates?.length ?? 0) > 1;
     const { message } = sdkTarget;
@@ -101,12 +92,9 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
   if (sdkTarget.runningMismatch) {
     return { kind: "todo", title: "Another game is running", text: loadedSdk.message, step: "detect" };
   }
-  if (!hasOak2) {
-    const text = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
-    // One that the player has is never replaced by ours.
-    return oak2Present
-      ? { kind: "todo", title: "SDK manager is too old", text, step: "getSdk" }
-      : { kind: "todo", title: "SDK manager missing", text, step: "installManager" };
+  const managerText = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
+  if (!report.oak2Present) {
+    return { kind: "todo", title: "SDK manager missing", text: managerText, step: "installManager" };
   }
   const mending = { kind: "todo", title: "SDK Mod Needs Attention", step: "installMod" } as const;
   if (installedSdkmod.status !== "current") return { ...mending, text: installedSdkmod.message };
@@ -115,6 +103,10 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
   }
   if (shiftIntegration.status === "attention") {
     return { ...mending, title: "SHiFT Integration Needs Attention", text: shiftIntegration.message };
+  }
+  // One that the player has is never replaced by ours. If the game answers, it is new enough.
+  if (!report.hasOak2 && !runningMod) {
+    return { kind: "todo", title: "SDK manager is too old", text: managerText, step: "getSdk" };
   }
   const restart = { kind: "todo", title: "Restart Borderlands 4" } as const;
   if (loadedSdk.status === "restart_required") return { ...restart, text: loadedSdk.message };

@@ -59,9 +59,6 @@ async function showSdkNotice(): Promise<void> {
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
   const { oak2, oak2Present, sdkTarget } = versionInfo;
-  const mend = oak2Present
-    ? { id: "Install", text: "Get required SDK", press: onPage("getSdk") }
-    : { id: "Install", text: "Install SDK Manager", press: onPage("installManager") };
   await showNotice({
     name: "startupOak2",
     title: "oak2-mod-manager v0.3 not found",
@@ -73,8 +70,10 @@ async function showSdkNotice(): Promise<void> {
       "Close Borderlands 4 before installing. Writing under Program Files may prompt for admin approval. oak2 is LGPL-3.0 from bl-sdk.",
     ],
     actions: [
-      // Where no game was found, or several, the player has to choose one first.
-      ...(sdkTarget.ok ? [mend] : []),
+      // Where no game was found, or several, the player has to choose one first. What he has is not replaced.
+      ...(sdkTarget.ok && !oak2Present
+        ? [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }]
+        : []),
       UPDATES_TAB,
     ],
   });
