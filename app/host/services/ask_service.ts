@@ -1,3 +1,4 @@
+import { trustingAsWindows } from "../../desktop/system/windows_trust.ts";
 import { codeOf, messageOf } from "../../shared/errors.ts";
 
 /** Every service knows us by this name. */
@@ -54,11 +55,13 @@ export async function hearService<Result>(
   if (stop?.aborted) stopped();
   stop?.addEventListener("abort", stopped);
   try {
-    const reply = await fetch(address, {
-      ...request,
-      headers: { "User-Agent": USER_AGENT, "Cache-Control": "no-cache", ...headers },
-      signal: end.signal,
-    });
+    const reply = await trustingAsWindows(() =>
+      fetch(address, {
+        ...request,
+        headers: { "User-Agent": USER_AGENT, "Cache-Control": "no-cache", ...headers },
+        signal: end.signal,
+      }),
+    );
     return await hear(reply, partsOf(reply, end.signal));
   } catch (error) {
     throw withReason(error, host);
