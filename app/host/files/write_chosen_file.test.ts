@@ -52,7 +52,7 @@ test("a file is written even where its folder takes no new ones", {
     assert.equal(readFileSync(join(closed, "file"), "utf8"), "new");
     await assert.rejects(
       writeChosenFile(join(closed, "other"), () => ({ contents: "new" })),
-      /EACCES/,
+      /The folder of other takes no new files/,
     );
   } finally {
     chmodSync(closed, 0o700);

@@ -25,6 +25,8 @@ async function writeContents(path: string, contents: string | Uint8Array): Promi
   } catch (error) {
     // A folder may refuse new files and still hold one that can be written.
     if (!["EACCES", "EPERM"].includes(codeOf(error))) throw error;
-    await onceFree(path, () => writeFile(path, contents, { flush: true }));
+    await onceFree(path, () => writeFile(path, contents, { flush: true })).catch(() => {
+      throw error;
+    });
   }
 }
