@@ -108,6 +108,7 @@ async function runSmallInstaller(place: string, cutOffBefore?: number, back = ""
   const installer = spawn(join(made, "cut_off.exe"), [`${back}/S /D=${place}`], {
     env: { ...process.env, CUT_OFF_BEFORE: `${cutOffBefore ?? ""}` },
     windowsVerbatimArguments: true,
+    stdio: "ignore",
   });
   const [code] = await once(installer, "exit");
   assert.ok([0, 99].includes(code), `The installer has ended with ${code}`);

@@ -38,7 +38,8 @@ async function applicationHasEnded() {
 function install(args) {
   const digest = createHash("sha256").update(readFileSync(data.installer)).digest("hex");
   if (digest !== data.sha256) throw new Error("The installer has changed since it was downloaded");
-  const { status } = spawnSync(data.installer, [args], { windowsVerbatimArguments: true });
+  // Wine may start its desktop for it, which would hold the installer's streams for as long as it lives.
+  const { status } = spawnSync(data.installer, [args], { windowsVerbatimArguments: true, stdio: "ignore" });
   if (status !== 0) throw new Error(`Installer exited with code ${status}`);
 }
 
