@@ -78,7 +78,7 @@ export function withClearNames(menu: Menu, toggleName: (feature: string) => stri
     return CLEARER_NAMES[action] ?? (toggle && `${toggle} ${state === "on" ? "On" : "Off"}`);
   };
   const catalog = Object.entries(menu.catalog).map(([action, command]) => {
-    const basic = nameOf(action) ?? command.basic;
+    const basic = nameOf(action) ?? recordOf(command).basic;
     return [action, { ...command, ...(basic && { basic }) }];
   });
   return { ...menu, catalog: Object.fromEntries(catalog) };
