@@ -72,13 +72,15 @@ async function findsEverything(): Promise<void> {
     assert.ok(await hasFocus(field));
     assert.deepEqual(await results(), []);
   }
-  // A choice, named as a whole; a toggle; a fold; a box to tick; one that can't be taken back.
+  // A choice, named as a whole; a toggle; a fold; a box to tick; one that can't be taken back; one on a page that is
+  // drawn once it is opened.
   for (const [words, control] of [
     ["boost scope", '[data-boost-scope="local"]'],
     ["god", '[data-farming-feature="god_mode"]'],
     ["vendor refresh experimental", '[data-zorv-panel="boost-farm"] summary'],
     ["automatic backpack", "#autoInventorySizes"],
     ["empty back", '[data-action="chaos_empty_backpack"]'],
+    ["apply to selected wave", "#hoardApplyOptionsBtn"],
   ] as const) {
     await find(words);
     await page.keyboard.press("Enter");

@@ -25,11 +25,16 @@ export function reveal(element: HTMLElement): HTMLElement {
     else switchTab(tab);
   }
   if (panel) unfold(panel);
+  const bring = (): HTMLElement => {
+    let shown = element;
+    while (!shown.checkVisibility() && shown.parentElement) shown = shown.parentElement;
+    shown.scrollIntoView({ block: tab ? "start" : "nearest" });
+    return shown;
+  };
+  // On a page that is opened for the first time, this comes once all that stands before the element is drawn.
+  element.addEventListener("zorv-reveal", bring, { once: true });
   unfold(element);
-  let shown = element;
-  while (!shown.checkVisibility() && shown.parentElement) shown = shown.parentElement;
-  shown.scrollIntoView({ block: tab ? "start" : "nearest" });
-  return shown;
+  return bring();
 }
 
 export function openPanel(name: string): void {

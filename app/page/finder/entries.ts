@@ -43,6 +43,8 @@ const VAGUE = new Set([
   ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-", "a−", "a+"],
 ]);
 
+const isVague = (title: string): boolean => VAGUE.has(title.toLowerCase());
+
 const LONGEST_TITLE = 120;
 
 const textOf = (node: Node | null | undefined): string => (node ? oneLine(originalText(node)) : "");
@@ -108,10 +110,11 @@ function panels(): FinderEntry[] {
     const tab = tabOf(panel) ?? "";
     const place = panel.closest(".tab-panel");
     const page = workspaceEnabled ? pageWith(tab, id) : place && labelOf(place);
+    const title = shownName(panel);
     // Under that name the page itself is listed.
-    if (workspaceEnabled && page === zorvTitle) continue;
+    if ((workspaceEnabled && page === zorvTitle) || isVague(title)) continue;
     found.push({
-      title: shownName(panel),
+      title,
       hint: page ?? "",
       tab,
       aliases: aliasesOf(panel),
@@ -146,7 +149,7 @@ function controls(): FinderEntry[] {
     const title = titleOf(control);
     const key = `${tab}:${panel?.dataset.zorvPanel ?? ""}:${title.toLowerCase()}`;
     if (panel?.hidden || !title || title.length > LONGEST_TITLE) continue;
-    if (VAGUE.has(title.toLowerCase()) || found.has(key)) continue;
+    if (isVague(title) || found.has(key)) continue;
     found.set(key, {
       title,
       hint: (panel && shownName(panel)) || labelOf(place) || "App",
