@@ -1,6 +1,7 @@
 /** Writes the two kinds of archives that go into the game's folder, always to the same bytes. */
 
 import { createHash } from "node:crypto";
+import { crc32 } from "../../app/shared/crc32.ts";
 
 const MADE_IN_1980 = 33;
 
@@ -35,15 +36,6 @@ export function zipOf(files: Readonly<Record<string, string | Buffer>>): Buffer 
   end.writeUInt32LE(Buffer.concat(list).length, 12);
   end.writeUInt32LE(at, 16);
   return Buffer.concat([...parts, ...list, end]);
-}
-
-function crc32(bytes: Uint8Array): number {
-  let sum = ~0;
-  for (const byte of bytes) {
-    sum ^= byte;
-    for (let bit = 0; bit < 8; bit++) sum = (sum >>> 1) ^ (sum & 1 ? 0xedb88320 : 0);
-  }
-  return ~sum >>> 0;
 }
 
 /** An archive of the game's content: data, the list of what is in it, and where that list stands. */

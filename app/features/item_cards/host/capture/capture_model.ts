@@ -2,7 +2,7 @@ import { CARD_WIDTH, type CardLayout, type CardRenderResult } from "../../shared
 import type { NativeCardModel } from "../../shared/card_model.ts";
 import type { CardCaptureResult } from "../../shared/card_pictures.ts";
 import { pngSize } from "../picture_size.ts";
-import { CardFault, type CardWindow } from "./card_window.ts";
+import { CardFault, type CardWindow, WINDOW_HEIGHT } from "./card_window.ts";
 
 export interface CardDrawingOptions {
   layout?: CardLayout;
@@ -10,9 +10,6 @@ export interface CardDrawingOptions {
 
 const MIN_HEIGHT = 8;
 const MAX_HEIGHT = 12_000;
-
-/** Graphics cards limit how high a picture they draw at once. */
-const TILE_HEIGHT = 2048;
 
 /** Draws a card in the window and takes its picture. */
 export async function captureModel(
@@ -34,17 +31,15 @@ async function drawAndCapture(
   model: NativeCardModel,
   options: CardDrawingOptions,
 ): Promise<CardCaptureResult> {
-  const height = Math.ceil((await draw(window, model, options)).height);
+  const { layout, expandedSections, warnings, ...card } = await draw(window, model, options);
+  const height = Math.ceil(card.height);
   if (!(height >= MIN_HEIGHT && height <= MAX_HEIGHT)) {
     throw new CardFault("Item card is too tall to capture safely.");
   }
-  await window.resize(Math.min(height, TILE_HEIGHT));
-  const { layout, expandedSections, warnings } = await draw(window, model, options);
-
   const tiles: string[] = [];
-  for (let top = 0; top < height; top += TILE_HEIGHT) {
+  for (let top = 0; top < height; top += WINDOW_HEIGHT) {
     if (top > 0) await window.run(moveUp(top));
-    tiles.push(await window.picture(Math.min(TILE_HEIGHT, height - top)));
+    tiles.push(await window.picture(Math.min(WINDOW_HEIGHT, height - top)));
   }
   if (tiles.length > 1) await window.run(moveUp(0));
   const [only = ""] = tiles;

@@ -8,8 +8,7 @@ import { CARD_ADDRESS, CARD_ORIGIN, CARD_WIDTH } from "../../shared/card_documen
 export interface CardWindow {
   /** The value of an expression in the document. What goes wrong in there fails with a `CardFault`. */
   run(expression: string): Promise<unknown>;
-  resize(height: number): Promise<void>;
-  /** A PNG file, in Base64, of the window's upper part. */
+  /** A PNG file, in Base64, of the window's upper part. It comes fast, and is larger than it has to be. */
   picture(height: number): Promise<string>;
   /** Loads the document anew. */
   reload(): Promise<void>;
@@ -28,7 +27,8 @@ interface CardWindowSettings {
   pixelRatio: number;
 }
 
-const FIRST_HEIGHT = 1200;
+/** Graphics cards limit how high a picture they draw at once. */
+export const WINDOW_HEIGHT = 2048;
 
 /** Nothing that it holds would be missed. */
 const CLOSE_MS = 1000;
@@ -40,7 +40,7 @@ export function openCardWindow(settings: CardWindowSettings): CardWindow {
     windowClass: "brassfern-cards",
     // It loads only when it is sent for anew, but the process that this site runs in begins at once.
     firstPage: CARD_ADDRESS,
-    bounds: { width: CARD_WIDTH, height: FIRST_HEIGHT },
+    bounds: { width: CARD_WIDTH, height: WINDOW_HEIGHT },
     headless: true,
     devtoolsPort: undefined,
   });
@@ -50,11 +50,10 @@ export function openCardWindow(settings: CardWindowSettings): CardWindow {
 
   return {
     run: async (expression) => run(await page, expression),
-    resize: async (height) => resize(await page, height, settings.pixelRatio),
     async picture(height) {
       const { send } = await page;
       const clip = { x: 0, y: 0, width: CARD_WIDTH, height, scale: 1 };
-      return (await send("Page.captureScreenshot", { format: "png", clip })).data;
+      return (await send("Page.captureScreenshot", { format: "png", clip, optimizeForSpeed: true })).data;
     },
     reload: async () => load(await page),
     close: () => browser.close(CLOSE_MS),
@@ -72,15 +71,15 @@ async function openDocument(
   await Promise.all([
     servePrivateOrigins(browser.devtools, { [CARD_ORIGIN]: serve }, Promise.resolve()),
     session.send("Emulation.setDefaultBackgroundColorOverride", { color: { r: 0, g: 0, b: 0, a: 0 } }),
-    resize(session, FIRST_HEIGHT, pixelRatio),
+    session.send("Emulation.setDeviceMetricsOverride", {
+      width: CARD_WIDTH,
+      height: WINDOW_HEIGHT,
+      deviceScaleFactor: pixelRatio,
+      mobile: false,
+    }),
     load(session),
   ]);
   return session;
-}
-
-async function resize({ send }: DevtoolsSession, height: number, deviceScaleFactor: number): Promise<void> {
-  const size = { width: CARD_WIDTH, height };
-  await send("Emulation.setDeviceMetricsOverride", { ...size, deviceScaleFactor, mobile: false });
 }
 
 async function load(page: DevtoolsSession): Promise<void> {

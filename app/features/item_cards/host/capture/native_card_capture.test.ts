@@ -4,8 +4,9 @@ import { setTimeout as delay } from "node:timers/promises";
 import { CardFault, type CardWindow } from "./card_window.ts";
 import { createNativeCardCapture } from "./native_card_capture.ts";
 
-/** The smallest head of a PNG file that tells a size. */
-const PNG = Buffer.alloc(24).toString("base64");
+/** One pixel. */
+const PNG =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==";
 
 /** Windows that draw what `draw` says. */
 function windowsOf(draw: (turn: number) => Promise<object>) {
@@ -19,7 +20,6 @@ function windowsOf(draw: (turn: number) => Promise<object>) {
       async reload() {
         events.push(`reload ${number}`);
       },
-      async resize() {},
       run: () => draw(++turns),
       picture: async () => PNG,
       async close() {

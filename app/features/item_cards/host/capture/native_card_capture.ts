@@ -6,6 +6,7 @@ import { toNativeCardModel } from "../../shared/native_card_model.ts";
 import { type CardDrawingOptions, captureModel, pngOf } from "./capture_model.ts";
 import { CardFault, type CardWindow } from "./card_window.ts";
 import { fromNativeWidget } from "./native_widget_card_model.ts";
+import { packPng } from "./pack_png.ts";
 
 /** For each of two windows. A hung one must not keep the cards behind it waiting for ever. */
 const TRY_MS = 30_000;
@@ -33,12 +34,16 @@ export function createNativeCardCapture(
 
   async function attempt<Result>(use: (window: CardWindow) => Promise<Result>): Promise<Result> {
     window ??= await openWindow();
+    const patience = new AbortController();
     try {
-      return await Promise.race([use(window), refuseAfter(tryMs)]);
+      return await Promise.race([use(window), refuseAfter(tryMs, patience.signal)]);
     } catch (error) {
       // All else may be the window's fault.
       if (!(error instanceof CardFault)) await closeWindow();
       throw error;
+    } finally {
+      // It would keep the picture as long as it runs.
+      patience.abort();
     }
   }
 
@@ -60,8 +65,12 @@ export function createNativeCardCapture(
     });
   }
 
-  const draw = (model: NativeCardModel, options: CardDrawingOptions): Promise<CardCaptureResult> =>
-    inWindow((window) => captureModel(window, model, options));
+  async function draw(model: NativeCardModel, options: CardDrawingOptions): Promise<CardCaptureResult> {
+    const card = await inWindow((window) => captureModel(window, model, options));
+    // The window draws the next one meanwhile.
+    const file = await packPng(Buffer.from(card.base64, "base64"));
+    return { ...card, base64: file.toString("base64") };
+  }
 
   return {
     /** The card as the game has built it. */
@@ -89,7 +98,7 @@ export function createNativeCardCapture(
   };
 }
 
-async function refuseAfter(ms: number): Promise<never> {
-  await delay(ms, undefined, { ref: false });
+async function refuseAfter(ms: number, signal: AbortSignal): Promise<never> {
+  await delay(ms, undefined, { ref: false, signal });
   throw new Error("The card took too long to draw. Try once more.");
 }

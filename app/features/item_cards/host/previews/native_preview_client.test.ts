@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import type { BridgeRequest } from "../../../../shared/bridge.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
@@ -63,9 +64,18 @@ test("the game is asked once for a card, and it is drawn once", async () => {
   ]);
   assert.deepEqual([one.cached, one.image?.base64], [false, "@Ua of 1 by revision"]);
   assert.equal(same, one);
-  assert.deepEqual([data.cached, data.image, data.widget], [true, undefined, one.widget]);
+  assert.deepEqual([data.image, data.widget], [undefined, one.widget]);
   assert.deepEqual(await first.get("@Ua"), { ...one, cached: true });
   assert.deepEqual([game.built, game.drawn], [["@Ua"], 1]);
+});
+
+test("the game builds the next card while one is drawn", async () => {
+  const { game, first } = await connected();
+  game.whileDrawing = async () => {
+    while (game.built.length < 2) await delay(1);
+  };
+  const cards = await Promise.all([first.get("@Ua"), first.get("@Ub")]);
+  assert.deepEqual([cards.length, game.drawn], [2, 2]);
 });
 
 test("another way of drawing needs a new picture, not a new card", async () => {

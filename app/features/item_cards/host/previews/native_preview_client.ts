@@ -29,6 +29,9 @@ const GAME_SECONDS = 15;
 const ANSWER_MS = 20_000;
 const MOST_JOBS = 512;
 
+/** While one card is drawn, the game builds the next, and those before are written. */
+const MOST_AT_ONCE = 4;
+
 /** Printable characters alone: the game reads it as it stands. */
 const isExactSerial = (serial: unknown): serial is string =>
   typeof serial === "string" && serial.length <= LONGEST_SENT && /^@U[ -~]*$/.test(serial);
@@ -41,7 +44,8 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
   const { capture, renderRevision } = options;
   const widgets = createSavedWidgets(join(options.cacheDirectory, "widgets"));
   const drawnCards = createDrawnCards(options.cacheDirectory, renderRevision);
-  const inTurn = createJobQueue(1);
+  const inTurn = createJobQueue(MOST_AT_ONCE);
+  const toGame = createJobQueue(1);
   const jobs = new Map<string, Promise<NativePreviewRecord>>();
   const snapshots = new Map<string, Promise<DrawnCard | undefined>>();
   let session: string | undefined;
@@ -85,11 +89,16 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
     const drawn = wantsImage ? await inSession(drawnCards.read(asked, serial)) : undefined;
     if (drawn) return { ...drawn, cached: true };
 
-    const saved = await inSession(widgets.read(asked, serial));
-    const known = saved ?? (await inSession(askForWidget(asked, serial)));
-    if (!saved) await inSession(widgets.write(known));
+    // Who asks for the same item meanwhile finds it written down.
+    const [known, wasSaved] = await toGame(async () => {
+      const saved = await inSession(widgets.read(asked, serial));
+      if (saved) return [saved, true] as const;
+      const built = await inSession(askForWidget(asked, serial));
+      await inSession(widgets.write(built));
+      return [built, false] as const;
+    });
     const record = { ...known, renderRevision };
-    if (!wantsImage) return { ...record, cached: saved !== undefined };
+    if (!wantsImage) return { ...record, cached: wasSaved };
 
     const card = { ...record, image: await inSession(capture(known.widget)) };
     await inSession(drawnCards.write(card));
