@@ -34,7 +34,15 @@ test("a command is pinned with the values that its controls have", async () => {
 test("a slot is edited, while the menu changes in the game", async () => {
   await page.click('[data-quick-menu-page="0"]');
   assert.equal((await page.$$(".quick-menu-slot")).length, 21);
+  await page.setViewport({ width: 900, height: 650 });
   await page.click('[data-quick-menu-slot="2"]');
+  assert.ok(
+    await page.$eval(
+      "#quickMenuSaveSlotBtn",
+      (button) => button.getBoundingClientRect().bottom < innerHeight,
+    ),
+  );
+  await page.setViewport(null);
   await page.select("#quickMenuActionSelect", "max_all");
   await page.type("#quickMenuCustomLabel", "Every");
   const { layout } = game.state.quick_menu;

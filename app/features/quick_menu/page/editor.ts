@@ -138,9 +138,11 @@ function refresh(): Promise<void> {
 export function wireEditor(): void {
   onMenuChanged(draw);
   onClick("[data-quick-menu-page]", ({ dataset }) => selectSlot(dataset.quickMenuPage, 0));
-  onClick("[data-quick-menu-slot]", ({ dataset }) =>
-    selectSlot(menuState.quickMenuPage, dataset.quickMenuSlot),
-  );
+  onClick("[data-quick-menu-slot]", ({ dataset }) => {
+    selectSlot(menuState.quickMenuPage, dataset.quickMenuSlot);
+    // In a narrow window, what fills the slot stands below them all.
+    quickMenuSelectedSummary.closest("[data-zorv-panel]")?.scrollIntoView({ block: "nearest" });
+  });
   for (const field of [quickMenuActionSelect, quickMenuCustomLabel]) {
     field.addEventListener("input", ({ timeStamp }) => {
       const begins = !menuState.quickMenuEditedAt;
