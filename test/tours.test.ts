@@ -112,6 +112,11 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.focus(WAY_OUT);
   await page.keyboard.press("Escape");
   await says(page, "#walkthroughTitle", "Choose another guide");
+  // Also after a click beside the card.
+  await page.click("#walkthroughChoices [data-tour]");
+  await page.click(".app-header h1");
+  await page.keyboard.press("Escape");
+  await says(page, "#walkthroughTitle", "Choose another guide");
   await page.click("#walkthroughDontShow");
   await click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });

@@ -105,8 +105,12 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   show({ tour, step: 0, isChosen });
 }
 
-card.addEventListener("keydown", ({ key, repeat }) => {
-  if (key === "Escape" && !repeat && place) leave(place, "skipped");
+document.addEventListener("keydown", ({ key, repeat }) => {
+  if (key !== "Escape" || repeat || !place) return;
+  const focused = document.activeElement;
+  // After a click beside the card, nothing has the focus. Whatever else has it may need the key for itself.
+  const isFree = focused === document.body && !document.querySelector("dialog:modal");
+  if (isFree || card.contains(focused)) leave(place, "skipped");
 });
 
 /**
