@@ -45,7 +45,8 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.select("#locationBookmarkList", "Camp");
   const name = '<img src="x">';
   await page.locator("#locationBookmarkName").fill(name);
-  await page.click("#locationBookmarkSaveBtn");
+  await page.focus("#locationBookmarkName");
+  await page.keyboard.press("Enter");
   await says(page, "#locationBookmarkList", name);
   assert.deepEqual(await valuesIn("#locationBookmarkList"), ["Camp", name]);
   assert.equal(await textOf("#locationBookmarkSummary"), "2 XYZ bookmark(s)");
