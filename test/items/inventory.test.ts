@@ -55,6 +55,16 @@ test("while items are on their way, the page says whose, whatever else is chosen
   await isRead("Bob");
 });
 
+test("who reads his own items without a choice is told that they aren't Bob's", async () => {
+  await page.select("#invTargetSelect", "");
+  await press("#invRefreshBtn");
+  await isRead("Alice");
+  await page.select("#invTargetSelect", "1|Bob");
+  await says(page, "#invReading", "These are not the items of the chosen player.");
+  await page.select("#invTargetSelect", "0|Alice");
+  await isRead("Alice");
+});
+
 test("a big backpack comes in pages, and is found through", async () => {
   await read("1|Bob");
   await count("145 shown / 145 backpack · 9 equipped");

@@ -221,10 +221,10 @@ export function drawWhom(): void {
 export const statusLine = (): HTMLElement =>
   inventoryState.invSelectedEntry ? els.invDetailStatus : els.invStatus;
 
-/** Somebody else has been chosen since the items were read. */
+/** Somebody else has been chosen since the items were read. Where nobody was then, the game has said whose they are. */
 function areOfAnother(target: string): boolean {
-  const { invTarget } = inventoryState;
-  return Boolean(target && invTarget) && playerNamed(target) !== playerNamed(invTarget);
+  const owner = inventoryState.invTarget || inventoryState.invReading;
+  return Boolean(target && owner) && playerNamed(target) !== playerNamed(owner);
 }
 
 const OF_ANOTHER = "These are not the items of the chosen player. Press Refresh Inventory to see them.";
