@@ -222,6 +222,8 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   "loot magnet": /^Pull Loot Here/,
   dupe: /^Send to Game/,
   "god rolls": /^(Item Catalog|BL4 Codes)/,
+  "get a gun": /^(Item Catalog|BL4 Codes)/,
+  "keep item": /^Bookmark This/,
   achievements: /^(Mayhem, UVH & Challenges|Challenges)/,
   hotkeys: /^(In-game F7 Menu|Quick Menu)/,
   tutorial: /^Walkthroughs/,
