@@ -138,6 +138,7 @@ test("a disabled button has its reason beside it", () => {
     [{ job: job("stopped"), operation: "mission" }, /once this one has ended/],
     [{ job: job("running") }, /^A run is still open/],
     [{ job: job("running"), isAcknowledged: false }, /^Check Allow/],
+    [{ isReplayLocked: true, view: "practice", method: "save" }, /^A run is still open/],
     [{ preview: { ok: false } }, /^Choose a mission/],
     [{ isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: true, missions: [] } }, /^Nothing/],

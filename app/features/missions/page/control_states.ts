@@ -194,14 +194,17 @@ export function controlStates(state: PanelState) {
 /** What the player could do next, or waits for. */
 export function actionHint(state: PanelState): string {
   const { view, operation, isRefreshing, isStopping, preview, isAcknowledged, job } = state;
+  const openBelow = "A run is still open below. Go on with it, or end it.";
   if (isRefreshing) return "Reading current mission progress…";
+  // Where its run is not shown, the lock above the panel tells of it.
+  if (state.isReplayLocked) return view === "practice" && state.method === "save" ? openBelow : "";
   if (operation || isStopping) {
     return stopState(state).disabled
       ? "The next run can begin once this one has ended."
       : "Run in progress. You can stop remaining work below.";
   }
   const isOpen = isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running");
-  if (isOpen && isAcknowledged) return "A run is still open below. Go on with it, or end it.";
+  if (isOpen && isAcknowledged) return openBelow;
   // Where a replay begins is told beside its choice.
   if (preview?.ok !== true && !isOpen) {
     return view === "practice" ? "" : "Choose a mission to see available actions.";

@@ -78,13 +78,19 @@ const terms = () => ({
   fog_mode: getValue(replayEls.missionReplayFog),
 });
 
+/** On a small window it stands below the edge. */
+const bringReplayInSight = (): void =>
+  replayEls.missionSaveReplayControls.scrollIntoView({ block: "nearest" });
+
 async function start(button: HTMLElement, action: string, payload: Record<string, unknown>): Promise<void> {
   const whole = { ...payload, ...terms() };
   withdrawConsent();
   const started = ask(action, whole, PREPARING);
-  // On a small window it stands below the edge.
-  replayEls.missionSaveReplayControls.scrollIntoView({ block: "nearest" });
-  complain(button, await started);
+  bringReplayInSight();
+  const reply = await started;
+  // It has buttons now, and is higher.
+  bringReplayInSight();
+  complain(button, reply);
 }
 
 export async function startSaveReplay(button: HTMLElement): Promise<void> {
