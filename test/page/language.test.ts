@@ -41,6 +41,9 @@ const speaks = (english: boolean) =>
   );
 
 test("the page speaks another language and returns to its English, every space of it", async () => {
+  // What comes to the first page late has drawn itself by then.
+  await says(page, "#afkTitle", "AFK stopped");
+  await says(page, "#missionActionHint", "Choose a mission");
   const english = await markup();
   await page.select(SELECTOR, "de");
   await speaks(false);
