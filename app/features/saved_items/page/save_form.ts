@@ -70,6 +70,7 @@ export const saveBookmark = () =>
     const [first] = items;
     if (!first) return;
 
+    const picked = listState.bookmarkCheckedIds;
     const added = isBulk ? `Added ${items.length} bookmarks to ${group}.` : "Bookmark added.";
     const isSaved = await changeSavedItems(
       item ? replaceItem(first) : addItems(items),
@@ -77,15 +78,17 @@ export const saveBookmark = () =>
       (reason) => `Save failed: ${reason} Your pasted codes are still in the box.`,
     );
     if (!isSaved) return;
-    if (!item) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
+    // Who has picked others meanwhile wants to send those.
+    const isNext = !item && listState.bookmarkCheckedIds === picked;
+    if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
     // By now the player may have typed something else.
     if (isInForm(content)) {
       if (isBulk) startNewEntry();
       else fillForm(first, first.id);
-      if (!item) showDelivery();
+      if (isNext) showDelivery();
     }
     drawSelection();
-    if (!item) bringIntoView(first);
+    if (isNext) bringIntoView(first);
     setBookmarkValidation("Bookmarks saved. Validate / Confirm Serial before sending.");
     tellLongCodes(codes);
   });
