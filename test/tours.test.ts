@@ -32,27 +32,30 @@ const lookAtStep = () =>
       return { left, top, right, bottom };
     };
     const look = () => [boxOf("#walkthroughModal"), boxOf("#walkthroughSpotlight")] as const;
+    const button = document.querySelector<HTMLButtonElement>("#walkthroughNextBtn");
     let [card, frame] = look();
+    const isFramed = () => frame.right - frame.left > 24 && frame.bottom - frame.top > 24;
+    const patience = performance.now() + 10_000;
     for (let still = 0; still < 3; still++) {
       await new Promise((resolve) => requestAnimationFrame(resolve));
       const now = look();
       if (JSON.stringify(now) !== JSON.stringify([card, frame])) still = 0;
       [card, frame] = now;
+      // What it points to may still wait for its data.
+      if (!isFramed() && !button?.disabled && performance.now() < patience) still = 0;
     }
-    const isFramed = frame.right - frame.left > 24 && frame.bottom - frame.top > 24;
     const covers =
       card.left < frame.right &&
       frame.left < card.right &&
       card.top < frame.bottom &&
       frame.top < card.bottom;
     const isWhole = card.left >= 0 && card.top >= 0 && card.right <= innerWidth && card.bottom <= innerHeight;
-    const button = document.querySelector<HTMLButtonElement>("#walkthroughNextBtn");
     return {
       progress: document.querySelector("#walkthroughProgress")?.textContent ?? "",
       isLast: button?.textContent?.trim() === "Finish" || button?.disabled === true,
       isChoice: button?.disabled === true,
       problems: [
-        ...(isFramed ? [] : ["points to nothing"]),
+        ...(isFramed() ? [] : ["points to nothing"]),
         ...(covers ? ["covers what it points to"] : []),
         ...(isWhole ? [] : ["is cut"]),
       ],

@@ -217,6 +217,7 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
 });
 
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
+  await says(page, "#liveSummary", "3 players");
   await openPage(page, "Party & Chaos");
   await choose("dev-target", "scope:all");
   // An older mod would still tell it in two parts.

@@ -71,6 +71,7 @@ test("a toggle waits until the game has confirmed the chosen player, and is not 
   await says(page, GOD_MODE, "ON · Cara");
   game.answerNext("refused", "set_target_player");
   await page.select(PICKER, "player:3|Dan");
+  await answered(page, "The practice game was told to refuse this.");
   await page.click(ON);
   await says(page, GOD_MODE, "The game has not confirmed the named player.");
   assert.equal(sent().length, before + 1);

@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { until } from "../../../../test/until.ts";
 import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
 import { createEditorProcess, type EditorProcess, looksLikeEditorHtml } from "./editor_process.ts";
 import { createEditorFetch, serveEditor } from "./editor_requests.ts";
@@ -88,6 +89,7 @@ test("one editor runs for everybody, and is started again when it has gone", asy
   const gone = await ask("/gone");
   assert.equal(gone.status, 502);
   assert.match(JSON.parse(gone.body).error, /does not answer. Try it once more/);
+  await until("its end is noticed", () => !editor.address());
   const again = await ask("/zorv/status");
   assert.equal(again.status, 200);
   assert.notEqual(JSON.parse(again.body)[4], pid);
