@@ -70,13 +70,19 @@ let newest: PressedCommand | undefined;
 async function run(button: HTMLElement, command: PressedCommand): Promise<void> {
   if (lobbyState.afkIsBusy) return;
   newest = command;
+  let isSent = false;
+  const show = (reply: unknown) => {
+    isSent = true;
+    takeReply(reply);
+  };
   setBusy(true);
   try {
-    const result = await pressCommand(button, { ...command, show: takeReply });
+    const result = await pressCommand(button, { ...command, show });
     // The lobby itself tells of it from now on. It may have opened, and closed again, before the game has answered.
     const hasChanged = newest !== command || !lobbyState.afkIsBusy;
     if (actionSucceeded(result) || hasChanged) forgetAnswersIn(lobbyEls.afkState);
-    await bridgeStatus({ quiet: true });
+    // Whoever was refused here can put it right at once.
+    if (isSent) await bridgeStatus({ quiet: true });
   } finally {
     if (newest === command) setBusy(false);
   }
