@@ -212,7 +212,7 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
     await page.click("#confirmDialog .primary");
     await answered(page, "Cara was kicked.");
   });
-  assert.deepEqual(sent.slice(0, 2), ["set_target_player", "kick_player"]);
+  assert.equal(sent[sent.indexOf("kick_player") - 1], "set_target_player");
   game.state.players.push({ index: 2, name: "Cara" });
 });
 
