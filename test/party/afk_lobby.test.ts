@@ -176,3 +176,17 @@ test("a lobby that a phone has started leaves the player his own lists", async (
   await says(page, "#afkTitle", "AFK stopped");
   assert.equal(await textIn("#afkCodes"), own);
 });
+
+test("lists that are changed while the game is closed stay so when it is back", async () => {
+  const loot = { loot: true, loot_mode: "all", guaranteed_codes: "", codes: code(1) };
+  perform(game.state, "afk_lobby_start", loot, time);
+  await says(page, "#afkTitle", "AFK Lobby is running");
+  const openGame = game.answerEvery("broken", "/status");
+  await says(page, "#afkTitle", "Waiting for the game");
+  perform(game.state, "afk_lobby_stop", {}, time);
+  await page.waitForSelector("#afkForm:enabled");
+  await paste("#afkCodes", code(7));
+  openGame();
+  await says(page, "#afkTitle", "AFK stopped");
+  assert.equal(await textIn("#afkCodes"), code(7));
+});

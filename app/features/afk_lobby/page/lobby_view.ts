@@ -67,10 +67,10 @@ export function drawControls(): void {
   afkStop.disabled = afkIsBusy;
 }
 
-/** The form shows what runs. A game that has gone may still have its lobby when it answers again. */
+/** The form shows what runs. Once the game has gone, the player may change it: then it is his own again. */
 function followRun(): void {
   const { afkLobby: lobby } = lobbyState;
-  if (lobby && !isRunning()) takeOverRun();
+  if (!isRunning()) takeOverRun();
   else if (isRecord(lobby?.config)) showRunning(lobby.config);
 }
 
