@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { missionNamed } from "../../practice/features/missions.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
@@ -160,7 +161,30 @@ test("a mission is played again from an objective, and a replay can be given up"
   await reports("The replay was stopped.");
   goOn();
   await allow();
-  await page.waitForSelector("#missionPracticeBtn:enabled");
+  const nextStep = game.holdNext("mission_practice_step");
+  await press("#missionPracticeBtn");
+  const endStep = await nextStep;
+
+  // The game has not heard of the stop, so the replay can go on.
+  game.answerNext("broken", "mission_practice_cancel");
+  await press("#missionCancelBtn");
+  await reports("Replay stop not confirmed");
+  endStep();
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports('"The Quiet Mill" can be played.');
+});
+
+test("a game that comes back tells which mission is being played by then", async () => {
+  await page.click("[data-mission-view=complete]");
+  await page.select("#missionScope", "current");
+  await says(page, "#missionTitle", "The Quiet Mill");
+  const openGame = game.answerEvery("broken", "/status");
+  await says(page, "#liveSummary", "Game not connected");
+  const { tracked } = game.state.missions;
+  tracked.current = tracked.bounty;
+  openGame();
+  await says(page, "#missionTitle", missionNamed(tracked.bounty).title);
 });
 
 test("the finder leads into the view that has the control, and the application can begin here", async () => {

@@ -60,6 +60,8 @@ const follow = (operation: JobName): Promise<void> => {
 
 /** A setup that the game still holds has to go on, or be stopped, before another one begins. */
 async function takeUpReplay(): Promise<boolean> {
+  // It may be one that the game was to stop, and never heard of that.
+  practiceJob.isStopped = false;
   const status = await practiceJob.read();
   if (!status.id || !isOpen(status) || !practiceJob.adopt(status)) return false;
   showJob(status);

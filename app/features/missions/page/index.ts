@@ -4,11 +4,12 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { flows } from "./flow_table.ts";
 import { continueRun, recoverRun, startFlow, stopRun } from "./flows.ts";
-import { refreshFullProgress, wireFullProgress } from "./full_progress/index.ts";
+import { forgetLobby, refreshFullProgress, wireFullProgress } from "./full_progress/index.ts";
 import { missionJob, objectiveJob, onJobTold, practiceJob } from "./jobs.ts";
 import { chooseMission, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
@@ -16,7 +17,13 @@ import { refresh, refreshChoice, syncStatuses } from "./refresh.ts";
 import { showJob } from "./report_view.ts";
 import { startSaveReplay, wireSaveReplay } from "./save_replay/index.ts";
 import { renderPracticeChoices } from "./selection_view.ts";
-import { askDialogueSkip, checkAccess, readStatus, statusButtons } from "./small_requests.ts";
+import {
+  askDialogueSkip,
+  checkAccess,
+  readStatus,
+  reviewDialogueSkip,
+  statusButtons,
+} from "./small_requests.ts";
 import { showView, turnTo } from "./views.ts";
 
 const isSeen = (): boolean => !document.hidden && missionEls.missionToolViews.checkVisibility();
@@ -29,19 +36,13 @@ const refreshWhenSeen = () =>
 
 const FOLLOW_MS = 1500;
 
-let isFollowing = false;
-
 /** A job that runs without this page is followed for as long as somebody looks. */
-async function followJobs(): Promise<void> {
+const followJobs = sharedRun(async () => {
   const isRunning = [missionJob, objectiveJob, practiceJob].some(
     ({ job }) => job.id && job.state === "running",
   );
-  if (isFollowing || !isRunning || !isFree() || !isSeen()) return;
-  isFollowing = true;
-  const isChanged = await syncStatuses();
-  isFollowing = false;
-  if (isChanged) await refresh();
-}
+  if (isRunning && isFree() && isSeen() && (await syncStatuses())) await refresh();
+});
 
 /** The one button for a replay serves both ways. */
 const start = (button: HTMLElement) =>
@@ -112,7 +113,12 @@ const gameView: StatusView = {
   name: "missions",
   // Each time that the game comes, not with each status.
   part: () => true,
-  show: refreshWhenSeen,
+  show() {
+    void refreshWhenSeen();
+    reviewDialogueSkip();
+  },
+  // Another lobby may come with it.
+  clear: forgetLobby,
 };
 
 export const missions: PageFeature = { name: "missions", wire, statusViews: [gameView] };

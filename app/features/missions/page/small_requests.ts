@@ -84,3 +84,8 @@ export async function askDialogueSkip(
   }
   setLine(dialogueSkipNote, textOf(message) || SKIP_UNKNOWN);
 }
+
+/** A game that has been started anew no longer skips any. */
+export function reviewDialogueSkip(): void {
+  if (dialogueSkipToggle.ariaPressed === "true") void askDialogueSkip("dialogue_skip_status");
+}

@@ -7,6 +7,7 @@ import { askGame } from "../jobs.ts";
 import { isHalted, isRunning, mayResume } from "./controls.ts";
 import {
   drawFullProgress,
+  forgetLobby,
   fullProgressEls,
   fullProgressState,
   fullRun,
@@ -40,15 +41,13 @@ async function hold(flow: () => Promise<void>): Promise<void> {
     await flow();
   } finally {
     fullProgressState.isFullRunBusy = false;
-    fullProgressState.lobbyPreview = undefined;
-    drawFullProgress();
+    forgetLobby();
   }
 }
 
 export async function checkLobby(): Promise<void> {
-  fullProgressState.lobbyPreview = undefined;
   fullProgressState.isLobbyChecking = true;
-  drawFullProgress();
+  forgetLobby();
   try {
     fullProgressState.lobbyPreview = await askGame<FullProgressPreview>("full_progress_preview");
   } finally {

@@ -68,6 +68,12 @@ export function drawFullProgress(): void {
   render(drawLobby(state), fullProgressEls.fullProgressLobby);
 }
 
+/** Who is there, and what they have, may be different by now. */
+export function forgetLobby(): void {
+  fullProgressState.lobbyPreview = undefined;
+  drawFullProgress();
+}
+
 /** What the player has allowed is good for one run. */
 export function withdrawFullConsent(): void {
   const { fullProgressAck, fullProgressReplaceWork } = fullProgressEls;
