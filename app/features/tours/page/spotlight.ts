@@ -39,8 +39,9 @@ function frame({ left, top, width, height }: Box): void {
 function center(card: HTMLElement): void {
   card.style.inset = "";
   card.classList.remove("anchored");
-  // Behind the card: what is left of it darkens the page.
-  frame({ left: innerWidth / 2, top: innerHeight / 2, width: 0, height: 0 });
+  // Behind the card, also once the window has another size: what is left of it darkens the page.
+  spotlight.style.inset = "50%";
+  spotlight.hidden = false;
 }
 
 function place(card: HTMLElement, target: HTMLElement): void {
