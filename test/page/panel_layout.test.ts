@@ -186,12 +186,52 @@ test("pulled out of a stack where there is one column alone, a panel stands besi
   await page.waitForSelector('.tab-panel.active [data-zorv-width="compact"]');
   await drag(await middleOf(`${at("move-jump")} .zorv-panel-title`), await middleOf(at("move-speed")));
   await resize(700);
+  const column = (await shownPanels()).sort((one, other) => one.top - other.top);
+  const gaps = column.slice(1).map(({ top }, index) => Math.round(top - (column[index]?.bottom ?? 0)));
+  assert.deepEqual([...new Set(gaps)], [16], "what the stack hides takes no room");
   const tab = await middleOf(`${at("move-jump")} [data-panel-id="move-speed"]`);
   await drag(tab, { x: tab.x + 20, y: tab.y + 300 });
   await resize(1100);
   assert.equal((await placeOf("move-jump")).top, (await placeOf("move-speed")).top);
   await resize(1280);
   await page.waitForSelector('.tab-panel.active [data-zorv-width="wide"]');
+});
+
+test("a panel that is sized shows at once how it will be", async () => {
+  const widthOf = () => page.$eval(at("move-world"), (item) => (item as HTMLElement).offsetWidth);
+  const before = await widthOf();
+  const edge = await middleOf(`${at("move-world")} > [data-edge="e"]`);
+  await page.mouse.move(edge.x, edge.y);
+  await page.mouse.down();
+  // So narrow that what it holds needs more lines.
+  await page.mouse.move(edge.x - 80, edge.y, { steps: 5 });
+  await page.evaluate(
+    () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  );
+  assert.ok((await widthOf()) < before - 40);
+  await page.keyboard.press("Escape");
+  await page.mouse.up();
+  assert.equal(await widthOf(), before);
+});
+
+test("a result that has nothing to say does not hide the panel with which it is stacked", async () => {
+  await page.evaluate(() => {
+    const place = { x: 0, y: 0, w: 24, h: 20, collapsed: false };
+    const stack = { type: "stack", tabs: ["boost-farm", "boost-result"], active: "boost-result", ...place };
+    const layout = { version: 2, revision: 12, gridColumns: 48, cellHeight: 18, items: [stack], hidden: [] };
+    localStorage.setItem("zorv.panelLayout.v2.boosting.wide", JSON.stringify(layout));
+  });
+  await reload();
+  await openTab("boosting");
+  const shown = async () =>
+    (await shownPanels()).map(({ name }) => name).filter((name) => /farm|result$/.test(name));
+  assert.deepEqual(await shown(), ["boost-farm"]);
+  await page.$eval('[data-zorv-panel="boost-result"]', (panel) => {
+    (panel as HTMLElement).hidden = false;
+  });
+  await page.waitForSelector(`${at("boost-result")}.zorv-stack-active`);
+  assert.deepEqual(await shown(), ["boost-result"]);
+  await openTab("player-movement");
 });
 
 test("with the keyboard, a panel moves as well, and Escape takes it back", async () => {

@@ -50,6 +50,8 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
   const holders = new Map<string, Holder>();
   /** As high as each panel is by itself. */
   const rows = new Map<string, number>();
+  /** Others come when they have something to say. */
+  const holdsSomething = (panel: string): boolean => rows.get(panel) !== 0;
 
   const sizes = new ResizeObserver(measure);
   for (const panel of tab.querySelectorAll<HTMLElement>(PANELS)) {
@@ -68,10 +70,11 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
     if (!root.offsetWidth) return;
     let isNews = false;
     for (const [name, { holder, panel }] of holders) {
-      // They say nothing about the panel itself.
-      if (holder.matches(".zorv-panel-hidden, .zorv-panel-collapsed, .zorv-own-height")) continue;
       const height = panel.hidden ? 0 : panel.offsetTop + panel.offsetHeight + BORDER + GAP;
       const taken = Math.ceil(height / CELL_HEIGHT);
+      // They say nothing about the panel itself, but whether it holds something.
+      const isOther = holder.matches(".zorv-panel-hidden, .zorv-panel-collapsed, .zorv-own-height");
+      if (isOther && holdsSomething(name) === taken > 0) continue;
       isNews ||= rows.get(name) !== taken;
       rows.set(name, taken);
     }
@@ -93,7 +96,8 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
       classList.toggle("zorv-stack-active", panel === item.active);
       classList.toggle("zorv-panel-collapsed", item.collapsed);
       classList.toggle("zorv-own-height", item.ownHeight !== undefined);
-      render(panelHeader(item, panel, titleOf), held.header);
+      const panels = item.panels.filter(holdsSomething);
+      render(panelHeader({ ...item, panels }, panel, titleOf), held.header);
     }
   }
 
@@ -111,6 +115,7 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
     },
     panels: [...holders.keys()] as readonly string[],
     titleOf,
+    holdsSomething,
     /** Its width by itself, in twelfths of the tab. */
     spanOf: (panel: string) => Number(holders.get(panel)?.panel.dataset.zorvSpan) || 6,
     holderOf: (panel: string) => holders.get(panel)?.holder,

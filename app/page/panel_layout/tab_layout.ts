@@ -27,25 +27,35 @@ export type TabLayout = ReturnType<typeof createTabLayout>;
 
 /** `onChange` hears of each change, whoever makes it. */
 export function createTabLayout(id: string, tab: HTMLElement, onChange: () => void) {
-  const surface = createSurface(tab, () => draw());
+  const surface = createSurface(tab, draw);
   const { panels, root, titleOf, holderOf } = surface;
   let mode = storedLayoutMode(id);
   let isLocked = isLayoutLocked(id);
   let width = layoutViewportKey();
   let arrangement: Arrangement = { items: [], hidden: [] };
+  /** What the player would get if he let go now. */
+  let previewed: Arrangement | undefined;
 
   const rowsOf = ({ collapsed, ownHeight, panels, h }: DockItem): number => {
     if (collapsed) return COLLAPSED_ROWS;
     // As high as the highest of a stack: nothing moves when the player looks at another one.
     return ownHeight ?? Math.max(...panels.map((panel) => surface.rowsOf(panel) ?? h));
   };
+  /** A panel that shows nothing for now, such as a result, does not hide the others of its stack. */
+  const withActive = (item: DockItem): DockItem => {
+    const showing = item.panels.filter(surface.holdsSomething);
+    return { ...item, active: showing.find((panel) => panel === item.active) ?? showing[0] ?? item.active };
+  };
   /** What is kept says how the panels stand to each other: how high they are changes with what they hold. */
-  const settled = (now: Arrangement): Arrangement => ({ ...now, items: settle(now.items, rowsOf) });
+  const settled = (now: Arrangement): Arrangement => ({
+    ...now,
+    items: settle(now.items, rowsOf).map(withActive),
+  });
 
-  function draw(now = arrangement): void {
+  function draw(): void {
     root.classList.toggle("zorv-layout-locked", isLocked);
     root.classList.toggle("zorv-static-root", mode === "fixed");
-    surface.draw(settled(now));
+    surface.draw(settled(previewed ?? arrangement));
   }
 
   /** Whoever is led to a panel next finds it where it stays. */
@@ -98,7 +108,10 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
       onChange();
     },
     /** While the player holds something; without an arrangement, everything goes back to its place. */
-    preview: draw,
+    preview(next?: Arrangement): void {
+      previewed = next;
+      draw();
+    },
     isLocked: () => isLocked,
     setLocked(next: boolean): void {
       isLocked = next;
