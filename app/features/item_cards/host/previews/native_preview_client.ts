@@ -25,6 +25,11 @@ interface NativePreviewClientOptions {
 
 export type NativePreviewClient = ReturnType<typeof createNativePreviewClient>;
 
+/** What was asked for belongs to a run of the game that is no longer the newest known. */
+export class SessionChanged extends Error {
+  override message = "Native preview session changed";
+}
+
 const GAME_SECONDS = 15;
 const ANSWER_MS = 20_000;
 const MOST_JOBS = 512;
@@ -82,7 +87,7 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
   async function build(asked: string, serial: string, wantsImage: boolean): Promise<NativePreviewRecord> {
     const inSession = async <Result>(step: Promise<Result>): Promise<Result> => {
       const result = await step;
-      if (session !== asked) throw new Error("Native preview session changed");
+      if (session !== asked) throw new SessionChanged();
       return result;
     };
 

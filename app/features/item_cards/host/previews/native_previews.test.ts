@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { recordOf } from "../../../../shared/loose_values.ts";
 import {
   type CardCaptureResult,
   NATIVE_CARD_SCHEMA,
@@ -39,10 +41,11 @@ function previewsWith({ check = "", build = "", hasOlder = true }) {
 }
 
 const GUESTS = "Sorry: New game cards require a solo session.";
+const GONE = "Game bridge unavailable: it has just ended.";
 
-test("an earlier card is shown when there is no game, or when it has guests", async () => {
+test("an earlier card is shown when there is no game, when it has guests, and when it ends meanwhile", async () => {
   const { image: _, ...oldData } = oldCard;
-  for (const trouble of [{ check: "No game" }, { build: GUESTS }]) {
+  for (const trouble of [{ check: "No game" }, { build: GUESTS }, { build: GONE }]) {
     const { resolvedNativePreview } = previewsWith(trouble);
     assert.deepEqual(await resolvedNativePreview("@Ua"), oldCard);
     assert.deepEqual(await resolvedNativePreview("@Ua", false), oldData);
@@ -75,6 +78,28 @@ test("a card that waits for a look at the game waits for the newer one as well",
   const answers = [previews.resolvedNativePreview("@Ua"), previews.beginNativePreview()];
   await Promise.all([...answers, previews.beginNativePreview()]);
   assert.equal(await answers[0], newCard);
+});
+
+test("a game that is started anew meanwhile builds the card", async () => {
+  const sessions = ["1".repeat(32), "2".repeat(32)];
+  const client = createNativePreviewClient({
+    async request({ payload }) {
+      const { action, payload: asked } = recordOf(payload);
+      const status = { ok: true, enabled: true, schema: NATIVE_CARD_SCHEMA, session: sessions[0] };
+      if (action === "native_card_preview_status") return status;
+      if (sessions.length > 1) {
+        sessions.shift();
+        await previews.beginNativePreview();
+      }
+      return { ...status, ...recordOf(asked), widget: {} };
+    },
+    capture: async () => image("compact"),
+    cacheDirectory: temporaryFolder(),
+    renderRevision: "1",
+  });
+  const previews = createNativePreviews(client, async () => image("compact"));
+  assert.equal((await previews.resolvedNativePreview("@Ua")).session, sessions[0]);
+  assert.equal(sessions.length, 1);
 });
 
 test("whoever has little room gets the compact card", async () => {

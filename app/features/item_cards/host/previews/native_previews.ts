@@ -3,13 +3,13 @@ import type { CardLayout } from "../../shared/card_document.ts";
 import type { NativeCardStatus, NativePreviewRecord } from "../../shared/card_pictures.ts";
 import { CardsRefused } from "../../shared/cards_refused.ts";
 import type { NativeCardCapture } from "../capture/native_card_capture.ts";
-import type { NativePreviewClient } from "./native_preview_client.ts";
+import { type NativePreviewClient, SessionChanged } from "./native_preview_client.ts";
 
 /** Many cards that are shown at once ask but once whether the game is there. */
 const CHECK_HOLDS_MS = 5000;
 
-/** The game builds no new cards while others play along; old ones may be shown. */
-const GUESTS_ARE_THERE = "New game cards require a solo session";
+/** The game builds no new cards while others play along, and none once it has ended; old ones may be shown. */
+const NO_NEW_CARDS = /New game cards require a solo session|Game bridge unavailable/;
 
 const NONE_AT_ALL = "Game cards are not supported by this game build";
 
@@ -64,8 +64,9 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
     try {
       return await client.get(serial, { image: wantImage });
     } catch (reason) {
+      if (reason instanceof SessionChanged) return resolvedNativePreview(serial, wantImage);
       const message = messageOf(reason);
-      if (message.includes(GUESTS_ARE_THERE)) return olderCard(serial, wantImage, refusal(reason));
+      if (NO_NEW_CARDS.test(message)) return olderCard(serial, wantImage, refusal(reason));
       throw message.includes(NONE_AT_ALL) ? refusal(reason) : reason;
     }
   }
