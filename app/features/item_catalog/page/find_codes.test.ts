@@ -35,6 +35,7 @@ const rows: [Partial<Wanted>, string[]][] = [
   [{ choices: { source: "QEB", creator: "" } }, ["Thornwick", "Milestone"]],
   [{ choices: { source: "Lootlemon" } }, ["Thornwick"]],
   [{ choices: { creator: "Quill", type: "SMG", rarity: "Legendary" } }, ["Thornwick"]],
+  [{ choices: { source: "qeb", creator: "QUILL" } }, ["Thornwick"]],
   [{ choices: { level: "5" } }, ["Milestone"]],
   [{ choices: { brevane: "Unchecked" } }, ["Milestone"]],
   [{ choices: { brevane: "Legit" }, section: "Modded" }, ["Too Good"]],

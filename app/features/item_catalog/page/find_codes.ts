@@ -14,10 +14,14 @@ import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { itemOf } from "./known_items.ts";
 import { verdictOf } from "./verdict.ts";
 
+/** Lists and players spell one name in several ways, of which the filter offers the first. */
+const isAmong = (wanted: string, names: readonly string[]): boolean =>
+  names.some((name) => name.toLowerCase() === wanted.toLowerCase());
+
 /** What each filter lets through, for the player's choice in it. */
 const tests = {
-  source: (wanted) => (entry) => entry.sources.includes(wanted),
-  creator: (wanted) => (entry) => entry.creator === wanted,
+  source: (wanted) => (entry) => isAmong(wanted, entry.sources),
+  creator: (wanted) => (entry) => isAmong(wanted, [entry.creator]),
   type: matchesItemTypeFilter,
   rarity: matchesRarityFilter,
   manufacturer: matchesManufacturerFilter,
