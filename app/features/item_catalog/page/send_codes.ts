@@ -118,6 +118,8 @@ async function send(delivery: PendingDelivery): Promise<void> {
     ...(skipped ? ["", `Skipped by level override: ${skipped}`] : []),
   ];
   setOutput(bl4Output, summary.join("\n"));
+  const left = skipped ? `; skipped ${skipped}` : "";
+  appendActivity(`BL4 delivery: sending ${codes.length} code(s) × ${copies} via ${mode}${left}.`);
   await deliver({ ...delivery, text: serialText(codes), label: LABEL });
 }
 
