@@ -39,6 +39,8 @@ const ANSWERS = {
   refused: json({ success: false, message: "The practice code site was told to refuse this." }),
   /** A submission is taken all the same. */
   empty: { body: "" },
+  /** So do sites answer on which something is amiss. */
+  "list after a warning": { body: `<br /><b>Warning</b>: Undefined index ${JSON.stringify(siteCodes)}` },
   "error page": { status: 502, type: "text/html", body: "<h1>502 Bad Gateway</h1>" },
   silence: undefined,
 } satisfies Record<string, Reply | undefined>;

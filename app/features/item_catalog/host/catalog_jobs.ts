@@ -4,12 +4,14 @@ import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
 import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { noneIfMissing } from "../../../shared/errors.ts";
+import { recordsOf } from "../../../shared/loose_values.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
-import { NO_NAMES } from "./code_entry.ts";
-import { parseQebCatalogText } from "./code_site_rows.ts";
+import { NO_NAMES, serialOf } from "./code_entry.ts";
+import { codesInList, codesInText } from "./code_site_rows.ts";
 import { type RollSitePlace, readVazaridedCatalog } from "./kept_rolls.ts";
 import { type CatalogFiles, entriesFromJson, loadBl4Catalog } from "./load_catalog.ts";
+import type { Row } from "./loose_fields.ts";
 import { publishedImages } from "./published_images.ts";
 import { catalogRows } from "./roll_site_rows.ts";
 
@@ -46,12 +48,20 @@ export const catalogJobs = {
     return Object.fromEntries(named.map(({ serial, name }) => [serial, name]));
   },
 
-  /** What is kept of the code site's answer, as the contents of its file. */
-  async readSiteAnswer(answer: Uint8Array, source: string, page: string) {
-    const entries = parseQebCatalogText(textOf(answer), page);
+  /** What is kept of the code site's answer, as the contents of its file. `inUse` is the copy of its list until now. */
+  async readSiteAnswer(answer: Uint8Array, source: string, page: string, inUse?: string) {
+    const text = textOf(answer);
+    const list = codesInList(text, page);
+    const codes = list ?? codesInText(text, page);
+    // A text doesn't say what its codes are, nor which others are gone.
+    const entries = list ?? (await withKnownCodes(codes, inUse));
     const updated = Math.floor(Date.now() / 1000);
     const kept = { version: QEB_CACHE_VERSION, updated, source, entries };
-    return { count: entries.length, contents: Buffer.from(`${JSON.stringify(kept, null, 2)}\n`) };
+    return {
+      count: codes.length,
+      isList: list !== undefined,
+      contents: Buffer.from(`${JSON.stringify(kept, null, 2)}\n`),
+    };
   },
 
   /** What the roll site wants to know of the copy that is kept. */
@@ -70,9 +80,17 @@ export const catalogJobs = {
 
 const textOf = (answer: Uint8Array): string => new TextDecoder().decode(answer);
 
-async function codeSiteRows({ places }: CatalogFiles): Promise<unknown[]> {
-  const text = await readFile(places.codeSiteCache, "utf8").catch(noneIfMissing);
+const codeSiteRows = ({ places }: CatalogFiles): Promise<unknown[]> => rowsIn(places.codeSiteCache);
+
+async function rowsIn(file: string): Promise<unknown[]> {
+  const text = await readFile(file, "utf8").catch(noneIfMissing);
   return entriesFromJson(JSON.parse(text ?? "[]"));
+}
+
+async function withKnownCodes(codes: readonly Row[], inUse?: string): Promise<Row[]> {
+  const known = recordsOf(inUse && (await rowsIn(inUse).catch(() => [])));
+  const serials = new Set(known.map((row) => serialOf(row).serial));
+  return [...known, ...codes.filter((row) => !serials.has(serialOf(row).serial))];
 }
 
 export type CatalogJobs = typeof catalogJobs;

@@ -15,6 +15,8 @@ export const codesPage = (codeSite: string): string => new URL(codeSitePaths.cod
 /** The whole list is a few megabytes, which a slow line needs its time for. */
 const LIMITS = { withinMs: 60_000, largest: 32 * 1024 * 1024 };
 
+const NO_LIST = "QEB has sent codes, but not what they are. All that was known stays.";
+
 /** A copy of the site's list that is published elsewhere. */
 interface Snapshot {
   url: string;
@@ -28,6 +30,8 @@ interface CodeSiteRefresh {
   snapshot?: Snapshot | undefined;
   /** Where its codes are kept; until there are new ones, the old ones stay. */
   file: string;
+  /** The copy of its list that the catalog has now. */
+  inUse?: string | undefined;
   runJob: RunCatalogJob;
 }
 
@@ -36,12 +40,13 @@ export async function refreshCodeSite({
   codeSite,
   snapshot,
   file,
+  inUse,
   runJob,
 }: CodeSiteRefresh): Promise<Partial<CodeCatalogResult>> {
   async function codesIn(answer: Uint8Array, source: string) {
-    const read = await runJob("readSiteAnswer", answer, source, codesPage(codeSite));
+    const read = await runJob("readSiteAnswer", answer, source, codesPage(codeSite), inUse);
     if (read.count === 0) throw new Error("QEB refresh returned no valid BL4 serials.");
-    return { ...read, source, warnings: [] as string[] };
+    return { ...read, source, warnings: read.isList ? [] : [NO_LIST] };
   }
 
   async function fromSite() {

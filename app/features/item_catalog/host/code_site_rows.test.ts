@@ -1,13 +1,13 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { parseQebCatalogText } from "./code_site_rows.ts";
+import { codesInList, codesInText } from "./code_site_rows.ts";
 
 const page = "https://codes.test/QEB/Borderlands4/Codes.html";
-const parse = (answer: unknown) =>
-  parseQebCatalogText(typeof answer === "string" ? answer : JSON.stringify(answer), page);
+const inText = (text: string) => codesInText(text, page);
+const listed = (answer: unknown) => codesInList(JSON.stringify(answer), page) ?? [];
 
 test("codes are found wherever they lie, each once, with the listing of what holds them", () => {
-  const rows = parse({
+  const rows = listed({
     listing: "Modded",
     base85: "@U1",
     items: [
@@ -26,27 +26,33 @@ test("codes are found wherever they lie, each once, with the listing of what hol
       ["@U3", "Legit"],
     ],
   );
-  assert.equal(parse({ modded: [{ code: "@U1" }] })[0]?.listing, "QEB");
-  assert.deepEqual([parse(5), parse([]), parse('"@Ugr$ZCm/&tH!t{KgK/Shxu>k"')], [[], [], []]);
+  assert.equal(listed({ modded: [{ code: "@U1" }] })[0]?.listing, "QEB");
+  assert.deepEqual([listed(5), listed([]), listed("@Ugr$ZCm/&tH!t{KgK/Shxu>k")], [[], [], []]);
 });
 
 test("an answer for people is searched for codes", () => {
-  const rows = parse('Take @U123456789012 or "@U123456789012", not @U12345678901.');
+  const rows = inText('Take @U123456789012 or "@U123456789012", not @U12345678901.');
   assert.deepEqual(
     rows.map(({ serial, name, url }) => [serial, name, url]),
     [["@U123456789012", "QEB Serial", page]],
   );
-  const shown = parse(
+  const shown = inText(
     '<!DOCTYPE html><td data-code="@U12345678&lt;012">@U1&amp;3456789012</td>&quot;@U123456789012&quot;',
   );
   assert.deepEqual(
     shown.map(({ serial }) => serial),
     ["@U12345678<012", "@U1&3456789012", "@U123456789012"],
   );
+  const cut = '<b>Warning</b>: [{"code":"@U1\\/3456789\\u0026012","name":"';
+  assert.deepEqual(
+    inText(cut).map(({ serial }) => serial),
+    ["@U1/3456789&012"],
+  );
   // Deeper than any list, and than the stack.
   const depth = 100_000;
   const nested = `${"[".repeat(depth)}{"code":"@U123456789012"}${"]".repeat(depth)}`;
-  assert.equal(parse(nested).length, 1);
+  assert.equal(codesInList(nested, page), undefined);
+  assert.equal(inText(nested).length, 1);
 });
 
 test("tags say what the row itself doesn't", () => {
@@ -70,7 +76,7 @@ test("tags say what the row itself doesn't", () => {
     ],
   ];
   for (const [row, says] of cases) {
-    const [found = {}] = parse([{ value: "@U1", ...row }]);
+    const [found = {}] = listed([{ value: "@U1", ...row }]);
     const read = Object.fromEntries(
       Object.keys(says).map((name) => [name, found[name as keyof typeof found]]),
     );

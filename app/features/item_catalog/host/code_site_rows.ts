@@ -49,6 +49,12 @@ const textOfPage = (page: string): string =>
 
 const isPage = (text: string): boolean => /^\s*<(!doctype|html)\b/i.test(text);
 
+/** In what is left of a list, a backslash stands before signs that belong to the code, or writes them as numbers. */
+const textOfList = (list: string): string =>
+  list.replace(/\\(?:u00([\da-f]{2})|(.))/gi, (_mark, number, sign) =>
+    number ? String.fromCharCode(Number.parseInt(number, 16)) : sign === "/" ? sign : " ",
+  );
+
 /** Many times what all players have published. Each takes far more memory than its text. */
 const MOST_CODES = 100_000;
 
@@ -56,24 +62,29 @@ const MOST_CODES = 100_000;
 class Rows extends Map<string, QebCatalogRow> {
   add(row: QebCatalogRow): void {
     if (this.has(row.serial)) return;
-    if (this.size === MOST_CODES) throw new TooManyCodes(`The site has sent more than ${MOST_CODES} codes.`);
+    if (this.size === MOST_CODES) throw new Error(`The site has sent more than ${MOST_CODES} codes.`);
     this.set(row.serial, row);
   }
 }
 
-class TooManyCodes extends Error {}
-
-/** Each code once. `page` is the site's page, where relative addresses begin. */
-export function parseQebCatalogText(text: string, page: string): QebCatalogRow[] {
-  const rows = new Rows();
+/** Each code once; nothing when the text is no list at all. `page` is the site's page, where relative addresses begin. */
+export function codesInList(text: string, page: string): QebCatalogRow[] | undefined {
+  let list: unknown;
   try {
-    walkQebJson(parseForeignJson(text), "", page, rows);
-  } catch (error) {
-    if (error instanceof TooManyCodes) throw error;
-    for (const [serial] of (isPage(text) ? textOfPage(text) : text).matchAll(QEB_SERIAL_RE)) {
-      rows.add(bareRow(serial, page));
-    }
+    list = parseForeignJson(text);
+  } catch {
+    return undefined;
   }
+  const rows = new Rows();
+  walkQebJson(list, "", page, rows);
+  return [...rows.values()];
+}
+
+/** Whatever looks like a code in a text for people, which says nothing else of it. */
+export function codesInText(text: string, page: string): QebCatalogRow[] {
+  const rows = new Rows();
+  const plain = isPage(text) ? textOfPage(text) : textOfList(text);
+  for (const [serial] of plain.matchAll(QEB_SERIAL_RE)) rows.add(bareRow(serial, page));
   return [...rows.values()];
 }
 

@@ -87,6 +87,12 @@ test("the code site's codes are kept, and join the catalog at once", async () =>
     assert.equal(refused.ok, false, answer);
     assert.equal(readFileSync(places.codeSiteCache, "utf8"), kept);
   }
+  void site.answerNext("GET", "list after a warning");
+  const garbled = await refresh();
+  assert.ok(garbled.ok);
+  assert.deepEqual(garbled.entries, first.entries, "what is known of the codes stays");
+  assert.match(garbled.warnings.at(-1) ?? "", /^QEB has sent codes, but not what they are\./);
+
   const loaded = await load();
   assert.ok(loaded.ok);
   assert.deepEqual([loaded.counts.qeb, loaded.catalogSources?.qeb_codes], [29, "qeb_live_cache"]);

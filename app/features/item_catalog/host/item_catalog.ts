@@ -51,7 +51,8 @@ export function createItemCatalog(options: ItemCatalogOptions) {
       ? undefined
       : await loadBundledManifest(places, publishedManifest);
     const snapshot = manifest?.files.find(({ id }) => id === "qeb_codes");
-    const refreshed = await refreshCodeSite({ codeSite, snapshot, file: places.codeSiteCache, runJob });
+    const copies = { file: places.codeSiteCache, inUse: qeb_codes.path };
+    const refreshed = await refreshCodeSite({ codeSite, snapshot, ...copies, runJob });
     changed();
     return refreshed;
   });
