@@ -127,6 +127,8 @@ test("nothing is written while a program runs in the game's Windows, or may do s
 });
 
 test("Windows is asked for its processes once, as long as the same games run", async () => {
+  const folder = "D:\\Spiele für Zoë\\Borderlands 4";
+  let path = `${folder}\\${PROGRAM}`;
   const asked: string[] = [];
   let list = "";
   const windows: GameMachine = {
@@ -136,7 +138,6 @@ test("Windows is asked for its processes once, as long as the same games run", a
     async run({ file }) {
       asked.push(file.replace(/.*\\/, ""));
       if (file.endsWith("tasklist.exe")) return list;
-      const path = "D:\\Spiele für Zoë\\Borderlands 4\\OakGame\\Binaries\\Win64\\Borderlands4.exe";
       return JSON.stringify([
         { ProcessId: process.pid, ExecutablePath: path },
         { ProcessId: process.ppid, ExecutablePath: null },
@@ -151,10 +152,14 @@ test("Windows is asked for its processes once, as long as the same games run", a
   const row = (name: string, id: number) => `"${name}","${id}","Console","1","2,345,678 K"\r\n`;
   list = row("Borderlands4.exe", process.pid) + row("borderlands4.exe", process.ppid);
   asked.length = 0;
-  const found = { processes: [{ gameRoot: "D:\\Spiele für Zoë\\Borderlands 4" }, { gameRoot: "" }] };
+  const found = { processes: [{ gameRoot: folder }, { gameRoot: "" }] };
   assert.deepEqual(await games.scan(), { ...found, queryFailed: false });
   assert.deepEqual(await games.scan(), { ...found, queryFailed: false });
   assert.deepEqual(asked, ["tasklist.exe", "powershell.exe"]);
+
+  // What starts the game is no other game.
+  path = `${folder}\\Borderlands4.exe`;
+  assert.deepEqual(await createRunningGames(windows).scan(), { ...found, queryFailed: false });
 
   const broken = createRunningGames({ ...windows, run: async () => Promise.reject(new Error("Denied")) });
   assert.deepEqual(await broken.scan(), { processes: [], queryFailed: true });

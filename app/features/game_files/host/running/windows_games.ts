@@ -59,5 +59,9 @@ function isAlive(id: string): boolean {
   }
 }
 
-/** Empty for a game that belongs to an administrator, whose path is not told. */
-const gameRootOf = (path: string | null): string => (path ? win32.resolve(path, "../../../..") : "");
+/**
+ * Empty for a game that belongs to an administrator, whose path is not told. A small program of the same name starts the
+ * game from its top folder, and stays for as long as it runs.
+ */
+const gameRootOf = (path: string | null): string =>
+  path ? win32.dirname(path).replace(/\\OakGame\\Binaries\\[^\\]+$/i, "") : "";
