@@ -31,10 +31,8 @@ const DIGEST_OF = (bytes: string): string =>
   `[BitConverter]::ToString([Security.Cryptography.SHA256]::Create().ComputeHash(${bytes})).Replace('-', '')`;
 
 /** Never longer than Windows lets the start of an elevated program be: the rest stands in the file that it runs. */
-export const runChecked = (
-  script: string,
-  digest: string,
-): string => `$b = [IO.File]::ReadAllBytes(${quoted(script)})
+export const runChecked = (script: string, digest: string): string => `$ErrorActionPreference = 'Stop'
+$b = [IO.File]::ReadAllBytes(${quoted(script)})
 if (${DIGEST_OF("$b")} -ne '${digest}') { exit 1 }
 & ([ScriptBlock]::Create([Text.Encoding]::UTF8.GetString($b)))`;
 
