@@ -41,12 +41,13 @@ before(async () => {
 const modIn = (game: string) => join(game, "sdk_mods", "Plovrin.sdkmod");
 const isClosed = (dialog: string) => page.waitForFunction((id) => !document.querySelector(id), {}, dialog);
 
+/** Pastes its path, as Windows copies it. */
 async function chooseGame(game: string, mod: string): Promise<string> {
   const folder = join(game, "sdk_mods");
   await page.$eval(
     "#sdkModsPath",
     (field, folder) => {
-      (field as HTMLInputElement).value = folder;
+      (field as HTMLInputElement).value = `"${folder}"`;
       field.dispatchEvent(new Event("change", { bubbles: true }));
     },
     folder,

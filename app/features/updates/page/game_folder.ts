@@ -30,7 +30,9 @@ export function chooseFolder(path: string): void {
 }
 
 function checkFolder(): void {
-  const path = sdkModsPath.value.trim();
+  // Windows' "Copy as path" writes it in quotes.
+  const path = sdkModsPath.value.trim().replace(/^"(.*)"$/, "$1");
+  setTextValue(sdkModsPath, path);
   if (path) rememberFolder(path);
   tellFolder(path);
   void attempt("version info load failed", refreshVersionInfo);
