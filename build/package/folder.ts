@@ -2,7 +2,7 @@
 
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { copyFile, cp, mkdir, readdir, rm, writeFile } from "node:fs/promises";
+import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { name, version } from "../../package.json";
 import { installPackages } from "../debian_packages.ts";
@@ -50,8 +50,16 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
       .filter((file) => existsSync(file))
       .map((file) => copyFile(file, join(resources, file))),
   ]);
+  await nameVersion(join(resources, "app/resources/releases/latest.json"));
 
   await (isWindows ? finishForWindows(resources, options) : finishForLinux(folder, resources));
+}
+
+/** Players would be told of an update for good if this named an earlier one. The mod and the data have their own versions. */
+async function nameVersion(manifest: string): Promise<void> {
+  const shipped = JSON.parse(await readFile(manifest, "utf8"));
+  const own = { package_version: version, app_version: version, desktop_version: version };
+  await writeFile(manifest, JSON.stringify({ ...shipped, ...own }));
 }
 
 async function finishForLinux(folder: string, resources: string): Promise<void> {
