@@ -65,8 +65,8 @@ export class FolderOutOfReach extends FileOutOfReach {}
 /** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
 const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];
 
-/** Why there can be no new file beside this one. */
-function inPlainWords(error: unknown, path: string): unknown {
+/** Why there can be no new file here; anything else stays as it is. */
+export function inPlainWords(error: unknown, path: string): unknown {
   const code = codeOf(error);
   if (code === "ENOSPC")
     return new FileOutOfReach("The disk is full. Make room on it, then try again.", error);

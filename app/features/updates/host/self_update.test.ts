@@ -97,6 +97,14 @@ test("nothing is installed while the game runs, and a failed start of the instal
   const { message } = await handlers.installDownloadedUpdate(CALL);
   assert.equal(message, "Could not start the installer: EBUSY. Close any old ZORV Setup window and retry.");
   assert.deepEqual([latestUpdateState().status, latestUpdateState().error], ["downloaded", "EBUSY"]);
+
+  updater.quitAndInstall = async () => {
+    updater.ready = false;
+    updater.emit("update-available", release);
+    throw new Error("Gone");
+  };
+  assert.equal((await handlers.installDownloadedUpdate(CALL)).message, "Gone");
+  assert.equal(latestUpdateState().status, "available");
 });
 
 test("a failed check takes nothing away from a download, or from what it has brought", async () => {

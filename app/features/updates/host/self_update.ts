@@ -225,6 +225,8 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
           return { ok: true, message: "Restarting to install update." };
         } catch (error) {
           const reason = messageOf(error);
+          // What was downloaded is lost, as the updater has told.
+          if (!updater.ready) return { ok: false, message: reason };
           const message = `Could not start the installer: ${reason}. Close any old ZORV Setup window and retry.`;
           updateState({ status: "downloaded", message, error: reason });
           return { ok: false, message };

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { readdirSync, readFileSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { after, test } from "node:test";
 import { startDownloadServer } from "../../../../../practice/services/download_server.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
@@ -43,4 +45,20 @@ test("nothing is left of a download that is refused, silent, cut or not what was
     await assert.rejects(downloadVerified({ ...installer, ...lie }, folder, patience), { message });
     assert.deepEqual(readdirSync(folder), [], String(message));
   }
+});
+
+test("whoever has too little room on the disk is told so", async ({ mock }) => {
+  const { open } = fs;
+  mock.method(fs, "open", async (...args: Parameters<typeof open>) =>
+    Object.assign(await open(...args), {
+      writeFile: () => Promise.reject(Object.assign(new Error("ENOSPC: write"), { code: "ENOSPC" })),
+    }),
+  );
+  syncBuiltinESMExports();
+  const folder = temporaryFolder();
+  server.answers.clear();
+  await assert.rejects(downloadVerified(installer, folder), { message: /^The disk is full\./ });
+  assert.deepEqual(readdirSync(folder), []);
+  mock.restoreAll();
+  syncBuiltinESMExports();
 });

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { mkdir, mkdtemp, open, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { inPlainWords } from "../../../../host/files/write_whole.ts";
 import { hearService, OutOfTime } from "../../../../host/services/ask_service.ts";
 import type { ReleaseAsset, UpdateProgress } from "../../shared/release.ts";
 
@@ -61,7 +62,7 @@ export async function downloadVerified(
     return path;
   } catch (error) {
     await rm(staging, { recursive: true, force: true, maxRetries: 5 });
-    throw error;
+    throw inPlainWords(error, path);
   } finally {
     clearTimeout(timer);
   }

@@ -13,6 +13,7 @@ import {
 } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { promisify } from "node:util";
+import { entryAt } from "../../../../host/files/entries.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
 import type { PackageInstaller, StagedUpdate } from "./release_updater.ts";
@@ -54,6 +55,7 @@ export function linuxInstaller({ executable, appImage, work }: LinuxPlace): Pack
         return {
           path,
           release: { ...release, installPath: path },
+          isWhole: async () => (await entryAt(stage)) !== undefined,
           handOver: () => handOver({ work, target, stage, path }),
         };
       } catch (error) {

@@ -10,11 +10,11 @@ const server = await startDownloadServer(new Map());
 after(server.stop);
 
 /** An updater whose hand-over the test decides, and what it has said. */
-async function start(handOver: () => Promise<void> = async () => {}) {
+async function start(handOver: () => Promise<void> = async () => {}, isWhole = async () => true) {
   await server.release("1.1.0");
   const installer: PackageInstaller = {
     system: "Windows",
-    stage: async (path, release) => ({ path, release, handOver }),
+    stage: async (path, release) => ({ path, release, isWhole, handOver }),
   };
   const said: string[] = [];
   const profile = temporaryFolder();
@@ -75,4 +75,16 @@ test("however often it is asked for, one installation begins; one that fails can
   assert.deepEqual(said, ["update-downloaded", "quit"]);
   const starting = { message: "Windows update installation is already starting." };
   await assert.rejects(updater.downloadUpdate(), starting);
+});
+
+test("an update that a virus scanner has taken is offered again, and the application stays open", async () => {
+  const { updater, said } = await start(
+    () => assert.fail("nothing is there to install"),
+    async () => false,
+  );
+  await updater.downloadUpdate();
+  await assert.rejects(updater.quitAndInstall(), { message: /Download it again\.$/ });
+  assert.equal(updater.ready, false);
+  await updater.downloadUpdate();
+  assert.deepEqual(said, ["update-downloaded", "update-available", "update-downloaded"]);
 });

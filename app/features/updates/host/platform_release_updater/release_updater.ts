@@ -43,6 +43,8 @@ export interface StagedUpdate {
   /** What is known of the release from now on. */
   release: ReleaseInfo;
   path: string;
+  /** Whether it is still there: virus scanners like to take installers away. */
+  isWhole(): Promise<boolean>;
   /** Starts what installs it as soon as this process has ended. */
   handOver(): Promise<void>;
 }
@@ -123,7 +125,16 @@ export class VerifiedUpdater extends EventEmitter<ReleaseUpdaterEvents> implemen
   private async install(): Promise<void> {
     if (this.busy) throw new Error(`Wait for the ${this.installer.system} update download to finish.`);
     if (!this.staged) throw new Error("Download and verify the update first.");
-    await this.staged.handOver();
+    const { release, isWhole, handOver } = this.staged;
+    // What installs it would find out only when we have ended.
+    if (!(await isWhole())) {
+      this.staged = undefined;
+      this.emit("update-available", release);
+      throw new Error(
+        "The downloaded update is gone or has changed. A virus scanner may have taken it. Download it again.",
+      );
+    }
+    await handOver();
     this.options.quit();
   }
 

@@ -5,6 +5,8 @@ import { access, mkdtemp, open, readFile, realpath, rename, writeFile } from "no
 import { join, win32 } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { windowsProgram } from "../../../../desktop/system/commands.ts";
+import { onceFree } from "../../../../host/files/held_files.ts";
+import { sha256File } from "../../../../host/files/sha256_file.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { shippedFolder } from "../../../../host/launch/product_identity.ts";
 import { codeOf } from "../../../../shared/errors.ts";
@@ -23,23 +25,31 @@ interface Start {
 /** Runs the release's installer over the folder of the application, as soon as that has ended. */
 export const windowsInstaller = ({ executable, profile }: Start): PackageInstaller => ({
   system: "Windows",
-  stage: async (installer, release) => ({
-    path: installer,
-    release,
-    handOver: () => handOver({ installer, digest: release.selected.digest, executable, profile }),
-  }),
+  async stage(installer, release) {
+    const sha256 = release.selected.digest.replace("sha256:", "");
+    return {
+      path: installer,
+      release,
+      isWhole: () =>
+        onceFree(installer, () => sha256File(installer)).then(
+          (found) => found === sha256,
+          () => false,
+        ),
+      handOver: () => handOver({ installer, sha256, executable, profile }),
+    };
+  },
 });
 
 interface HandOff extends Start {
   installer: string;
-  digest: string;
+  sha256: string;
 }
 
 /**
  * Exactly one helper installs, exactly once: it has to prove that it runs, and goes on only when it is given back the
  * same token. Until then the application stays open, and the player can try again.
  */
-async function handOver({ installer, digest, executable, profile }: HandOff): Promise<void> {
+async function handOver({ installer, sha256, executable, profile }: HandOff): Promise<void> {
   const running = await realpath(executable);
   const target = win32.dirname(running);
   await access(join(shippedFolder(running) ?? target, "dist", "main.js"));
@@ -52,7 +62,7 @@ async function handOver({ installer, digest, executable, profile }: HandOff): Pr
   const authorizeFile = inFolder("activate-authorized.txt");
   const payload = encoded({
     ...windowsHandoffPayload(installer, running, target, process.pid, inFolder("install-error.txt")),
-    ...{ sha256: digest.replace("sha256:", ""), readyToken, readyFile, authorizeFile },
+    ...{ sha256, readyToken, readyFile, authorizeFile },
   });
 
   const bootstrap = inFolder("bootstrap-update.ps1");
