@@ -88,6 +88,13 @@ test("a bare game gets all it needs, and a second installation changes nothing",
   assert.deepEqual(contentsOf(readyGame), ready);
 });
 
+test("whoever asks for the SDK manager gets the mods with it", async () => {
+  const { gameRoot, sdkMods } = newGame();
+  const { ok, message, oak2Install, enabledMods } = await startHost().installOak2SdkManager(sdkMods);
+  assert.deepEqual([ok, oak2Install?.ok, enabledMods?.ok], [true, true, true], message);
+  assert.deepEqual(contentsOf(gameRoot), ready);
+});
+
 test("what is the player's own stays as it is, and he is told", async () => {
   const cases: [own: Files, message: RegExp][] = [
     [{ "sdk_mods/console_mod_menu.sdkmod": "" }, /^Incomplete SDK installation preserved/],

@@ -20,7 +20,7 @@ import { isQuillarn, type StackReport } from "../stack_report.ts";
 import type { GameFolders } from "./game_folder.ts";
 import { planModFile } from "./mod_file.ts";
 import { enabledMods, planRequiredMods } from "./mod_settings.ts";
-import { buildOak2CopyPairs, type Oak2Plan, planOak2 } from "./oak2_install.ts";
+import { buildOak2CopyPairs, planOak2 } from "./oak2_install.ts";
 import { bundledOak2, ensureOak2ZipCached, OAK2_LICENSE_SPDX } from "./oak2_release.ts";
 import { planPak } from "./pak_install.ts";
 import { planQuillarn } from "./quillarn_install.ts";
@@ -45,6 +45,9 @@ export function createStackInstall(tools: Tools) {
     cacheFolder: join(profile, "oak2-cache"),
   });
 
+  const shippedOak2 = () => bundledOak2(sources());
+  const downloadedOak2 = () => ensureOak2ZipCached(sources());
+
   /** Finds the game's folder for an installation. Fails with what the player has to do first. */
   async function prepare(sdkModsPath: string | undefined, what: string, allowGameRunning?: boolean) {
     const gameWasRunning = await games.isRunning();
@@ -60,6 +63,7 @@ export function createStackInstall(tools: Tools) {
   async function installBundledSdkMods(
     sdkModsPath?: string,
     { allowGameRunning }: SdkManagerOptions = {},
+    archive = shippedOak2,
   ): Promise<SdkInstallReply> {
     const bundled = await report.bundledSdkmodInfo();
     if (!bundled.available) throw new Error("Bundled Plovrin.sdkmod was not found in this app build.");
@@ -73,10 +77,7 @@ export function createStackInstall(tools: Tools) {
     );
 
     const reply = await folders.open<SdkInstallReply>(gameRoot, async ({ wasCutOff, write }) => {
-      const oak2 = await planOak2({
-        ...{ gameRoot, wasCutOff, sources: sources() },
-        archive: () => bundledOak2(sources()),
-      });
+      const oak2 = await planOak2({ gameRoot, wasCutOff, sources: sources(), archive });
       if (oak2.isRefused) return oak2.result(false);
       const pak = await planPak(shipped.dashboard, gameRoot);
       const { step: modFile, backup: modBackup } = await planModFile(shipped.modFile, path);
@@ -104,7 +105,7 @@ export function createStackInstall(tools: Tools) {
     return reply;
   }
 
-  /** Where nothing of it is, installs the SDK manager, then the rest. */
+  /** Where nothing of it is, installs the SDK manager, and the rest with it. */
   async function installOak2SdkManager(
     sdkModsPath?: string,
     { allowGameRunning = false, dryRun = false, installZorv = true }: SdkManagerOptions = {},
@@ -114,23 +115,15 @@ export function createStackInstall(tools: Tools) {
       "oak2-mod-manager",
       allowGameRunning,
     );
-    const plan = (wasCutOff: boolean) =>
-      planOak2({
-        ...{ gameRoot, wasCutOff, sources: sources() },
-        archive: () => ensureOak2ZipCached(sources()),
-      });
-    const oak2Install = dryRun
-      ? await trial(await plan(false), gameRoot)
-      : await folders.open(gameRoot, async ({ wasCutOff, write }) => {
-          const { steps, result } = await plan(wasCutOff);
-          return result(await write(...steps));
-        });
-    if (!oak2Install.ok && !dryRun) return oak2Install;
-
+    // In one go: where an administrator has to allow it, Windows asks the player each time.
     const sdkModInstall =
       dryRun || !installZorv
         ? null
-        : await told(() => installBundledSdkMods(path, { allowGameRunning: true }));
+        : await told(() => installBundledSdkMods(path, { allowGameRunning: true }, downloadedOak2));
+    if (sdkModInstall && !sdkModInstall.runtime) return sdkModInstall;
+    const oak2Install = sdkModInstall?.runtime ?? (await installManagerAlone(gameRoot, dryRun));
+    if (!oak2Install.ok && !dryRun) return oak2Install;
+
     const enabling = dryRun || installZorv ? sdkModInstall?.enabledMods : await enableRequiredMods(path);
     const detection = await report.detectOak2Status(path);
     const { sdkProject: repoUrl, sdkLicense: licenseUrl } = shipped.publisher;
@@ -152,8 +145,17 @@ export function createStackInstall(tools: Tools) {
     };
   }
 
-  /** What an installation of the SDK manager would do. */
-  async function trial({ steps, result }: Oak2Plan, gameRoot: string): Promise<Oak2InstallResult> {
+  /** With `dryRun`, it only says what it would do. */
+  async function installManagerAlone(gameRoot: string, dryRun: boolean): Promise<Oak2InstallResult> {
+    const plan = (wasCutOff: boolean) =>
+      planOak2({ gameRoot, wasCutOff, sources: sources(), archive: downloadedOak2 });
+    if (!dryRun) {
+      return folders.open(gameRoot, async ({ wasCutOff, write }) => {
+        const { steps, result } = await plan(wasCutOff);
+        return result(await write(...steps));
+      });
+    }
+    const { steps, result } = await plan(false);
     if (!steps.length) return result(false);
     return {
       ...{ ok: true, dryRun: true, gameRoot, sdkModsPath: join(gameRoot, SDK_MODS) },
