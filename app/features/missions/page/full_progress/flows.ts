@@ -23,7 +23,7 @@ const openRun = (): FullProgressRun => {
 };
 
 /** The page's own word, above what is known of the run. */
-const tell = (text: string): void => showRun({ ...openRun(), message: text, unanswered: false });
+const tell = (text: string): void => showRun({ ...openRun(), message: text, unanswered: true });
 
 /** The command has come to nothing, or nobody knows what has come of it. */
 function tellRefusal(reply: FullProgressRun, advice: string): void {
