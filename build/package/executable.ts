@@ -37,7 +37,7 @@ async function startScript(): Promise<Uint8Array> {
   return outputFiles[0]?.contents ?? new Uint8Array();
 }
 
-/** Gives the path of an executable made of this Node.js. It takes ten seconds, and so is kept until one of the two changes. */
+/** Gives the path of an executable made of this Node.js. It takes ten seconds, and so is kept. */
 export async function makeExecutable(node: string): Promise<string> {
   const script = await startScript();
   const isForWindows = node.endsWith(".exe");
