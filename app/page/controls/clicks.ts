@@ -110,4 +110,10 @@ export function wireClicks(): void {
   for (const name of ["mousedown", "click", "dblclick"] as const) {
     window.addEventListener(name, check, { capture: true });
   }
+
+  // What a form is for, its button or a listener does: sent by the browser, it would load the page anew. The forms of
+  // questions are the browser's own way to close them.
+  window.addEventListener("submit", (event) => {
+    if (!(event.target as Element).matches("[method=dialog]")) event.preventDefault();
+  });
 }

@@ -121,8 +121,7 @@ export function notesForm(
   const typedNotes = (): Notes => ({ label: oneLine(label.value), note: oneLine(note.value) });
   const isChanged = (): boolean => label.value !== before.label || note.value !== before.note;
   // Tests of plain rules import features where there is no page.
-  label?.form?.addEventListener("submit", async (event) => {
-    event.preventDefault();
+  label?.form?.addEventListener("submit", async () => {
     const typed = { key: shownKey, label: label.value, note: note.value };
     // What is stored may be what was there before, and not what he sees.
     shown = "";

@@ -78,10 +78,7 @@ export function wireCommunityPicker(): void {
   els.afkCommunity.addEventListener("toggle", () => {
     if (els.afkCommunity.open && els.afkCommunityFolder.length < 2) void list("start");
   });
-  els.afkCommunityForm.addEventListener("submit", (event) => {
-    event.preventDefault();
-    void list("start");
-  });
+  els.afkCommunityForm.addEventListener("submit", () => void list("start"));
   onClick("#afkCommunityPrevious", () => list("previous"));
   onClick("#afkCommunityNext", () => list("next"));
   onClick("[data-afk-community]", once(add));

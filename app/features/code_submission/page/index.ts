@@ -86,9 +86,6 @@ export const codeSubmission: PageFeature = {
     formEls.qebSubmitSendBtn.addEventListener("click", (event) => {
       if (event.detail > 1 && qebSubmitForm.checkValidity()) event.preventDefault();
     });
-    qebSubmitForm.addEventListener("submit", (event) => {
-      event.preventDefault();
-      void submitForm();
-    });
+    qebSubmitForm.addEventListener("submit", () => void submitForm());
   },
 };

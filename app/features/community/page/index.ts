@@ -55,9 +55,5 @@ export const community: PageFeature = {
     shareEls.communitySubmitFolder.addEventListener("change", chooseOwnFolder);
     shareEls.communitySubmitFolder.form?.addEventListener("input", allowSubmission);
     savedItemsPanel.addEventListener("zorv-reveal", turnTo);
-    // The Enter key presses a form's button, and that is all there is to it.
-    for (const form of document.querySelectorAll("[data-saved-view=community] form")) {
-      form.addEventListener("submit", (event) => event.preventDefault());
-    }
   },
 };

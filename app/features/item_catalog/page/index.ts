@@ -76,10 +76,7 @@ function wireFields(): void {
     clearTimeout(due);
     due = window.setTimeout(look, TYPING_REST_MS);
   });
-  bl4SearchInput.form?.addEventListener("submit", (event) => {
-    event.preventDefault();
-    look();
-  });
+  bl4SearchInput.form?.addEventListener("submit", look);
   bl4Cards.addEventListener("change", tickCode);
   closeLikeMenu(bl4DataMenu);
   for (const filter of document.querySelectorAll("[data-catalog-filter]")) {

@@ -126,10 +126,7 @@ function openEditor(): void {
 
 export function wirePinDialog(): void {
   quickMenuAddPage.addEventListener("change", showSlots);
-  quickMenuAddForm.addEventListener("submit", (event) => {
-    event.preventDefault();
-    void confirm();
-  });
+  quickMenuAddForm.addEventListener("submit", () => void confirm());
   quickMenuAddModal.addEventListener("close", () => {
     dialogState.quickMenuPendingAdd = null;
   });

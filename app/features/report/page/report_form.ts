@@ -136,8 +136,6 @@ export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
   if (bringBackDraft()) void buildReportPreview();
   reportForm.addEventListener("input", noteEdit);
-  // Enter in the title would load the page anew.
-  reportForm.addEventListener("submit", (event) => event.preventDefault());
   reportPreviewBtn.addEventListener("click", () => whileDisabled([reportPreviewBtn], buildReportPreview));
   for (const [button, share] of SHARING) {
     button.addEventListener("click", () =>

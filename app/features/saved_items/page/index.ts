@@ -3,12 +3,7 @@ import type { PageFeature } from "../../../page/page_feature.ts";
 import { deleteBookmarkFolder, deleteSelectedBookmarks } from "./delete_items.ts";
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
 import { drawFolders, folderEls } from "./folder_view.ts";
-import {
-  bookmarkNewFolderPath,
-  createBookmarkFolder,
-  moveToBookmarkFolder,
-  openBookmarkFolder,
-} from "./folders.ts";
+import { createBookmarkFolder, moveToBookmarkFolder, openBookmarkFolder } from "./folders.ts";
 import {
   clearBookmarkPreview,
   previewBookmarkCard,
@@ -101,8 +96,6 @@ function wireFields(): void {
     setBookmarkValidation("Serial changed. Validate / Confirm Serial before sending.");
   });
   bookmarkMultiSelectToggle.addEventListener("change", toggleMultiSelect);
-  // The Enter key presses the form's button, and that is all there is to it.
-  bookmarkNewFolderPath.form?.addEventListener("submit", (event) => event.preventDefault());
   for (const field of [deliveryEls.savedSendMode, deliveryEls.bookmarkOverrideLevel]) {
     field.addEventListener("change", showDeliveryFields);
   }

@@ -101,8 +101,6 @@ const buttons: readonly ActionButton[] = [
 
 export function wireLocationBookmarks(): void {
   wireActionButtons(buttons);
-  // With the Enter key, the form clicks its button.
-  locationBookmarkName.form?.addEventListener("submit", (event) => event.preventDefault());
   locationBookmarkList.addEventListener("change", () => {
     if (selectedName()) setTextValue(locationBookmarkName, selectedName());
   });

@@ -110,10 +110,5 @@ export function wireSaveImport(): void {
     [els.saveImportOwner, () => preview({ retry: true, account: getValue(els.saveImportAccount) })],
     [els.saveImportDestination, importItems],
   ];
-  for (const [form, run] of forms) {
-    form.addEventListener("submit", (event) => {
-      event.preventDefault();
-      void act(run);
-    });
-  }
+  for (const [form, run] of forms) form.addEventListener("submit", () => void act(run));
 }

@@ -69,10 +69,8 @@ function toggleAdding(): void {
 }
 
 function drawAdding() {
-  const submit = (event: SubmitEvent) => {
-    event.preventDefault();
-    void addPasted(new FormData(event.target as HTMLFormElement).get("codes") as string);
-  };
+  const submit = ({ target }: SubmitEvent) =>
+    void addPasted(new FormData(target as HTMLFormElement).get("codes") as string);
   return html`<form class="stack" @submit=${submit}>
     <label class="field">Item codes · paste one or many
       <textarea name="codes" class="code" rows="3" spellcheck="false" required placeholder="Paste @U codes, one per line"></textarea>

@@ -49,9 +49,8 @@ function drawStart() {
 }
 
 function drawLock() {
-  const submit = (event: SubmitEvent) => {
-    event.preventDefault();
-    const { account } = (event.target as HTMLFormElement).elements as unknown as {
+  const submit = ({ target }: SubmitEvent) => {
+    const { account } = (target as HTMLFormElement).elements as unknown as {
       account: HTMLInputElement;
     };
     void unlock(account.value);
