@@ -4,9 +4,10 @@
  * know; nothing is ever written over.
  */
 
-import { link, lstat, mkdir, mkdtemp, rename, rm, rmdir, writeFile } from "node:fs/promises";
+import { link, lstat, mkdir, mkdtemp, rename, rmdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { namesIn } from "../../../../host/files/entries.ts";
+import { removeFile } from "../../../../host/files/held_files.ts";
 import { knowsNoHardLinks } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { PakPriorityResult } from "../../shared/index.ts";
@@ -159,7 +160,7 @@ export function createPakPriority(peerSha256: () => string) {
             if (!(await isPeer(file))) {
               throw new Error(`Saved PAK changed during restoration. Preserved ${file}.`);
             }
-            await rm(file);
+            await removeFile(file);
             await rmdir(dirname(file));
           }
           return result(true, "restored", "Restored the original verified VRAX dashboard PAK.");
@@ -190,12 +191,12 @@ export function createPakPriority(peerSha256: () => string) {
       if (!(await isPeer(moved))) {
         if (await isClosed(options)) {
           await nameBeside(moved, peer, journal);
-          await rm(moved);
+          await removeFile(moved);
         }
         throw new Error(`VRAX PAK changed concurrently. Inspect ${peer} and ${slot}.`);
       }
       // The other tool has put it there again.
-      if (isHeldAlready) await rm(moved);
+      if (isHeldAlready) await removeFile(moved);
     } finally {
       // It stays when there is something in it.
       await rmdir(slot).catch(() => {});
@@ -227,7 +228,7 @@ async function trySecondName(slot: string, preservedIn: string): Promise<void> {
     await writeFile(trial, "");
     await nameBeside(trial, second, preservedIn);
   } finally {
-    for (const name of [trial, second]) await rm(name, { force: true });
+    for (const name of [trial, second]) await removeFile(name);
   }
 }
 

@@ -4,9 +4,10 @@
  * the digest that it was told.
  */
 
-import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { POWERSHELL_REPLY, powershell } from "../../../../desktop/system/commands.ts";
+import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { PRODUCT_NAME } from "../../../../host/launch/product_identity.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
@@ -81,22 +82,24 @@ export async function writeAsAdministrator(
   await mkdir(stagingFolder, { recursive: true });
   const folder = await mkdtemp(join(stagingFolder, "elevated-"));
   try {
-    const staged = files.map(async ({ path, contents, before }, at): Promise<Copy> => {
+    const copies: Copy[] = [];
+    for (const [at, { path, contents, before }] of files.entries()) {
       const from = join(folder, `${at}`);
-      await writeFile(from, contents);
-      return {
+      await writeFileWhole(from, contents);
+      copies.push({
         from,
         to: path,
         sha256: await sha256(contents),
         before: before ? await sha256(before) : "",
-      };
-    });
-    const text = copyScript(await Promise.all(staged));
+      });
+    }
+    const text = copyScript(copies);
     const script = join(folder, "copy.ps1");
-    await writeFile(script, text);
+    await writeFileWhole(script, text);
     await askUser(runChecked(script, await sha256(text)), machine);
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    // A virus scanner may still read along: that undoes nothing of what was written.
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
   }
 }
 

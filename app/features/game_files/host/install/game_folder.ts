@@ -3,8 +3,9 @@
  * cut off, as by a power failure, leaves a note in the profile: the next start goes on with it.
  */
 
-import { readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -43,13 +44,13 @@ export function createGameFolders(machine: GameMachine, profile: string) {
             if (steps.some(({ changes }) => changes.length)) await writeFileWhole(note, gameRoot);
             try {
               const elevated = await writeSteps(steps, { machine, stagingFolder, beforeWrite });
-              await rm(note, { force: true });
+              await removeFile(note);
               return elevated;
             } catch (error) {
               // It goes on by itself once the game is closed, and otherwise when the player tries again: what is left of
               // it is still ours then.
               if (error instanceof LeftInPart) await writeFile(note, "");
-              else if (!(error instanceof GameBusy)) await rm(note, { force: true });
+              else if (!(error instanceof GameBusy)) await removeFile(note);
               throw error;
             }
           },

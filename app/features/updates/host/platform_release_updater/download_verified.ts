@@ -61,7 +61,8 @@ export async function downloadVerified(
     );
     return path;
   } catch (error) {
-    await rm(staging, { recursive: true, force: true, maxRetries: 5 });
+    // What a virus scanner still holds goes with the next download.
+    await rm(staging, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
     throw inPlainWords(error, path);
   } finally {
     clearTimeout(timer);
