@@ -20,6 +20,15 @@ export function parseForeignJson(text: string): unknown {
   return JSON.parse(text);
 }
 
+/** Undefined for what is none: the parser's own words would mean nothing to a player. */
+export function foreignJson(text: string): unknown {
+  try {
+    return parseForeignJson(text);
+  } catch {
+    return undefined;
+  }
+}
+
 function endOfString(text: string, start: number): number {
   for (let end = text.indexOf('"', start + 1); end > 0; end = text.indexOf('"', end + 1)) {
     let slashes = 0;

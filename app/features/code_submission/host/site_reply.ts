@@ -1,17 +1,14 @@
 /** What the code site's answer means. */
 
-import { parseForeignJson } from "../../../host/services/foreign_json.ts";
+import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { QebSubmitResult } from "../shared/submission.ts";
 
 /** An error page is all message. */
 function parse(text: string): unknown {
   if (!text) return {};
-  try {
-    return parseForeignJson(text);
-  } catch {
-    return { message: text };
-  }
+  const reply = foreignJson(text);
+  return reply === undefined ? { message: text } : reply;
 }
 
 /** Only a clear yes counts as one: whoever sends a code again, because nothing was said, may send it twice. */

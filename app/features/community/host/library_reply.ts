@@ -1,7 +1,7 @@
 /** What the library has answered. All that takes its time with a large folder happens here. */
 
 import { createHash } from "node:crypto";
-import { parseForeignJson } from "../../../host/services/foreign_json.ts";
+import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { type PictureSites, pictureOn } from "../../item_cards/shared/index.ts";
@@ -29,12 +29,8 @@ export async function readLibraryAnswer({ status, body, sites }: LibraryAnswer):
 }
 
 function parseReply(text: string): LibraryReply {
-  try {
-    const reply = parseForeignJson(text);
-    if (isRecord(reply)) return reply;
-  } catch {
-    // The parser's own words would mean nothing to a player.
-  }
+  const reply = foreignJson(text);
+  if (isRecord(reply)) return reply;
   throw new Error("The online library did not return valid folder data.");
 }
 

@@ -4,7 +4,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { askService, OutOfTime, type Question } from "../../../host/services/ask_service.ts";
-import { parseForeignJson } from "../../../host/services/foreign_json.ts";
+import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 import type {
   DataCatalogEntry,
@@ -29,6 +29,9 @@ const QUESTIONS = {
     largest: 32 * 1024 * 1024,
   },
 } satisfies Record<string, Question>;
+
+/** So do networks answer that let nobody through yet. */
+const ANOTHER_PAGE = "something else has answered, such as the log-in page of a Wi-Fi";
 
 async function get(address: string, what: keyof typeof QUESTIONS): Promise<Buffer> {
   if (isFileAddress(address)) return readFile(new URL(address));
@@ -65,8 +68,10 @@ export async function fetchRemoteManifest(
   let failure: unknown = new Error("Catalog manifest could not be loaded.");
   for (const address of addresses) {
     try {
-      const text = await withRetries(attempts, () => get(address, "manifest"));
-      return { manifest: normalizeManifest(parseForeignJson(text.toString()), address), address };
+      const answer = await withRetries(attempts, () => get(address, "manifest"));
+      const manifest = foreignJson(answer.toString());
+      if (manifest === undefined) throw new Error(ANOTHER_PAGE);
+      return { manifest: normalizeManifest(manifest, address), address };
     } catch (error) {
       failure = error;
     }

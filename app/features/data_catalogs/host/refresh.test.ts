@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
 import { after, beforeEach, test } from "node:test";
+import { pathToFileURL } from "node:url";
 import { startDownloadServer } from "../../../../practice/services/download_server.ts";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
 import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";
@@ -141,6 +142,11 @@ test("without a server, the data at hand stays in use", async () => {
   assert.deepEqual(await outcome(), [true, true, `${unreachable} Using bundled manifest.`, "bundled", ["a"]]);
   put(places.cache, MANIFEST, { files: [entryOf("b.json", OLD)] });
   assert.deepEqual(await outcome(), [true, true, `${unreachable} Using cached manifest.`, "cache", ["b"]]);
+
+  put(places.cache, "login.html", "<!doctype html>");
+  const page = pathToFileURL(cachedFile(places, "login.html")).href;
+  const { message } = await catalogs([page]).handlers.refreshDataCatalogs(CALL);
+  assert.match(message, /^Remote manifest unreachable \(something else has answered, such as /);
 });
 
 test("a run from source has its own manifest, and hears a server that was named", async () => {

@@ -2,7 +2,7 @@
 
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
-import { parseForeignJson } from "../../../host/services/foreign_json.ts";
+import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { noneIfMissing } from "../../../shared/errors.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
@@ -72,7 +72,7 @@ export const catalogJobs = {
 
   /** What is kept of the roll site's answer, as the contents of its file. */
   async readRollAnswer(answer: Uint8Array, etag: string, site: string) {
-    const snapshot: unknown = parseForeignJson(textOf(answer));
+    const snapshot = foreignJson(textOf(answer));
     const { entries } = catalogRows(snapshot, etag, site);
     return { count: entries.length, contents: Buffer.from(JSON.stringify({ snapshot, etag })) };
   },

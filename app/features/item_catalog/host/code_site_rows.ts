@@ -1,6 +1,6 @@
 /** Reads what the code site answers: codes in any form, from a tidy list to a page for people. */
 
-import { parseForeignJson } from "../../../host/services/foreign_json.ts";
+import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { UNNAMED_THERE } from "./code_entry.ts";
 import {
@@ -69,12 +69,8 @@ class Rows extends Map<string, QebCatalogRow> {
 
 /** Each code once; nothing when the text is no list at all. `page` is the site's page, where relative addresses begin. */
 export function codesInList(text: string, page: string): QebCatalogRow[] | undefined {
-  let list: unknown;
-  try {
-    list = parseForeignJson(text);
-  } catch {
-    return undefined;
-  }
+  const list = foreignJson(text);
+  if (list === undefined) return undefined;
   const rows = new Rows();
   walkQebJson(list, "", page, rows);
   return [...rows.values()];

@@ -1,7 +1,7 @@
 /** What the maker's download server tells of the newest release, and what we take of it. */
 
 import { askService } from "../../../../host/services/ask_service.ts";
-import { parseForeignJson } from "../../../../host/services/foreign_json.ts";
+import { foreignJson } from "../../../../host/services/foreign_json.ts";
 import { recordOf, recordsOf } from "../../../../shared/loose_values.ts";
 import type { LocalReleaseManifest, ReleaseAsset, ReleaseInfo } from "../../shared/release.ts";
 
@@ -46,7 +46,7 @@ export async function fetchRelease(source: ReleaseSource): Promise<ReleaseInfo> 
     largest: LARGEST_FEED,
   });
   if (!reply.ok) throw new Error(`ZORV update feed request failed (${reply.status}).`);
-  return releaseInfo(parseForeignJson(body.toString()), source);
+  return releaseInfo(foreignJson(body.toString()), source);
 }
 
 /** Throws unless the feed is sound in all that concerns the platform. */
