@@ -15,9 +15,9 @@ export function getValue(field: Field): string {
   return typeof value === "string" ? value.trim() : "";
 }
 
-/** People write "12 items" and "3.9": the leading number counts. */
+/** People write "12 items", "3.9" and "1e6": the leading number counts. */
 export const getInt = <Fallback>(field: Field, bounds: Bounds<Fallback>): number | Fallback =>
-  within(Number.parseInt(getValue(field), 10), bounds);
+  within(Math.trunc(Number.parseFloat(getValue(field))), bounds);
 
 export const getFloat = <Fallback>(field: Field, bounds: Bounds<Fallback>): number | Fallback =>
   within(Number.parseFloat(getValue(field)), bounds);
