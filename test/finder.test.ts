@@ -175,6 +175,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   xp: /^(Levels, XP & Skills|XP Track)/,
   "reset skills": /^Reset Skill Tree/,
   "god mode": /^God Mode\s+Survival/,
+  "turn everything off": /^Turn Off All Gameplay Toggles/,
   fly: /^Toggle Force Fly/,
   speed: /^Speed\s+(Movement|Player Movement)/,
   teleport: /^Teleport Selected Player/,

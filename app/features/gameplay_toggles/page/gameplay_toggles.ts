@@ -124,7 +124,7 @@ const ALL_OFF_NOTE =
 
 function wireAllOff(): void {
   for (const button of document.querySelectorAll<HTMLElement>("[data-farming-all-off]")) {
-    button.dataset.searchAliases = "Turn All Farming Controls Off|all boosts off";
+    button.dataset.searchAliases = "Turn All Farming Controls Off|all boosts off|turn everything off";
     const note = document.createElement("p");
     note.className = "quiet";
     note.textContent = ALL_OFF_NOTE;
