@@ -28,8 +28,8 @@ export interface Roster {
 /** One's own character, on every page. */
 export const ME = "Me";
 
-/** Where the game gives a name alone, it has to be his only. */
-function isOwn({ index, name }: PartyMember, { players, hostPlayerIndex }: Roster): boolean {
+/** Where the game gives a name alone, it has to be his only. Whoever is joining may have no slot yet. */
+export function isOwn({ index, name }: PartyMember, { players, hostPlayerIndex }: Roster): boolean {
   if (hostPlayerIndex === null) return false;
   const [player, ...others] = hasIndex(index) ? [{ index }] : namesakesOf(playerNameKey(name), players);
   return others.length === 0 && hasIndex(player?.index) && Number(player?.index) === hostPlayerIndex;

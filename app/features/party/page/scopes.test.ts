@@ -33,6 +33,10 @@ test("each scope reaches its players", () => {
     assert.deepEqual([namesIn(scope, party), namesIn(scope, unknown)], [known, guessed], scope);
     assert.deepEqual(namesIn(scope, { ...party, players: [] }), []);
   }
+  const joining = { index: null, name: "Dan" } as unknown as Party["players"][number];
+  const withJoining = { ...party, players: [joining, ...party.players], hostPlayerIndex: 0 };
+  assert.deepEqual(namesIn("local", withJoining), ["Alice"]);
+  assert.deepEqual(namesIn("nonhost", withJoining), ["Dan", "Bob", "Cara"]);
   assert.deepEqual(["ALL", "others", ""].map(boostScopeOf), ["all", "local", "local"]);
   assert.deepEqual(["NonHost", "local", ""].map(partyScopeOf), ["nonhost", "selected", "selected"]);
 });

@@ -2,7 +2,7 @@
 
 import type { Kind } from "../../../page/controls/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { labelOfTarget, ME, playerLabel, playerValue, type Roster } from "./player_target.ts";
+import { isOwn, labelOfTarget, ME, playerLabel, playerValue, type Roster } from "./player_target.ts";
 
 export type Scope = "local" | "selected" | "all" | "nonhost";
 
@@ -32,8 +32,8 @@ export interface Party extends Roster {
   selectedTarget: string;
 }
 
-export const hostPlayerFromList = ({ players, hostPlayerIndex }: Party): RosterPlayer | undefined =>
-  players.find(({ index }) => hostPlayerIndex !== null && Number(index) === hostPlayerIndex) ?? players[0];
+export const hostPlayerFromList = (party: Party): RosterPlayer | undefined =>
+  party.players.find((player) => isOwn(player, party)) ?? party.players[0];
 
 export function playersForScope(scope: Scope, party: Party): readonly RosterPlayer[] {
   const { players, hostPlayerIndex, selectedTarget } = party;
@@ -41,9 +41,7 @@ export function playersForScope(scope: Scope, party: Party): readonly RosterPlay
     case "all":
       return players;
     case "nonhost":
-      return hostPlayerIndex === null
-        ? players.slice(1)
-        : players.filter(({ index }) => Number(index) !== hostPlayerIndex);
+      return hostPlayerIndex === null ? players.slice(1) : players.filter((player) => !isOwn(player, party));
     case "local":
       return [hostPlayerFromList(party)].filter((player) => player !== undefined);
     case "selected":
