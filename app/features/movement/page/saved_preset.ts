@@ -1,3 +1,4 @@
+import { outcomeOf } from "../../../page/actions/command.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -95,11 +96,12 @@ export const autoApply: StatusView = {
 async function applySavedPreset(preset: MovementPreset): Promise<void> {
   showPreset(preset);
   setLine(movementSavedSummary, "Applying the saved movement preset...");
-  if (actionSucceeded(await runMovementAction("movement_apply_all"))) {
+  const result = await runMovementAction("movement_apply_all");
+  if (actionSucceeded(result)) {
     setLine(movementSavedSummary, "Applied the saved movement preset after the game connected.", "ok");
   } else {
-    const text = "Could not apply the saved movement preset. Check the movement result.";
-    setLine(movementSavedSummary, text, "warning");
+    const texts = ["Could not apply the saved movement preset.", outcomeOf(result).text];
+    setTexts(movementSavedSummary, texts, "warning");
   }
 }
 
