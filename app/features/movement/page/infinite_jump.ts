@@ -15,7 +15,8 @@ const jumpState = stateSlice({
 
 /** Older mods say it in words alone. Undefined: the reply does not tell. */
 export function infiniteJumpAfter(reply: unknown): boolean | undefined {
-  const { enabled, infinite_jump, message } = recordOf(reply);
+  const { ok, enabled, infinite_jump, message } = recordOf(reply);
+  if (ok === false) return undefined;
   const told = [enabled, recordOf(infinite_jump).enabled].find((value) => typeof value === "boolean");
   if (typeof told === "boolean") return told;
   const text = textOf(message).toLowerCase();

@@ -11,6 +11,7 @@ test("a reply says in its own way whether infinite jump is on", () => {
     [{ message: "Infinite Jump OFF for Bob." }, false],
     [{ message: "SKIPPED: Infinite jump on is not possible here." }, false],
     [{ message: "Infinite jump ON for Bob." }, true],
+    [{ ok: false, message: "Infinite jump on needs a host." }, undefined],
     [{ message: "Queued." }, undefined],
     [null, undefined],
   ];
