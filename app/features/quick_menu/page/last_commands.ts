@@ -8,7 +8,7 @@ import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
@@ -56,7 +56,7 @@ export const lastCommands: StatusView = {
 
 function describeLock({ enabled, name, index }: DropLock): string {
   if (!enabled) return "off";
-  const isSomebody = name || index !== undefined;
+  const isSomebody = name || numberOf(index) !== undefined;
   return isSomebody ? `ON → ${playerLabel({ name, index }, partyState)}` : "ON";
 }
 
