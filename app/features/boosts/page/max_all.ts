@@ -2,7 +2,7 @@
 
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../../page/actions/command.ts";
-import { unwrapActionData } from "../../../page/game/replies.ts";
+import { messageIn, unwrapActionData } from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -62,7 +62,7 @@ const toAllAtOnce: Route = async (command) => {
   }
 };
 
-/** The game counts them, but does not say whom it has left out. */
+/** The game counts them, but does not say whom it has left out. Its own words may say why. */
 function outcome(result: ActionResult, names: readonly string[]) {
   const { ok_count, fail_count } = recordOf(unwrapActionData(result));
   const [done, failed] = [numberOf(ok_count), numberOf(fail_count)];
@@ -70,7 +70,7 @@ function outcome(result: ActionResult, names: readonly string[]) {
   if (done === undefined || failed === undefined) return told;
   const text =
     failed && done ? `Done for ${done} of these players: ${names.join(", ")}.` : doneFor(done ? names : []);
-  return { ...told, text, isData: false };
+  return { ...told, text, isData: false, details: failed ? messageIn(result) : "" };
 }
 
 function setRunning(running: boolean): void {
