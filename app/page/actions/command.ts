@@ -164,7 +164,7 @@ const UNANSWERED = "The game has not answered. It may still do it: look there be
 const UNREAD = "The game has not answered. Try again.";
 
 /** By its name, a command that only asks how things stand: nothing comes of a lost one. */
-const isQuestion = (action: string): boolean => /^read_|_(status|preview)$/.test(action);
+const isQuestion = (action: string): boolean => /^read_|_(status|preview|list|catalog)$/.test(action);
 
 /** No usable reply has come, although the command went out. */
 export const isUnanswered = (result: ActionResult): boolean =>

@@ -1,15 +1,16 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { actionSucceeded, resultMessage } from "./replies.ts";
+import { actionSucceeded, messageIn } from "./replies.ts";
 
 test("the innermost message speaks for a reply", () => {
   const cases: [unknown, string][] = [
     [{ ok: true, status: 200, data: { ok: false, message: " Not now. " } }, " Not now. "],
     [{ message: "outer", data: { message: "  " } }, "outer"],
     [{ ok: false, message: "No file.", data: null }, "No file."],
-    [{ ok: true, data: [] }, '{\n  "ok": true,\n  "data": []\n}'],
+    [{ ok: true, data: { ok: false, error: "No pawn." } }, "No pawn."],
+    [{ ok: true, data: [] }, ""],
   ];
-  for (const [reply, message] of cases) assert.equal(resultMessage(reply), message);
+  for (const [reply, message] of cases) assert.equal(messageIn(reply), message);
 });
 
 test("the game's own verdict decides, and a command that waits counts as done", () => {

@@ -2,7 +2,6 @@
 
 import type { BridgeResult } from "../../shared/bridge.ts";
 import { recordOf, textOf } from "../../shared/loose_values.ts";
-import { pretty } from "../controls/lines.ts";
 
 type Reply = Record<string, unknown>;
 
@@ -20,15 +19,12 @@ export const failedReply = (message: string): BridgeResult<{ ok: boolean; messag
 export const unwrapActionData = (reply: unknown): unknown =>
   isObject(reply) && isObject(reply.data) ? reply.data : reply;
 
-/** The innermost message; empty when the reply says nothing in words. */
+/** The innermost message, or else what went wrong in the game; empty when the reply says nothing in words. */
 export function messageIn(reply: unknown): string {
   if (!isObject(reply)) return "";
-  const inner = isObject(reply.data) ? reply.data.message : undefined;
-  return [inner, reply.message].find(isMessage) ?? "";
+  const inner = isObject(reply.data) ? reply.data : {};
+  return [inner.message, reply.message, inner.error].find(isMessage) ?? "";
 }
-
-/** What to tell the user: the innermost message, or else everything there is. */
-export const resultMessage = (reply: unknown): string => messageIn(reply) || pretty(reply);
 
 /** A reply may hold whole lists. */
 const LONGEST_DETAILS = 2000;

@@ -1,3 +1,4 @@
+import { outcomeOf } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { getValue } from "../../../page/controls/fields.ts";
@@ -5,7 +6,7 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
-import { actionSucceeded, resultMessage } from "../../../page/game/replies.ts";
+import { actionSucceeded, loggedReply } from "../../../page/game/replies.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
@@ -40,10 +41,13 @@ const challengeListPayload = (): Payload => ({
   search: getValue(challengeSearchInput),
 });
 
-/** The list comes with the game, also with one that is started after the application. */
+/**
+ * The list comes with the game, also with one that is started after the application. A game that is still loading may
+ * not have it yet.
+ */
 export const challengeList: StatusView = {
   name: "challengeList",
-  part: () => "online",
+  part: ({ snapshot_ready }) => snapshot_ready !== false,
   show: () => void attempt("challenge list failed", refreshChallengeCatalogList),
   // Its rows may stay; but it wants to hear when the game is back.
   clear() {},
@@ -58,8 +62,8 @@ async function refreshChallengeCatalogList(): Promise<void> {
   const entries = recordsOf(result.data.entries);
   setRows(challengeListSelect, challengeRows(entries));
   if (!actionSucceeded(result)) {
-    setLine(challengeStatus, resultMessage(result), "warning");
-    appendActivity(`${LIST}: ${resultMessage(result)}`);
+    setLine(challengeStatus, outcomeOf(result, LIST).text, "warning");
+    appendActivity(`${LIST}: ${loggedReply(result)}`);
     return;
   }
   // What the game wants to have confirmed stays in sight.
