@@ -45,6 +45,16 @@ const UNVERIFIED: Verdict = {
   ],
 };
 
+const NOT_SPAWNED: Verdict = {
+  kind: "bad",
+  status: "QLN received the command, but no actor spawned.",
+  advice: "The game may not have it loaded here: try another area.",
+  details: [
+    "Quillarn could not resolve a live template/source for that actor in the current area or cache.",
+    "Try List Targets, move near the object, enable Include Non-Generated, run Cache/Probe, or test the same name in SDK Debug Menu.",
+  ],
+};
+
 interface Rule {
   actions: ReadonlySet<string>;
   says: readonly RegExp[];
@@ -53,19 +63,7 @@ interface Rule {
 
 /** The first that applies decides. */
 const RULES: readonly Rule[] = [
-  {
-    actions: SPAWNS,
-    says: [NO_SOURCE, NOTHING_SPAWNED],
-    verdict: {
-      kind: "bad",
-      status: "QLN received the command, but no actor spawned.",
-      advice: "The game may not have it loaded here: try another area.",
-      details: [
-        "Quillarn could not resolve a live template/source for that actor in the current area or cache.",
-        "Try List Targets, move near the object, enable Include Non-Generated, run Cache/Probe, or test the same name in SDK Debug Menu.",
-      ],
-    },
-  },
+  { actions: SPAWNS, says: [NO_SOURCE, NOTHING_SPAWNED], verdict: NOT_SPAWNED },
   {
     actions: LOOKUPS,
     says: [NO_SOURCE, NO_TARGETS],
@@ -116,6 +114,8 @@ export function analyzeDevSpawnerOutcome(
     ({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)),
   )?.verdict;
   const count = numberOf(reply.spawned_count, SPAWNED.exec(text)?.[1]) ?? 1;
+  // The log may not be there to read.
+  if (!verdict && SPAWNS.has(action) && count === 0) return NOT_SPAWNED;
   const areSeveral = verdict?.kind === "ok" && count > 1;
   return areSeveral ? { ...verdict, status: `QLN reported ${count} spawned actors.` } : verdict;
 }
