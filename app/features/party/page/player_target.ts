@@ -1,13 +1,14 @@
 /** How a player of the party is named: "1|Bob", the slot and the name, for people change slots. */
 
 import type { RosterPlayer } from "../../../shared/bridge.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 
 /** What the game says of a player; either part may be missing while somebody joins. */
 type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
 
 const nameOf = (name: unknown): string => (typeof name === "string" ? name : "");
 
-const hasIndex = (index: unknown): boolean => index !== undefined && index !== null && index !== "";
+const hasIndex = (index: unknown): boolean => textOf(index) !== "";
 
 export function playerValue({ index, name }: PartyMember): string {
   const called = nameOf(name);
