@@ -59,7 +59,7 @@ function draw(): void {
     quickMenuSlotGrid,
   );
 
-  const commands = menu.assignable_actions ?? [];
+  const commands = Array.isArray(menu.assignable_actions) ? menu.assignable_actions : [];
   const rows = commands.map((action) => ({ value: action, text: menu.catalog?.[action]?.basic || action }));
   setRows(quickMenuActionSelect, rows);
   const slot = slots[selected] ?? null;
