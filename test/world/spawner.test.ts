@@ -33,6 +33,10 @@ async function press(words: string, control: "pick" | "spawn" | "star", times = 
   await button?.click({ count: times });
 }
 
+/** The player's choices right above the button that spawns. */
+const choose = (picker: string, value: string) =>
+  page.select(`[data-dev-part=spawn] [data-target-picker=${picker}] select`, value);
+
 const spawnSelected = () => page.click('[data-dev-spawner-action="dev_spawner_spawnai"]');
 
 test("the risk is asked for once, and the line says what the game did", async () => {
@@ -65,15 +69,15 @@ test("whoever goes on clicking reads how often something was spawned", async () 
 });
 
 test("beside a player, the line names whom and how many, and him", async () => {
-  const picker = (name: string) => `[data-dev-part=spawn] [data-target-picker=${name}] select`;
-  await page.select(picker("spawn-near"), "selected");
+  await choose("spawn-near", "selected");
   await answered(page, "Things appear near: selected.");
-  await page.select(picker("named-player"), "2|Cara");
+  await choose("named-player", "2|Cara");
   await page.locator("#devActorCount").fill("3");
   await press("elder quillhound", "spawn");
   await answered(page, "QLN reported 3 spawned actors. (Elder Quillhound) (Cara)");
-  await page.select(picker("spawn-near"), "local");
-  await answered(page, "Things appear near: local.");
+  await choose("named-player", "");
+  await press("elder quillhound", "spawn");
+  await answered(page, "Choose a named player before sending to Named Player.");
 });
 
 test("what is sent is what the fields say, within their limits", async () => {
@@ -91,6 +95,8 @@ test("what is sent is what the fields say, within their limits", async () => {
   const { dev_ai_count, dev_ai_distance, world_xyz, z } = recordOf(spawn?.body.payload);
   assert.deepEqual([dev_ai_count, dev_ai_distance, world_xyz, z], [12, 350, { x: 100, y: 0, z: 0 }, 0]);
   assert.equal(await page.$eval("#devActorCount", (field) => (field as HTMLInputElement).value), "12");
+  await choose("spawn-near", "local");
+  await answered(page, "Things appear near: local.");
 });
 
 test("the list goes by pages, and a selection reaches across them", async () => {

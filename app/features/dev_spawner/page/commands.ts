@@ -81,7 +81,8 @@ export async function runDevSpawnerAction(action: string, control: Element): Pro
     question: () => (isLight || risk.devSpawnerWarningAccepted ? undefined : RISK),
     route(command) {
       if (!isLight) risk.devSpawnerWarningAccepted = true;
-      return (spawns ? toSpawnPlace : toGame)(command);
+      // At a place of its own, it needs nobody to appear beside.
+      return (spawns && !payload.world_xyz ? toSpawnPlace : toGame)(command);
     },
     outcome: (result) => judge(action, payload, result),
   });
