@@ -69,8 +69,10 @@ async function prepareAutomatic({ journal, game, saves }: ReplayTools): Promise<
 
 /** The run says what went wrong, also when that can't be written down. */
 export async function noteFailure({ journal, now }: ReplayTools, error: unknown): Promise<void> {
-  const { phase, pending, readWaitSince } = journal.current();
-  if (phase === "interrupted") return;
+  const { phase, pending, readWaitSince, error: known } = journal.current();
+  // While the game is closed, each look at it fails alike.
+  const isKnown = phase === "uncertain" && known === messageOf(error);
+  if (phase === "interrupted" || isKnown) return;
   const waitsSince = readWaitSince ?? now();
   const isBeingWritten = BEING_WRITTEN.includes(codeOf(error)) && phases[phase].readsSave && !pending;
   try {

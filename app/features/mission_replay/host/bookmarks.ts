@@ -124,7 +124,8 @@ export function createBookmarks({ folder, saves, capture }: BookmarkTools): Repl
     if (!isSameMoment(before, await capture())) {
       throw new Error("The character or mission changed during capture; bookmark again");
     }
-    if (!(await readFile(await saves.safeFile(file))).equals(bytes)) {
+    const now = await saves.read(file);
+    if (!now || Buffer.compare(now, bytes)) {
       throw new Error("Autosave changed during capture; wait for it to finish and bookmark again");
     }
     const bookmark: ReplayBookmark = {

@@ -7,6 +7,7 @@ import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { namesIn } from "../../../host/files/entries.ts";
+import { onceFree } from "../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { madeOnce } from "../../../shared/made_once.ts";
@@ -31,6 +32,8 @@ export interface KeptSave {
 
 const RECORD = ".json";
 
+const readWhole = (path: string): Promise<Buffer> => onceFree(path, () => readFile(path));
+
 const idOf = ({ run, name }: KeptSave): string => `${run}/${name}`;
 
 const summaryOf = (save: KeptSave): ReplayBackup => ({
@@ -53,7 +56,7 @@ export function createKeptSaves(runs: string) {
   }
 
   async function takeRecord(run: string, name: string): Promise<void> {
-    const record = recordOf(JSON.parse(await readFile(join(runs, run, name + RECORD), "utf8")));
+    const record = recordOf(JSON.parse(String(await readWhole(join(runs, run, name + RECORD)))));
     const keptAt = numberOf(record.keptAt) ?? 0;
     const [mission, guid, file, account, hash] = ["mission", "guid", "file", "account", "hash"].map((field) =>
       textOf(record[field]),
@@ -70,7 +73,7 @@ export function createKeptSaves(runs: string) {
         if (existsSync(path)) throw new Error(complaint);
       };
       await writeFileWhole(path, bytes, { lastLook, isBackup: true });
-      if (!(await readFile(path)).equals(bytes)) throw new Error(complaint);
+      if (!(await readWhole(path)).equals(bytes)) throw new Error(complaint);
     },
 
     /** Of a copy that is there: from now on it can be chosen. */
@@ -89,7 +92,7 @@ export function createKeptSaves(runs: string) {
       }
     }),
 
-    read: ({ run, name }: KeptSave): Promise<Uint8Array> => readFile(join(runs, run, name)),
+    read: ({ run, name }: KeptSave): Promise<Uint8Array> => readWhole(join(runs, run, name)),
 
     /** Without an id, the last one that a replay has replaced: whoever wants another one says so. */
     find: (id = ""): KeptSave | undefined =>
