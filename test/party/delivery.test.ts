@@ -80,6 +80,16 @@ test("the line tells of the rewards, no longer of the delivery before", async ()
   assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
 });
 
+test("codes that were cleared away can be had back", async () => {
+  const codes = () => page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value);
+  await page.click("#boostClearSerialsBtn", { count: 2 });
+  await line("Cleared local serial input.");
+  assert.equal(await codes(), "");
+  await page.locator("#boostSerialStatus button").click();
+  await line("Your codes are back.");
+  assert.equal(await codes(), "@Uaaa @Ubbb");
+});
+
 test("a level that is typed counts, and none changes nothing", async () => {
   const overrideAfter = async (level: string) => {
     await page.$eval("#boostSerialLevel", (field) => (field as HTMLInputElement).select());

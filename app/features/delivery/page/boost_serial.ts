@@ -1,12 +1,12 @@
 /** "Give Items by Serial": pasted codes, and who gets them. */
 
 import { onPress, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
-import { setLine, setTextValue } from "../../../page/controls/lines.ts";
+import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
 import { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
@@ -56,18 +56,29 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
   await deliver({ ...box, mode, answer, route });
 }
 
+/** What was in the box may be a long list that somebody has put together there: it can be had back. */
+function replaceSerials(text: string, told: string, answer = answerIn(boostSerialStatus)): void {
+  const before = getValue(boostSerialText);
+  setTextValue(boostSerialText, text);
+  const undo = () => replaceSerials(before, "Your codes are back.", answer);
+  answer.tell({ text: told, ...(before && { undo }) });
+}
+
 /** Puts items into the box; the user sends them from there. */
-export const fillBoostSerials = (text: string): void => setTextValue(boostSerialText, text);
+export function fillBoostSerials(text: string): void {
+  const isOther = !["", text].includes(getValue(boostSerialText));
+  if (isOther) replaceSerials(text, "The codes that were here before have been replaced.");
+  else setTextValue(boostSerialText, text);
+}
 
 function clearBoostSerials(): void {
-  fillBoostSerials("");
-  setLine(boostSerialStatus, "Cleared local serial input.");
+  replaceSerials("", "Cleared local serial input.");
   appendActivity("Cleared Boosting serial input.");
 }
 
 export function wireBoostSerial(): void {
   onPress("[data-boost-serial-mode]", sendBoostSerial);
-  onClick("#boostClearSerialsBtn", clearBoostSerials);
+  onClick("#boostClearSerialsBtn", once(clearBoostSerials));
   offerPin("[data-boost-serial-mode]", (button) => ({
     action: serialActionByMode(modeOf(button)),
     // The items that are in the box then.
