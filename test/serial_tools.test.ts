@@ -73,6 +73,14 @@ test("codes and texts are converted as they are typed, both ways", async () => {
     await converter("Item encoded.");
     assert.deepEqual(await outputs(), [code, text]);
   }
+  await paste("#serialToolsInput", SAMPLES.map(([code]) => code).join("\n"));
+  await converter("2 items converted.");
+  assert.deepEqual(
+    await outputs(),
+    [0, 1].map((form) => SAMPLES.map((forms) => forms[form]).join("\n")),
+  );
+  await paste("#serialToolsInput", `${CODE} @Ugr`);
+  await converter("1 of 2 items converted. Line 1, item 2: This item code ends too early");
   await page.click("#copySerializedBtn");
   await converter("@U serialized output copied.");
 });
