@@ -240,6 +240,17 @@ test("an item without a name has the one that its code gives it, and one without
   await count("145 backpack");
 });
 
+test("of several items, only those with a code can be given, and the page says so before", async () => {
+  const [other] = backpackFor("Dan", 1);
+  game.state.backpacks.set("Dan", [itemOf(THORNWICK), { ...other, serial: "" }]);
+  await read("3|Dan");
+  await press("#invSelectAllBtn");
+  await says(page, "#invSelectedCount", "2 selected");
+  await says(page, "#invWhom", "2 copies of Bolted Weighty Thornwick go to");
+  await press("#invClearSelectionBtn");
+  await read("1|Bob");
+});
+
 test("half an inventory is shown, but the one that is kept stays", async () => {
   game.answerNext("unknown", "read_inventory");
   game.answerNext("refused", "read_backpack_serials");

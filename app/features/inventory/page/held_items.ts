@@ -104,6 +104,8 @@ export function invSelectedEntries(): readonly InventoryEntry[] {
   return heldItems().filter((entry) => invSelectedKeys.has(invEntryKey(entry)));
 }
 
-/** Only what has a code can be given to anybody. */
+/** Only what has one can be given to anybody. */
+export const hasCode = ({ serial }: InventoryEntry): boolean => textOf(serial).startsWith("@U");
+
 export const serialsOf = (entries: readonly InventoryEntry[]): string[] =>
-  entries.map(({ serial }) => textOf(serial)).filter((serial) => serial.startsWith("@U"));
+  entries.filter(hasCode).map(({ serial }) => textOf(serial));

@@ -20,7 +20,7 @@ import {
 } from "../../item_cards/page/index.ts";
 import { labelOfTarget, partyState, tellWhom } from "../../party/page/index.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
-import { heldItems, invEntryKey, inventoryState } from "./held_items.ts";
+import { hasCode, heldItems, invEntryKey, inventoryState, invSelectedEntries } from "./held_items.ts";
 import { filterItems, sortItems, typeOf } from "./item_order.ts";
 
 const PAGE_SIZE = 72;
@@ -67,6 +67,8 @@ export const inventoryEls = elementGroup({
 });
 
 const els = inventoryEls;
+
+export const NOTHING_TO_GIVE = "Select an item with a valid @U serial first.";
 
 export const playerNamed = (value: string): string => labelOfTarget(value, partyState);
 
@@ -203,16 +205,17 @@ function invEntryMetaLine(entry: InventoryEntry): string {
 }
 
 /** Who would get what, right above the button that sends it. */
-export function drawWhom(): void {
-  const { invSelectedKeys, invSelectedEntry } = inventoryState;
+export function drawWhom() {
+  const [item, ...others] = invSelectedEntries().filter(hasCode);
+  if (!item) return tellWhom(els.invWhom, "", [], NOTHING_TO_GIVE);
   const copies = readCopies(els.invSerialCopies);
-  const count = Math.max(invSelectedKeys.size, 1);
-  const name = invDisplayName(invSelectedEntry);
+  const count = (others.length + 1) * copies;
+  const name = invDisplayName(item);
   const one = copies > 1 ? `${copies} copies of ${name} go to` : `${name} goes to`;
   const receiver = els.invGiveTargetSelect.value;
   tellWhom(
     els.invWhom,
-    count > 1 ? `${grouped(count * copies)} items go to` : one,
+    others.length ? `${grouped(count)} items go to` : one,
     receiver ? [playerNamed(receiver)] : [],
   );
 }

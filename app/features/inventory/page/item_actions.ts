@@ -12,7 +12,7 @@ import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/pa
 import { toPlayer } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
-import { inventoryEls, playerNamed, statusLine } from "./inventory_view.ts";
+import { inventoryEls, NOTHING_TO_GIVE, playerNamed, statusLine } from "./inventory_view.ts";
 
 const { invTargetSelect, invGiveTargetSelect, invSerialCopies } = inventoryEls;
 
@@ -76,7 +76,7 @@ export function invOpenInTarvEditor() {
 /** Whoever is named stays so: the receiver is chosen here alone. */
 export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
   const serials = serialsOf(invSelectedEntries());
-  if (!serials.length) return warn("Select an item with a valid @U serial first.");
+  if (!serials.length) return warn(NOTHING_TO_GIVE);
   const receiver = invGiveTargetSelect.value;
   if (!receiver)
     return warn(gameProblem() || "Pick a Give-to player (separate from Party player / viewing).");
