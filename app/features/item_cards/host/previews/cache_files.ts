@@ -1,6 +1,8 @@
 import { readFile, stat } from "node:fs/promises";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { log } from "../../../../host/log.ts";
+import { messageOf } from "../../../../shared/errors.ts";
 
 const MAX_BYTES = 16 * 1024 * 1024;
 
@@ -14,8 +16,11 @@ export async function readCached(path: string, maxBytes = MAX_BYTES): Promise<un
   }
 }
 
+/** A full disk keeps no card from being shown. */
 export async function writeCached(path: string, value: unknown, name: string): Promise<void> {
   const text = JSON.stringify(value);
   if (Buffer.byteLength(text) > MAX_BYTES) throw new Error(`${name} is too large`);
-  await queueSettingsWrite(path, () => writeFileWhole(path, text));
+  await queueSettingsWrite(path, () => writeFileWhole(path, text)).catch((error) =>
+    log(`${name} could not be kept: ${messageOf(error)}`),
+  );
 }

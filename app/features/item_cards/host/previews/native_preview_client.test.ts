@@ -128,6 +128,15 @@ test("a folder that could not be read for once hides no cards", async () => {
   assert.equal((await later.snapshot("@Ua"))?.offline, true);
 });
 
+test("cards come also where they can't be kept", async () => {
+  const file = join(root, "no folder");
+  writeFileSync(file, "");
+  const { game, first } = await connected(file);
+  assert.equal((await first.get("@Ua")).image?.base64, "@Ua of 1 by revision");
+  assert.equal((await first.get("@Ua")).cached, false);
+  assert.equal(game.built.length, 2);
+});
+
 test("broken files count as none", async () => {
   const { game, first, cacheDirectory } = await connected();
   const drawn = await first.get("@Ua");
