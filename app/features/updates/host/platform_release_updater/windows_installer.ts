@@ -5,7 +5,7 @@ import { access, mkdtemp, open, readFile, realpath, rename, writeFile } from "no
 import { join, win32 } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { windowsProgram } from "../../../../desktop/system/commands.ts";
-import { onceFree } from "../../../../host/files/held_files.ts";
+import { isHeld, onceFree } from "../../../../host/files/held_files.ts";
 import { sha256File } from "../../../../host/files/sha256_file.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { shippedFolder } from "../../../../host/launch/product_identity.ts";
@@ -78,7 +78,7 @@ async function handOver({ installer, sha256, executable, profile }: HandOff): Pr
 
   const pending = inFolder("activate-authorized.pending");
   await writeFile(pending, readyToken, { flag: "wx" });
-  await rename(pending, authorizeFile);
+  await onceFree(pending, () => rename(pending, authorizeFile));
 }
 
 /** What the helper needs to know to install the update. */
@@ -125,7 +125,7 @@ async function waitForWindowsHelperReady(file: string, token: string, folder: st
   for (const end = Date.now() + READY_MS; Date.now() < end; await delay(50)) {
     const text = await readFile(file, "utf8").catch((error) => {
       // Windows keeps it from us for the moment in which it is written.
-      if (["ENOENT", "EBUSY"].includes(codeOf(error))) return "";
+      if (codeOf(error) === "ENOENT" || isHeld(error)) return "";
       throw error;
     });
     if (text.trim() === token) return;
