@@ -153,7 +153,9 @@ test("Windows is asked for its processes once, as long as the same games run", a
   list = row("Borderlands4.exe", process.pid) + row("borderlands4.exe", process.ppid);
   asked.length = 0;
   const found = { processes: [{ gameRoot: folder }, { gameRoot: "" }] };
-  assert.deepEqual(await games.scan(), { ...found, queryFailed: false });
+  for (const scan of await Promise.all([games.scan(), games.scan()])) {
+    assert.deepEqual(scan, { ...found, queryFailed: false });
+  }
   assert.deepEqual(await games.scan(), { ...found, queryFailed: false });
   assert.deepEqual(asked, ["tasklist.exe", "powershell.exe"]);
 

@@ -1,6 +1,7 @@
 import { win32 } from "node:path";
 import { POWERSHELL_REPLY, powershell, windowsProgram } from "../../../../desktop/system/commands.ts";
 import { codeOf } from "../../../../shared/errors.ts";
+import { sharedRun } from "../../../../shared/shared_run.ts";
 import type { GameMachine } from "../game_machine.ts";
 import type { GameProcessScan } from "./linux_runtime.ts";
 
@@ -43,11 +44,12 @@ export function createWindowsGames(machine: GameMachine) {
 
   return {
     isRunning: async () => (await ids()).length > 0,
-    async scan(): Promise<GameProcessScan> {
+    // The page and the look at the dashboards ask at the same time, and PowerShell takes seconds to start.
+    scan: sharedRun(async (): Promise<GameProcessScan> => {
       const running = isKnown() ? known.ids : await ids();
       if (running.some((id) => !folders.has(id))) folders = await askPaths();
       return { processes: running.map((id) => ({ gameRoot: folders.get(id) ?? "" })), queryFailed: false };
-    },
+    }),
   };
 }
 

@@ -40,6 +40,9 @@ function Invoke-Installer($arguments) {
   }
   if (-not [IO.File]::Exists($data.executable)) { throw 'Updated executable is missing' }
 }
+function Test-Permission {
+  try { [IO.File]::ReadAllText($data.authorizeFile).Trim() -ceq $data.readyToken } catch { $false }
+}
 function Test-Version {
   try {
     $version = Start-Program $data.executable ''
@@ -53,10 +56,9 @@ if ($data.readyFile) {
   try {
     [IO.File]::WriteAllText($data.readyFile, $data.readyToken)
     $end = (Get-Date).AddSeconds(15)
-    while (-not [IO.File]::Exists($data.authorizeFile) -and (Get-Date) -lt $end) { Start-Sleep -Milliseconds 50 }
-    if (-not [IO.File]::Exists($data.authorizeFile) -or
-        [IO.File]::ReadAllText($data.authorizeFile).Trim() -cne $data.readyToken) {
-      throw 'Updater activation was not authorized after helper startup'
+    while (-not (Test-Permission)) {
+      if ((Get-Date) -gt $end) { throw 'Updater activation was not authorized after helper startup' }
+      Start-Sleep -Milliseconds 50
     }
   } catch {
     Save-Problem $_
