@@ -158,3 +158,23 @@ for (const layout of ["workspace", "classic"]) {
     assert.deepEqual(problems, []);
   });
 }
+
+test("whoever goes on elsewhere and makes the window smaller still sees the card", async () => {
+  await page.setViewport({ width: 1280, height: 800 });
+  await start("updates");
+  await click(NEXT);
+  await click(NEXT);
+  await lookAtStep();
+  assert.ok(await page.$eval(CARD, (card) => card.getBoundingClientRect().right > 700));
+  await click('.tab-bar [data-tab="boosting"]');
+  await page.setViewport({ width: 700, height: 600 });
+  await page.waitForFunction(
+    (card) => {
+      const { right = Number.POSITIVE_INFINITY, bottom = 0 } =
+        document.querySelector(card)?.getBoundingClientRect() ?? {};
+      return right <= innerWidth && bottom <= innerHeight;
+    },
+    {},
+    CARD,
+  );
+});

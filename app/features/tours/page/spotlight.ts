@@ -45,8 +45,10 @@ function center(card: HTMLElement): void {
 }
 
 function place(card: HTMLElement, target: HTMLElement): void {
-  // The player has gone elsewhere: the card waits for him where it is.
-  if (!target.checkVisibility()) {
+  // The player has gone elsewhere: the card waits for him where it is, if the window still reaches there.
+  if (!target.checkVisibility({ visibilityProperty: true })) {
+    const { right, bottom } = card.getBoundingClientRect();
+    if (right > innerWidth || bottom > innerHeight) center(card);
     spotlight.hidden = true;
     return;
   }

@@ -21,6 +21,7 @@ interface Place {
 const appTour = tours.get("main") as Tour;
 
 let place: Place | undefined;
+let wasStarted = false;
 
 const isReady = Promise.all([
   attempt("walkthrough settings could not be read", loadOptOut, console.warn),
@@ -58,6 +59,7 @@ function show(next: Place): void {
   const focused = document.activeElement;
   const step = stepAt(next);
   place = next;
+  wasStarted = true;
   closeMenus();
   draw(next);
   if (!card.open) card.show();
@@ -114,12 +116,12 @@ document.addEventListener("keydown", ({ key, repeat }) => {
 });
 
 /**
- * Opens by itself, unless the player has had enough of it, or has already found a way of his own. Other notices wait
- * for as long as its card is there.
+ * Opens by itself, unless the player has had enough of it, or has already found a way of his own, be it to the tours.
+ * Other notices wait for as long as its card is there.
  */
 export async function offerAppTour(): Promise<void> {
   await isReady;
-  if (isTourDue() && !tabState.activeTab) show({ tour: appTour, step: 0, isChosen: false });
+  if (isTourDue() && !wasStarted && !tabState.activeTab) show({ tour: appTour, step: 0, isChosen: false });
 }
 
 export async function startAnew(): Promise<void> {
