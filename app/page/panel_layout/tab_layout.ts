@@ -19,6 +19,7 @@ import {
   storedLayoutMode,
   storeLayoutMode,
 } from "./tab_choices.ts";
+import { hideLayoutToast } from "./toast.ts";
 
 /** Of a panel that is folded up to its title. */
 const COLLAPSED_ROWS = 4;
@@ -68,6 +69,8 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
   const sizeOf = (panel: string): Size => ({ w: colsOf(panel), h: surface.rowsOf(panel) ?? 1 });
 
   function load(): void {
+    // What it offers to take back belongs to the arrangement that goes.
+    hideLayoutToast();
     width = layoutViewportKey();
     root.dataset.zorvWidth = width;
     const saved = mode === "fixed" ? undefined : loadState(id, panels);

@@ -11,7 +11,7 @@ const UNDO_MS = 10_000;
 let toast: HTMLElement | undefined;
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
-const hide = (): void => toast?.classList.remove("visible");
+export const hideLayoutToast = (): void => toast?.classList.remove("visible");
 
 export function showLayoutToast(text: string, undo?: () => void): void {
   if (!toast) {
@@ -21,14 +21,14 @@ export function showLayoutToast(text: string, undo?: () => void): void {
     toast.role = "status";
     document.body.append(toast);
     // On another tab, it would be about nothing.
-    onTabShown(hide);
+    onTabShown(hideLayoutToast);
   }
   const takeBack = () => {
-    hide();
+    hideLayoutToast();
     undo?.();
   };
   toast.replaceChildren(textElement("span", text), ...(undo ? [answerButton("Undo", takeBack)] : []));
   toast.classList.add("visible");
   clearTimeout(hiding);
-  hiding = setTimeout(hide, undo ? UNDO_MS : SHOWN_MS);
+  hiding = setTimeout(hideLayoutToast, undo ? UNDO_MS : SHOWN_MS);
 }
