@@ -129,13 +129,19 @@ function shownName({ name, serial }: NamedItem): string {
   return nameOnCard && nameOnCard !== name ? `${nameOnCard} · ${name}` : name;
 }
 
+/** Nobody reads more before he answers, and thousands would keep the question from him for seconds. */
+const MOST_NAMES = 200;
+
 /** For questions, where a number alone does not tell a slip. */
 export function listOfNames(items: readonly NamedItem[]): HTMLElement {
+  const others = items.length - MOST_NAMES;
   const list = document.createElement("ul");
   list.className = "saved-names";
-  list.dataset.i18nSkip = "";
   render(
-    items.map((item) => html`<li>${shownName(item)}</li>`),
+    [
+      items.slice(0, MOST_NAMES).map((item) => html`<li data-i18n-skip>${shownName(item)}</li>`),
+      others > 0 ? html`<li>${`and ${grouped(others)} more`}</li>` : nothing,
+    ],
     list,
   );
   return list;
