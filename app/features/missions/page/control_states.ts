@@ -8,7 +8,14 @@ import type {
   PracticeChoice,
   PracticePreview,
 } from "../shared/index.ts";
-import { MAP_SCOPES, missionsIn, mostIn, runnableIn, splitCoverage } from "./selection_rules.ts";
+import {
+  completableIn,
+  MAP_SCOPES,
+  missionsIn,
+  mostIn,
+  runnableIn,
+  splitCoverage,
+} from "./selection_rules.ts";
 import type { ReplayMethod } from "./starting_points.ts";
 
 export type MissionView = "complete" | "practice" | "full";
@@ -87,7 +94,7 @@ function runLabel({ scope, preview }: PanelState): string {
   if (MAP_SCOPES.includes(scope)) return "Apply map / travel changes";
   if (scope === "bounty") return "Complete bounty";
   if (scope === "challenge_credit") return "Repair mission credit";
-  return runnableIn(preview).length === 1 ? "Complete mission" : "Complete missions";
+  return completableIn(preview).length === 1 ? "Complete mission" : "Complete missions";
 }
 
 function replayLabel({ practice, startingPoint }: PanelState): string {

@@ -6,7 +6,7 @@ import { type Icon, icon } from "../../../page/workspace/icons.ts";
 import { ME, namesReached } from "../../party/page/index.ts";
 import { titleOf } from "./catalog_rules.ts";
 import type { PanelState } from "./control_states.ts";
-import { MAP_SCOPES, missionsIn, runnableIn } from "./selection_rules.ts";
+import { completableIn, MAP_SCOPES, missionsIn } from "./selection_rules.ts";
 
 const { missionFate } = elementGroup({ missionFate: "dl" });
 
@@ -24,7 +24,7 @@ const forEveryone = (what: string): Fate => ({ icon: "party", who: "everyone", w
 
 function completed({ scope, preview }: PanelState): string {
   if (MAP_SCOPES.includes(scope)) return "What is discovered counts for the whole lobby.";
-  const [mission, ...others] = runnableIn(preview);
+  const [mission, ...others] = completableIn(preview);
   if (!mission) return "What is completed counts for the whole lobby.";
   if (!others.length) return `${titleOf(mission)} is completed for the whole lobby.`;
   return `${others.length + 1} missions are completed for the whole lobby.`;

@@ -6,7 +6,7 @@ import type { MissionEntry } from "../shared/index.ts";
 import type { Operation } from "./control_states.ts";
 import { objectiveJob } from "./jobs.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
-import { isCategory, missionsIn, runnableIn, startScope } from "./selection_rules.ts";
+import { completableIn, isCategory, missionsIn, runnableIn, startScope } from "./selection_rules.ts";
 
 type Payload = Record<string, unknown>;
 
@@ -57,8 +57,8 @@ function completePayload(): Payload {
 
 function askForMany(): ReturnType<NonNullable<Flow["question"]>> {
   const { missionPreview: preview } = missionTools;
-  if (!isCategory(preview)) return undefined;
-  const { length } = runnableIn(preview);
+  const { length } = completableIn(preview);
+  if (!isCategory(preview) || length < 2) return undefined;
   return [
     "Complete missions",
     `Complete ${length} missions for everyone in the lobby? What is completed can't be undone.`,

@@ -33,6 +33,10 @@ export const runnableIn = (preview: MissionPreview | undefined): MissionEntry[] 
     isCategory(preview) ? mission.excluded !== true : !mission.blocked_reason,
   );
 
+/** Those that can get done by it. */
+export const completableIn = (preview: MissionPreview | undefined): MissionEntry[] =>
+  splitCoverage(runnableIn(preview)).remaining;
+
 /** Zero without a limit. */
 export const mostIn = (preview: MissionPreview | undefined): number => numberOf(preview?.max_batch) ?? 0;
 
