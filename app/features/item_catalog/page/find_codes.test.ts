@@ -15,11 +15,11 @@ const codes = [
 
 // Its list has nothing but the code.
 const bare = codeEntry({ name: "QEB Serial", serial: "@Ubare" });
-keepItem(bare, { ...bare, name: "Larkwhistle", type: "Pistol", manufacturer: "Jakobs" });
+keepItem(bare, { ...bare, name: "Larkwhistle", type: "Pistol", manufacturer: "Jakobs", element: "Shock" });
 
 test("a code is found by what its card shows, and by what its list says", () => {
   const wanted: Partial<Wanted>[] = [
-    { search: "jakobs larkwhistle qeb" },
+    { search: "shock jakobs larkwhistle qeb" },
     { choices: { type: "Pistol", manufacturer: "Jakobs" } },
   ];
   for (const one of wanted) {

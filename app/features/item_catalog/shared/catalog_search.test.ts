@@ -17,11 +17,12 @@ const ENTRIES = {
   siren: codeEntry({ name: "Vowkeeper", type: "Class Mod", character_class: "Vex" }),
   soldier: codeEntry({ name: "Oathbound", type: "Exo Soldier" }),
   dealer: codeEntry({ name: "House Odds", type: "C4SH" }),
+  jar: codeEntry({ name: "Jam Jar", type: "Ordnance" }),
 };
 
 test("a search finds what all of its words say, in any order and spelling", () => {
   const cases: Record<string, (keyof typeof ENTRIES)[]> = {
-    "": ["pistol", "rifle", "siren", "soldier", "dealer"],
+    "": ["pistol", "rifle", "siren", "soldier", "dealer", "jar"],
     "  FIRE pistol jakobs ": ["pistol"],
     jakobspistol: ["pistol"],
     "assault-rifle": ["rifle"],
@@ -33,6 +34,7 @@ test("a search finds what all of its words say, in any order and spelling", () =
     convex: [],
     raffa: ["soldier"],
     robodealer: ["dealer"],
+    grenade: ["jar"],
     // Codes and addresses are found by how they begin, but not by what they seem to say.
     order: [],
     smg: [],

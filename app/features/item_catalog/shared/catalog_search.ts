@@ -6,6 +6,7 @@ import { rowManufacturer } from "./catalog_filters.ts";
 import type { CodeCatalogEntry } from "./code_catalog.ts";
 import { rowDlcLabel } from "./content_packs.ts";
 import { oncePerEntry } from "./once_per_entry.ts";
+import { siteType } from "./site_words.ts";
 import { compact } from "./words.ts";
 
 /** Characters go by their names, by their classes and by what players write for them. */
@@ -26,13 +27,18 @@ const SEARCH_QUERY_ALIASES = Object.entries({
   hacker: ["loveless"],
 });
 
+/** Once the code itself has been read, its element is known as well. */
+type Searched = CodeCatalogEntry & { element?: string };
+
 /**
  * What is said of the item, in lower case. Its code and its address hold words by chance: there is an "order" in every
  * "borderlands".
  */
-const rowSearchBlob = (entry: CodeCatalogEntry): string =>
+const rowSearchBlob = (entry: Searched): string =>
   [
     ...[entry.name, entry.category, entry.type, entry.creator, entry.rarity],
+    // Players say "grenade" where lists and cards say "ordnance".
+    ...[siteType(entry.type), entry.element],
     ...[rowManufacturer(entry), rowDlcLabel(entry), classmodSearchAliases(entry)],
     ...[entry.listing, entry.source, entry.classification, entry.notes],
     ...[textOf(entry.item_level), entry.brevane_validator, ...entry.tags],
