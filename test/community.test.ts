@@ -169,3 +169,17 @@ test("a folder that was changed on its way is neither shown nor imported", async
   await says(page, "#communityPreviewTitle", "Select a folder");
   assert.deepEqual(await readFile(file), before);
 });
+
+test("in a small window, a link that leads nowhere is still there to be mended", async () => {
+  const id = await page.$eval("#communityResults button", ({ dataset }) => dataset.communityFolder);
+  await page.setViewport({ width: 900, height: 650 });
+  await click(".community-folder [data-community-back]");
+  await click(".community-browse summary");
+  await type("#communityLink", "half a link");
+  await click("#communityLinkBtn");
+  await says(page, "#communityStatus", "Paste a community folder link or ID.");
+  await type("#communityLink", `${library.address}/share/${id}`);
+  await click("#communityLinkBtn");
+  await says(page, "#communityPreviewTitle", TITLE);
+  await page.waitForSelector("#communityPreviewItems li", { visible: true });
+});

@@ -119,9 +119,13 @@ export function backToList(): void {
 }
 
 /** The one before stays until the other one has come. */
-function openFolder(ask: () => Promise<CommunityFolderReply>, isOwn: boolean): Promise<void> {
+function openFolder(
+  ask: () => Promise<CommunityFolderReply>,
+  isOwn: boolean,
+  status = communityPreviewStatus,
+): Promise<void> {
   reveal("folder");
-  return showNext(communityPreviewStatus, async () => {
+  return showNext(status, async () => {
     setLine(communityPreviewStatus, "Loading folder preview…");
     const folder = await ask().catch((error) => {
       closeFolder();
@@ -133,7 +137,6 @@ function openFolder(ask: () => Promise<CommunityFolderReply>, isOwn: boolean): P
   });
 }
 
-/** By its id, or by the link that players share. */
 const openPublicFolder = (id: string) => openFolder(() => askLibrary("get", { id }), false);
 
 /** One of which nobody knows whether it has arrived is sent again first. */
@@ -147,4 +150,13 @@ export const openSubmission = (id: string) =>
 export const openRow = ({ dataset: { communityFolder: id = "" } }: HTMLElement) =>
   listState.communityList === "mine" ? openSubmission(id) : openPublicFolder(id);
 
-export const openLink = () => openPublicFolder(getValue(els.communityLink));
+/** A link that leads nowhere is still before the player: he may have copied half of it. */
+export function openLink(): Promise<void> {
+  setLine(els.communityStatus, "");
+  const ask = () =>
+    askLibrary("get", { id: getValue(els.communityLink) }).catch((error) => {
+      reveal("folders");
+      throw error;
+    });
+  return openFolder(ask, false, els.communityStatus);
+}
