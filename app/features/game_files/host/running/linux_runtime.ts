@@ -32,7 +32,8 @@ export interface OwnProcess {
 type Processes = Pick<GameMachine, "processFolder" | "userId">;
 
 const GAME = /(^|[\\/])Borderlands4(-Win64-Shipping)?\.exe$/i;
-const GAME_IN_ITS_FOLDER = /\/OakGame\/Binaries\/Win64\/Borderlands4(-Win64-Shipping)?\.exe$/i;
+/** What starts the game has its name as well, and lies in its top folder. */
+const GAME_IN_ITS_FOLDER = /(\/OakGame\/Binaries\/Win64)?\/Borderlands4(-Win64-Shipping)?\.exe$/i;
 const ON_A_DRIVE = /^[a-z]:[\\/]/i;
 
 export const hasEnded = (error: unknown): boolean => ["ENOENT", "ESRCH"].includes(codeOf(error));

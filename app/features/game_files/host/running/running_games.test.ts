@@ -45,7 +45,7 @@ if (!notOnWindows.links) {
   mkdirSync(join(prefix, "dosdevices", "c:"));
   const program = join(game, "OakGame/Binaries/Win64/Borderlands4.exe");
   mkdirSync(join(program, ".."), { recursive: true });
-  writeFileSync(program, "");
+  for (const file of [program, join(game, "Borderlands4.exe")]) writeFileSync(file, "");
 }
 
 const PROGRAM = "OakGame\\Binaries\\Win64\\Borderlands4.exe";
@@ -86,6 +86,10 @@ test("on Linux, a running game is known by its arguments, and its folder where t
     [
       { args: [`S:\\..\\${PROGRAM}`], env: steam },
       { gameRoot: "", protonPrefix: prefix, protonGameRoot: "" },
+    ],
+    [
+      { args: ["S:\\common\\Borderlands 4\\Borderlands4.exe"], env: steam },
+      { gameRoot: "", ...known },
     ],
     [{ args: ["proton", "run", onZ], env: steam }, { gameRoot: game }],
     [
