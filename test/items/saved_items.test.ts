@@ -98,6 +98,13 @@ test("a folder is made, filled, found through and deleted with what the question
   // What was picked is still there, and so is where it goes.
   await page.click("#bookmarkMoveFolderBtn");
   await status("Moved 1 bookmark(s) to Raid / Long Guns.");
+  await page.locator("#bookmarkStatus button").click();
+  await status("Brought back 1 selected bookmark(s).");
+  await count("0 shown / 3 saved");
+  await page.click('[data-saved-folder="Default"]');
+  await page.click(row(2));
+  await page.click("#bookmarkMoveFolderBtn");
+  await status("Moved 1 bookmark(s) to Raid / Long Guns.");
   await page.click('[data-saved-folder="Raid"]');
   await count("1 shown / 3 saved | 0 selected");
   await page.click(row(1));

@@ -52,8 +52,11 @@ export async function moveToBookmarkFolder(): Promise<void> {
   if (!folder) return setBookmarkStatus("Choose an existing destination folder.");
   const items = bookmarkSelectedEntries();
   if (!items.length) return setBookmarkStatus("Select bookmarks to move first.");
+  const move = moveItems(items.map((item) => ({ ...item, group: folder })));
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
-  if (!(await changeSavedItems(moveItems(items, folder), success))) return;
+  // They may have come from many folders.
+  const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
+  if (!(await changeSavedItems(move, success, undefined, undo))) return;
   chooseDestination(folder);
   putInView(folder);
 }

@@ -74,7 +74,7 @@ test("a change does the same to a list that has been changed elsewhere meanwhile
   const [a, b] = file.bookmarks;
   assert.ok(a && b);
   const list = { bookmarks: [a], folders: ["Old"] };
-  assert.deepEqual(moveItems([b], "New")(list), { bookmarks: [a], folders: ["Old", "New"] });
+  assert.deepEqual(moveItems([{ ...b, group: "New" }])(list), { bookmarks: [a], folders: ["Old", "New"] });
   assert.deepEqual(addFolder("Old")(list).folders, ["Old"]);
   assert.equal(idsOf(replaceItem(b)(list).bookmarks), "a b");
 });

@@ -40,12 +40,16 @@ export const addFolder =
   (folder: string): ListChange =>
   (list) => ({ ...list, folders: [...new Set([...list.folders, folder])] });
 
-export function moveItems(moved: Items, group: string): ListChange {
-  const ids = idsOf(moved);
+/** Each into the folder that it has here. */
+export function moveItems(moved: Items): ListChange {
+  const groups = new Map(moved.map(({ id, group }) => [id, group]));
   const updated_at = now();
   return (list) => ({
-    bookmarks: list.bookmarks.map((item) => (ids.has(item.id) ? { ...item, group, updated_at } : item)),
-    folders: addFolder(group)(list).folders,
+    bookmarks: list.bookmarks.map((item) => {
+      const group = groups.get(item.id);
+      return group ? { ...item, group, updated_at } : item;
+    }),
+    folders: [...new Set([...list.folders, ...groups.values()])],
   });
 }
 
