@@ -37,7 +37,7 @@ test("an answer for people is searched for codes", () => {
     [["@U123456789012", "QEB Serial", page]],
   );
   const shown = inText(
-    '<!DOCTYPE html><td data-code="@U12345678&lt;012">@U1&amp;3456789012</td>&quot;@U123456789012&quot;',
+    '<!DOCTYPE html><input placeholder="@Ugxxxxxxxxxxxxxx..."><td data-code="@U12345678&lt;012">@U1&amp;3456789012</td>&quot;@U123456789012&quot;',
   );
   assert.deepEqual(
     shown.map(({ serial }) => serial),

@@ -41,6 +41,9 @@ const TAGS = ["tags", "tag", "labels", "categories", "meta", "notes"];
 /** At least so long is a code that stands in a text. */
 const QEB_SERIAL_RE = /@U[0-9A-Za-z!#$%&()*+\-;<=>?@^_`{/}~]{12,}/g;
 
+/** Forms show with it how a code looks. */
+const EXAMPLE = /^@Ugx+$/;
+
 const SIGNS: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">" };
 
 /** In a page, its tags and what it writes for some signs would be taken for more of the code beside them. */
@@ -80,7 +83,9 @@ export function codesInList(text: string, page: string): QebCatalogRow[] | undef
 export function codesInText(text: string, page: string): QebCatalogRow[] {
   const rows = new Rows();
   const plain = isPage(text) ? textOfPage(text) : textOfList(text);
-  for (const [serial] of plain.matchAll(QEB_SERIAL_RE)) rows.add(bareRow(serial, page));
+  for (const [serial] of plain.matchAll(QEB_SERIAL_RE)) {
+    if (!EXAMPLE.test(serial)) rows.add(bareRow(serial, page));
+  }
   return [...rows.values()];
 }
 
