@@ -75,7 +75,9 @@ export function drawWhom(): void {
   const mode = boostScopeOf(els.savedSendMode.value);
   const count = serialLines(savedDelivery().items).length * readCopies(els.bookmarkSerialCopies);
   const words = count === 1 ? "1 item goes to" : `${grouped(count)} items go to`;
-  if (count) tellWhom(els.savedDeliveryWhom, words, namesReached(mode, els.bookmarkTargetSelect));
+  const names = namesReached(mode, els.bookmarkTargetSelect);
+  const nobody = mode === "nonhost" ? "There are no guests." : undefined;
+  if (count) tellWhom(els.savedDeliveryWhom, words, names, nobody);
   else tellWhom(els.savedDeliveryWhom, "", [], "Select items first.");
 }
 
