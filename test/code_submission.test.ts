@@ -118,6 +118,10 @@ test("what is missing is pointed at, and a refusal or an empty answer is no succ
   await submit();
   await told("The practice code site was told to refuse this.");
 
+  void site.answerNext("POST", "error page");
+  await submit();
+  await told("QEB submission failed with HTTP 502.");
+
   void site.answerNext("POST", "empty");
   await submit();
   await told(

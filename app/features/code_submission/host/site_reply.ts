@@ -3,6 +3,7 @@
 import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { QebSubmitResult } from "../shared/submission.ts";
+import { verdictOn } from "../shared/verdict.ts";
 
 /** An error page is all message. */
 function parse(text: string): unknown {
@@ -14,24 +15,17 @@ function parse(text: string): unknown {
 /** Only a clear yes counts as one: whoever sends a code again, because nothing was said, may send it twice. */
 export function readSiteReply(status: number, rawText: string): QebSubmitResult {
   const data = parse(rawText);
-  const { success, ok, message, editUrl, published } = recordOf(data);
-  const says = (answer: boolean): boolean => success === answer || ok === answer;
+  const { message, editUrl, published, ...reply } = recordOf(data);
+  const says = (answer: boolean): boolean => reply.success === answer || reply.ok === answer;
   const mayBeTaken = status >= 200 && status < 300 && !says(false);
-  const isAccepted = mayBeTaken && says(true);
+  const ok = mayBeTaken && says(true);
+  const verdict = { ok, status, isUnconfirmed: mayBeTaken && !ok };
   return {
-    ok: isAccepted,
-    status,
-    isUnconfirmed: mayBeTaken && !isAccepted,
+    ...verdict,
     data,
     rawText,
     editUrl: textOf(editUrl),
     published: Boolean(published),
-    message: textOf(message) || unexplained(status, mayBeTaken, isAccepted),
+    message: textOf(message) || verdictOn(verdict),
   };
-}
-
-function unexplained(status: number, mayBeTaken: boolean, isAccepted: boolean): string {
-  if (isAccepted) return "Submitted to QEB pending review.";
-  if (!mayBeTaken) return `QEB submission failed with HTTP ${status}.`;
-  return "QEB did not confirm acceptance. Review the response before retrying to avoid a duplicate submission.";
 }

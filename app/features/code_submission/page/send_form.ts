@@ -7,6 +7,7 @@ import { recordOf } from "../../../shared/loose_values.ts";
 import { setBl4Status } from "../../item_catalog/page/index.ts";
 import { IMAGE_TYPES, missingFrom, requirement, WRONG_IMAGE } from "../shared/complete.ts";
 import type { QebSubmission, QebSubmitResult } from "../shared/submission.ts";
+import { verdictOn } from "../shared/verdict.ts";
 import {
   attachedImage,
   drawForm,
@@ -114,8 +115,8 @@ async function sendForm(): Promise<void> {
   } else {
     formEls.qebSubmitResultFold.open = true;
     formEls.qebSubmitResult.scrollIntoView({ block: "nearest" });
-    const { message } = result;
-    tell(shortMessage(result), "bad", message === recordOf(result.data).message);
+    const told = shortMessage(result);
+    tell(told, "bad", told === recordOf(result.data).message);
   }
 }
 
@@ -126,8 +127,8 @@ function tellAccepted({ editUrl }: QebSubmitResult): void {
 }
 
 /** An error page is for the result alone. */
-const shortMessage = ({ message, status }: QebSubmitResult): string =>
-  /^\s*</.test(message) ? `QEB submission failed with HTTP ${status}.` : message || "QEB submission failed.";
+const shortMessage = (result: QebSubmitResult): string =>
+  /^\s*</.test(result.message) ? verdictOn(result) : result.message || "QEB submission failed.";
 
 export async function submitForm(): Promise<void> {
   if (formState.qebSubmitting) return;
