@@ -50,6 +50,16 @@ test("real codes become text, and the text becomes the same code", () => {
   );
 });
 
+test("a list of names in another form hides no item", () => {
+  const lists = [
+    { "13 | VLA_SM": { 1: "grip", 2: null, 3: ["x"] }, "14 | JAK_PS": null, note: "x" },
+    [],
+    null,
+  ];
+  const kinds = callPython(lists.map((rows) => ["part_names", "kinds_in", rows]));
+  assert.deepEqual(kinds, [{ 13: ["VLA_SM", { 1: "grip" }] }, {}, {}]);
+});
+
 test("parts have their names, where all of these are known", () => {
   const [reply, unknown] = convert([
     "13, 0, 1, 50| 2, 3379|| {2} {5:1} {5:[1 2 1]}|",

@@ -9,16 +9,21 @@ DATA = Path(__file__).parent.parent / "resources/mod_extracted/Plovrin/qeb_parts
 
 @functools.lru_cache(maxsize=None)
 def tables():
-    """By the number of each kind: its name, and the names of its parts by their numbers."""
     try:
-        rows = json.loads(DATA.read_text("utf-8"))
+        return kinds_in(json.loads(DATA.read_text("utf-8-sig")))
     except (OSError, ValueError):
         # The numbers alone say something as well.
         return {}
+
+
+def kinds_in(rows):
+    """By the number of each kind: its name, and the names of its parts by their numbers. All else is passed over."""
     kinds = {}
-    for row, parts in rows.items():
+    for row, parts in rows.items() if isinstance(rows, dict) else ():
         number, _, name = row.partition("|")
-        kinds[number.strip()] = name.strip(), parts
+        if isinstance(parts, dict):
+            names = {part: text for part, text in parts.items() if isinstance(text, str)}
+            kinds[number.strip()] = name.strip(), names
     return kinds
 
 

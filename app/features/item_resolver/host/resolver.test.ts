@@ -104,6 +104,16 @@ test("without its numbers' data, an item keeps its name and says what is missing
   assert.deepEqual(stats_blocked.slice(0, 5), ["weapon_damage", "fire_rate", "reload", "magazine", "dps"]);
 });
 
+test("data that was written on Windows says the same", () => {
+  const folder = temporaryFolder();
+  for (const [path, content] of itemDataFiles) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), `\uFEFF${content}`);
+  }
+  const card = loadResolver({ sourceRoot }).resolveFromHuman(thornwick);
+  assert.deepEqual(loadResolver({ sourceRoot: folder }).resolveFromHuman(thornwick), card);
+});
+
 test("an item is also known by its parts' names alone", () => {
   const { resolveFromHuman, resolveFromPartNames } = loadResolver({ sourceRoot });
   const card = resolveFromHuman(thornwick);

@@ -1,4 +1,5 @@
 import { readFileSync } from "node:fs";
+import { parseJsonText } from "../../../../shared/json_text.ts";
 
 /** What the file holds; null where there is none, or none that can be read. */
 export type ReadJson = (path: string) => unknown;
@@ -14,7 +15,7 @@ export function readEachOnce(): ReadJson {
 
 function readJson(path: string): unknown {
   try {
-    return path ? JSON.parse(readFileSync(path, "utf8")) : null;
+    return path ? parseJsonText(readFileSync(path, "utf8")) : null;
   } catch {
     return null;
   }
