@@ -11,13 +11,19 @@ import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
-import { actionSucceeded, failedReply, loggedReply, unwrapActionData } from "../../../page/game/replies.ts";
+import {
+  actionSucceeded,
+  failedReply,
+  loggedReply,
+  messageIn,
+  unwrapActionData,
+} from "../../../page/game/replies.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { tabState } from "../../../page/tabs.ts";
-import type { ActionReply } from "../../../shared/bridge.ts";
+import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createListeners } from "../../../shared/listeners.ts";
-import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { toggleOf } from "../../gameplay_toggles/page/index.ts";
@@ -102,13 +108,13 @@ interface Outcome {
 /** One that fails leaves what is held. */
 export async function readMenu(timeoutMs = READ_MS): Promise<Outcome> {
   const before = changes;
-  const reply = await zorv
+  const reply: BridgeResult = await zorv
     .bridgeRequest({ method: "GET", path: "/quick_menu", timeoutMs })
-    .catch((error): { data: unknown } => ({ data: { message: messageOf(error) } }));
+    .catch((error) => failedReply(messageOf(error)));
   const menu = recordOf(reply.data);
   if (menu.ok !== true || !isRecord(menu.layout)) {
-    const message = textOf(menu.message) || "The game connection could not load the Quick Menu.";
-    return { ok: false, message };
+    const said = reply.status ? messageIn(reply) : outcomeOf(reply, "read_quick_menu").text;
+    return { ok: false, message: said || "The game connection could not load the Quick Menu." };
   }
   if (before !== changes) return readMenu(timeoutMs);
   if (isOutdated || menu.revision !== menuState.quickMenuSnapshot?.revision) {

@@ -1,6 +1,7 @@
 /** The last command and the last drop, as the game remembers them: to pin, and to do again. */
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { outcomeOf } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -8,7 +9,7 @@ import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
@@ -101,8 +102,8 @@ async function toggleDropLock(button: HTMLElement): Promise<void> {
 }
 
 async function refreshCommands(): Promise<void> {
-  const { data } = await bridgeStatus({ quiet: true });
-  if (!data?.ok) tellMenu(textOf(data?.message) || "Could not refresh last command.", "warning");
+  const result = await bridgeStatus({ quiet: true });
+  if (!result.data?.ok) tellMenu(outcomeOf(result, "read_status").text, "warning");
 }
 
 export function wireLastCommands(): void {
