@@ -127,7 +127,7 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
       for (const { panel } of hidden) holders.get(panel)?.holder.classList.add("zorv-panel-hidden");
       const downwards = [...items].sort((one, other) => one.y - other.y || one.x - other.x);
       downwards.forEach(drawItem);
-      allHidden.hidden = items.length > 0;
+      allHidden.hidden = items.some(({ h }) => h > 0);
       root.style.setProperty("--rows", `${Math.max(0, ...items.map(bottomOf))}`);
     },
   };
