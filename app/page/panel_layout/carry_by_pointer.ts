@@ -96,7 +96,13 @@ function follow(layout: TabLayout, press: PointerEvent, grab: Grab): void {
   window.addEventListener("pointermove", move, { signal });
   window.addEventListener("pointerup", () => letGo("drop"), { signal });
   window.addEventListener("pointercancel", () => letGo("cancel"), { signal });
-  window.addEventListener("keydown", ({ key }) => key === "Escape" && letGo("cancel"), { signal });
+  const takeBack = (event: KeyboardEvent) => {
+    if (event.key !== "Escape") return;
+    // Whatever else is open, such as a tour, stays so.
+    event.stopPropagation();
+    letGo("cancel");
+  };
+  window.addEventListener("keydown", takeBack, { signal, capture: true });
 }
 
 /** Whatever the player presses on comes to the front, if anything covers it. */
