@@ -13,9 +13,14 @@ import { allItemWords } from "./item_words.ts";
 const MOST_AT_ONCE = 40;
 const PAUSE_IN_TYPING_MS = 250;
 
-type Row = Pick<SerialCardRow, "ok" | "card" | "message" | "human">;
+type Row = Pick<SerialCardRow, "ok" | "card" | "message" | "human" | "isUnread">;
 
-const UNANSWERED: Row = { ok: false, card: null, message: "This item card could not be loaded." };
+const UNANSWERED: Row = {
+  ok: false,
+  card: null,
+  message: "This item card could not be loaded.",
+  isUnread: true,
+};
 
 /** The different item codes of a text, in their order; those from a chat may stand in its code marks. */
 const codesIn = (text: string): string[] => {
@@ -27,12 +32,12 @@ const codesIn = (text: string): string[] => {
 function tile(code: string, row: Row | undefined) {
   if (!row)
     return html`<div class="code-card item">${itemArt(row)}<p class="quiet">Loading item card…</p></div>`;
-  const { ok, card, message, human } = row;
+  const { ok, card, message, human, isUnread } = row;
   const words = ok
     ? html`<div class="item-words" data-i18n-skip>${allItemWords(card)}</div>`
     : html`<div class="item-words"><code>${code}</code><span>${message}</span></div>`;
-  // What can't be read is no item, so nobody has a picture of it.
-  const picture = ok || human ? savedItemCard({ serial: code }) : undefined;
+  // What is no item has no picture.
+  const picture = ok || human || isUnread ? savedItemCard({ serial: code }) : undefined;
   return html`<div class="code-card item" data-rarity=${rarityOf(card)} title=${code}>${itemArt(card, picture)}${words}</div>`;
 }
 

@@ -9,7 +9,7 @@ print(json.dumps(${name}(${input})))`;
 
 type SerialDecodeEntry =
   /** What was no code has none. */
-  { ok: true; human: string; serialized: string } | { ok: false; message: string };
+  { ok: true; human: string; serialized: string } | { ok: false; message: string; isUnread: boolean };
 
 interface Conversion {
   ok: boolean;
@@ -41,7 +41,7 @@ export async function humanizeSerialsForCards(
       code,
       ok && deserialized
         ? { ok, human: deserialized, serialized: serialized || code }
-        : { ok: false, message: message || "Serial decode failed." },
+        : { ok: false, message: message || "Serial decode failed.", isUnread: !Array.isArray(reply) },
     );
   });
   return entries;

@@ -90,7 +90,7 @@ test("codes are decoded in one run, and a broken one stands alone", async () => 
   assert.equal(reply.message, "Resolved 1/2 serial(s).");
   const [good, bad] = reply.cards;
   assert.deepEqual([good?.serial, good?.human], [THORNWICK_CODE, THORNWICK]);
-  assert.deepEqual([bad?.ok, bad?.serial, bad?.card], [false, BROKEN_CODE, null]);
+  assert.deepEqual([bad?.ok, bad?.isUnread, bad?.serial, bad?.card], [false, false, BROKEN_CODE, null]);
   assert.match(bad?.message ?? "", /ends too early/);
   assert.equal(work.decoded, 2);
 });
@@ -103,10 +103,10 @@ test("what is known is not worked out again until a request empties the cache", 
     assert.deepEqual(work, { decoded: 1, resolved: 1 });
     const { cards } = await look({ serials: [THORNWICK_CODE, THORNWICK], clearCache: true });
     assert.deepEqual(
-      cards.map(({ ok, message }) => [ok, message]),
+      cards.map(({ ok, isUnread, message }) => [ok, isUnread, message]),
       [
-        [false, "This needs Python 3."],
-        [true, "Resolved offline."],
+        [false, true, "This needs Python 3."],
+        [true, undefined, "Resolved offline."],
       ],
     );
   } finally {

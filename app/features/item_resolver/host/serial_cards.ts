@@ -68,7 +68,9 @@ export function createSerialCards(tools: Tools, resolveCards: ResolveCards) {
     const readable = decoded.flatMap(([input, entry]) => (entry.ok ? { input, ...entry } : []));
     const { cards, stats } = await resolveCards(readable.map(({ human }) => human));
 
-    for (const [input, entry] of decoded) if (!entry.ok) rows.set(input, failed(input, entry.message));
+    for (const [input, entry] of decoded) {
+      if (!entry.ok) rows.set(input, { ...failed(input, entry.message), isUnread: entry.isUnread });
+    }
     readable.forEach(({ input, human, serialized }, place) => {
       const row = resolved(serialized, human, cards[place] as CardRecord);
       rows.set(input, row);

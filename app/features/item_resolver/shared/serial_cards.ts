@@ -26,6 +26,8 @@ export interface SerialCardRow {
   human?: string;
   card: CardRecord | null;
   message: string;
+  /** The tools could not look at the code: it may be an item's all the same. */
+  isUnread?: boolean;
 }
 
 export interface SerialCardResolveResult {
