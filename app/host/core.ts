@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { version as appVersion } from "../../package.json";
+import type { PageCrash } from "../desktop/browser.ts";
 import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
@@ -35,15 +36,17 @@ export function createHostCore(launch: Launch) {
     onEndpointChange: (found) => log(found ? `Game connected at ${found.base}.` : "Game not connected."),
   });
   const requestBridge = createRequestBridge(bridge, failures);
+  /** Of any window, also one that nobody sees. */
+  const pageCrashed = ({ reason, exitCode }: PageCrash): void => {
+    const text = `${reason} (exit ${exitCode})`;
+    log(`renderer_process_gone: ${text}`);
+    failures.desktopFailure("renderer_process_gone", text);
+  };
   const window = createMainWindow({
     ...{ profile, commandLine, registry },
     subscriptions: notifier.names,
     pageScript: built("page_api.js"),
-    onPageCrash({ reason, exitCode }) {
-      const text = `${reason} (exit ${exitCode})`;
-      log(`renderer_process_gone: ${text}`);
-      failures.desktopFailure("renderer_process_gone", text);
-    },
+    onPageCrash: pageCrashed,
   });
   notifier.listen(window.notify);
 
@@ -58,7 +61,7 @@ export function createHostCore(launch: Launch) {
     services: serviceAddresses(launch),
     /** Windows open without a screen. */
     headless: wantsHeadless(packaged, process.platform, process.env),
-    ...{ failures, registry, notifier, bridge, window, quit },
+    ...{ failures, pageCrashed, registry, notifier, bridge, window, quit },
     /** For what the user reads outside of the page. */
     userLanguage: createUserLanguage(profile),
     /** Ends the application, in order. */

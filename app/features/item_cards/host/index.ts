@@ -18,6 +18,7 @@ export function itemCards(core: HostCore, publishedImages: () => Promise<Publish
     folders: { root: `${core.appResources}/native_card_ui`, built: built("card") },
     requestBridge: core.requestBridge,
     pixelRatio: window.pixelRatio,
+    onPageCrash: core.pageCrashed,
   });
   return {
     ...gameCards,

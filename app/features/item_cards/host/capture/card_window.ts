@@ -1,5 +1,5 @@
 import type { Protocol } from "devtools-protocol";
-import { type Browser, startBrowser } from "../../../../desktop/browser.ts";
+import { type Browser, type PageCrash, startBrowser } from "../../../../desktop/browser.ts";
 import type { DevtoolsSession } from "../../../../desktop/devtools_pipe.ts";
 import { type OriginHandler, servePrivateOrigins } from "../../../../desktop/private_origins.ts";
 import { CARD_ADDRESS, CARD_ORIGIN, CARD_WIDTH } from "../../shared/card_document.ts";
@@ -25,6 +25,7 @@ interface CardWindowSettings {
   serve: OriginHandler;
   /** Pixels of the picture for one of the card, along each side. */
   pixelRatio: number;
+  onPageCrash?(crash: PageCrash): void;
 }
 
 /** Graphics cards limit how high a picture they draw at once. */
@@ -44,6 +45,7 @@ export function openCardWindow(settings: CardWindowSettings): CardWindow {
     headless: true,
     devtoolsPort: undefined,
   });
+  if (settings.onPageCrash) browser.onPageCrash(settings.onPageCrash);
   const page = openDocument(browser, settings);
   // Whoever asks for something hears of a browser that did not start.
   page.catch(() => {});

@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import type { PageCrash } from "../../../../desktop/browser.ts";
 import type { OriginHandler } from "../../../../desktop/private_origins.ts";
 import { findBrowser } from "../../../../desktop/system/find_browser.ts";
 import type { RequestBridge } from "../../../../host/bridge/bridge_requests.ts";
@@ -19,14 +20,19 @@ export interface NativePreviewSettings {
   requestBridge: RequestBridge;
   /** Pictures are as sharp as the display that shows them. */
   pixelRatio(): number;
+  onPageCrash(crash: PageCrash): void;
 }
 
 export async function startNativePreviews(settings: NativePreviewSettings) {
-  const { profile, folders, serve, requestBridge, pixelRatio } = settings;
+  const { profile, folders, serve, requestBridge, pixelRatio, onPageCrash } = settings;
   const dataFolder = madeOnce(() => ownDataFolder(join(profile, "card-browser")));
   const drawing = createNativeCardCapture(async () => {
-    const executable = findBrowser();
-    return openCardWindow({ executable, dataFolder: await dataFolder(), serve, pixelRatio: pixelRatio() });
+    return openCardWindow({
+      ...{ serve, onPageCrash },
+      executable: findBrowser(),
+      dataFolder: await dataFolder(),
+      pixelRatio: pixelRatio(),
+    });
   });
   const client = createNativePreviewClient({
     request: async (request) => (await requestBridge(request)).data,
