@@ -100,7 +100,7 @@ async function load(): Promise<void> {
   const reply = await ask(zorv.loadBl4Catalog);
   if (!reply.ok) return setBl4Status(reply.message || "BL4 Codes catalog could not be loaded.", "bad");
   const { lootlemon, custom, qeb, vazarided } = reply.counts;
-  const lists = `${lootlemon} Lootlemon, ${custom} custom, ${qeb} QEB, ${vazarided} Vazarided`;
+  const lists = `${grouped(lootlemon)} Lootlemon, ${grouped(custom)} custom, ${grouped(qeb)} QEB, ${grouped(vazarided)} Vazarided`;
   tell([`Loaded ${countOf(reply)} unique codes (${lists}).`], reply, "");
 }
 
