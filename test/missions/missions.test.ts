@@ -179,12 +179,17 @@ test("a game that comes back tells which mission is being played by then", async
   await page.click("[data-mission-view=complete]");
   await page.select("#missionScope", "current");
   await says(page, "#missionTitle", "The Quiet Mill");
+  const skip = "#dialogueSkipToggle";
+  await page.$eval(skip, (button) => (button as HTMLElement).click());
+  await says(page, skip, "Dialogue skip: on");
   const openGame = game.answerEvery("broken", "/status");
   await says(page, "#liveSummary", "Game not connected");
+  game.state.dialogue_skip = false;
   const { tracked } = game.state.missions;
   tracked.current = tracked.bounty;
   openGame();
   await says(page, "#missionTitle", missionNamed(tracked.bounty).title);
+  await says(page, skip, "Dialogue skip: off");
 });
 
 test("the finder leads into the view that has the control, and the application can begin here", async () => {

@@ -26,8 +26,8 @@ const LOOK_PAUSE_MS = 250;
 const MOST_LOOKS = 20;
 
 const WAITING = "Waiting for the game bridge; keeping this run's progress.";
-const LOST =
-  "Bridge status could not be recovered. This run is retained; use Continue run when the bridge is available.";
+const lostUntil = (button = "Continue run"): string =>
+  `Bridge status could not be recovered. This run is retained; use ${button} when the bridge is available.`;
 
 const runsByItself = ({ coordinated, state }: MissionJob): boolean =>
   coordinated !== true && (state === "running" || state === "uncertain");
@@ -81,7 +81,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
       const next = reply.id === before.id ? reply : await readBack(before);
       // A stop may have been answered meanwhile: that answer is the newer one.
       if (job !== before) continue;
-      if (!next) return show({ ...job, message: LOST, unanswered: true });
+      if (!next) return show({ ...job, message: lostUntil(kind.continues), unanswered: true });
       job = next;
       show(job);
     }

@@ -6,6 +6,8 @@ export interface JobKind {
   step: string;
   status: string;
   cancel: string;
+  /** The button that takes it up again, unless that is "Continue run". */
+  continues?: string;
   /** One that has failed or was stopped still gives the players back their place, step by step. */
   cleansUp?: true;
   /** Whether a reply says how the job stands. Anything else, such as a lost connection, says nothing of it. */
@@ -36,6 +38,7 @@ export const jobKinds: Readonly<Record<"mission" | "objective" | "practice" | "f
     step: "mission_practice_step",
     status: "mission_practice_status",
     cancel: "mission_practice_cancel",
+    continues: "Continue replay setup",
     tellsOfJob,
   },
   fullProgress: {
