@@ -129,7 +129,7 @@ export async function migrateLegacyShortcut({
     // An installer, or the user, may have changed it meanwhile.
     const isUnchanged = (await sha256(await readFile(shortcut))) === originalSha256;
     if (!isUnchanged || !sameExistingPath((await shell.read(shortcut)).target, legacy)) {
-      return finish({ status: "skipped", reason: "Shortcut changed before migration" });
+      return await finish({ status: "skipped", reason: "Shortcut changed before migration" });
     }
     const isUpdated = await shell.update(shortcut, {
       target: executable,
