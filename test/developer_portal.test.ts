@@ -70,7 +70,7 @@ test("a site's window shows that site, and opens nothing else", async () => {
 });
 
 test("the portal opens once, comes back after it was closed, and says when it is offline", async () => {
-  const portal = createDeveloperPortal(temporaryFolder(), true);
+  const portal = createDeveloperPortal(temporaryFolder(), true, () => {});
   const open = (address = site.address) => portal.open(address);
   const visits = () => asked.filter((url) => url === "/portal").length;
   const before = visits();

@@ -1,3 +1,4 @@
+import type { PageCrash } from "../../../desktop/browser.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { type CommunityPayload, communityOperations } from "../shared/community_calls.ts";
@@ -7,10 +8,11 @@ import type { createDeveloperPortal } from "./developer_portal.ts";
 interface CommunityLibrarySettings extends CommunityClientSettings {
   /** Windows open without a screen. */
   headless: boolean;
+  onPageCrash(crash: PageCrash): void;
 }
 
 /** The community library. Its code comes with the first call: the start does without. */
-export function createCommunityLibrary({ headless, ...settings }: CommunityLibrarySettings) {
+export function createCommunityLibrary({ headless, onPageCrash, ...settings }: CommunityLibrarySettings) {
   const { profile } = settings;
   let client: CommunityClient | undefined;
   let portal: ReturnType<typeof createDeveloperPortal> | undefined;
@@ -36,7 +38,7 @@ export function createCommunityLibrary({ headless, ...settings }: CommunityLibra
       async openDeveloperPortal() {
         const { endpoint } = await getCommunityClient();
         const { createDeveloperPortal } = await import("./developer_portal.ts");
-        portal ??= createDeveloperPortal(profile, headless);
+        portal ??= createDeveloperPortal(profile, headless, onPageCrash);
         return portal.open(endpoint).catch((error) => ({ ok: false, message: messageOf(error) }));
       },
     }),

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { type Browser, startBrowser } from "../../../desktop/browser.ts";
+import { type Browser, type PageCrash, startBrowser } from "../../../desktop/browser.ts";
 import { openSiteWindow, type SiteWindow } from "../../../desktop/site_window.ts";
 import { findBrowser } from "../../../desktop/system/find_browser.ts";
 import { ownDataFolder } from "../../../host/launch/browser_choice.ts";
@@ -12,7 +12,11 @@ const FIRST_PAGE = `data:text/html;charset=utf-8,${encodeURIComponent(
 )}`;
 
 /** The library's own site, in a browser that shares nothing with ours. It keeps the user signed in. */
-export function createDeveloperPortal(profile: string, headless: boolean) {
+export function createDeveloperPortal(
+  profile: string,
+  headless: boolean,
+  onPageCrash: (crash: PageCrash) => void,
+) {
   const inTurn = createJobQueue(1);
   const dataFolder = madeOnce(() => ownDataFolder(join(profile, "developer-portal")));
   let browser: Browser | undefined;
@@ -36,6 +40,7 @@ export function createDeveloperPortal(profile: string, headless: boolean) {
       headless,
       devtoolsPort: undefined,
     });
+    browser.onPageCrash(onPageCrash);
     const site = await openSiteWindow(browser, origin);
     if (await site.load("/portal").catch(() => false)) {
       window = site;

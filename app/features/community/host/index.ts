@@ -2,9 +2,10 @@ import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { createCommunityLibrary } from "./community_operations.ts";
 
-export function community({ profile, secureStrings, services, headless, built }: HostCore) {
+export function community({ profile, secureStrings, services, headless, built, pageCrashed }: HostCore) {
   const { handlers, close } = createCommunityLibrary({
     ...{ profile, secureStrings, headless },
+    onPageCrash: pageCrashed,
     endpoint: services.communityLibrary,
     sites: services,
     threadScript: built("community_library.js"),
