@@ -18,11 +18,12 @@ const ENTRIES = {
   soldier: codeEntry({ name: "Oathbound", type: "Exo Soldier" }),
   dealer: codeEntry({ name: "House Odds", type: "C4SH" }),
   jar: codeEntry({ name: "Jam Jar", type: "Ordnance" }),
+  sniper: codeEntry({ name: "Longtide", type: "Sniper" }),
 };
 
 test("a search finds what all of its words say, in any order and spelling", () => {
   const cases: Record<string, (keyof typeof ENTRIES)[]> = {
-    "": ["pistol", "rifle", "siren", "soldier", "dealer", "jar"],
+    "": ["pistol", "rifle", "siren", "soldier", "dealer", "jar", "sniper"],
     "  FIRE pistol jakobs ": ["pistol"],
     jakobspistol: ["pistol"],
     "assault-rifle": ["rifle"],
@@ -35,6 +36,7 @@ test("a search finds what all of its words say, in any order and spelling", () =
     raffa: ["soldier"],
     robodealer: ["dealer"],
     grenade: ["jar"],
+    "sniper rifle": ["sniper"],
     // Codes and addresses are found by how they begin, but not by what they seem to say.
     order: [],
     smg: [],

@@ -27,6 +27,14 @@ const SEARCH_QUERY_ALIASES = Object.entries({
   hacker: ["loveless"],
 });
 
+/** What else players call the types that lists and cards name shortly. */
+const PLAYERS_TYPE_NAMES = new Map([
+  ["sniper", "sniper rifle"],
+  ["smg", "submachine gun"],
+  ["heavy weapon", "rocket launcher"],
+  ["repkit", "repair kit medkit"],
+]);
+
 /** Once the code itself has been read, its element is known as well. */
 type Searched = CodeCatalogEntry & { element?: string };
 
@@ -38,7 +46,7 @@ const rowSearchBlob = (entry: Searched): string =>
   [
     ...[entry.name, entry.category, entry.type, entry.creator, entry.rarity],
     // Players say "grenade" where lists and cards say "ordnance".
-    ...[siteType(entry.type), entry.element],
+    ...[siteType(entry.type), PLAYERS_TYPE_NAMES.get(siteType(entry.type).toLowerCase()), entry.element],
     ...[rowManufacturer(entry), rowDlcLabel(entry), classmodSearchAliases(entry)],
     ...[entry.listing, entry.source, entry.classification, entry.notes],
     ...[textOf(entry.item_level), entry.brevane_validator, ...entry.tags],
