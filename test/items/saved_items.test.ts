@@ -118,6 +118,10 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.locator("#confirmDialog .primary").click();
   await count("2 shown / 2 saved");
   assert.equal(await textIn("#bookmarkSerial"), "", "the editor has let go of the item");
+  // Whoever looks for it elsewhere can still have it back.
+  await page.click('[data-saved-folder="Default"]');
+  await page.click('[data-saved-folder="All"]');
+  await count("2 shown / 2 saved");
   await page.locator("#bookmarkStatus button").click();
   await status('Brought back folder "Raid", its subfolders, and 1 bookmark(s).');
   await count("3 shown / 3 saved");

@@ -3,7 +3,7 @@
 import { elementGroup } from "../../../page/elements.ts";
 import { folderPath, folderProblem, type SerialBookmark } from "../shared/index.ts";
 import { drawOpenFolder, folderEls, listedFolder } from "./folder_view.ts";
-import { changeSavedItems, setBookmarkStatus } from "./held_list.ts";
+import { changeSavedItems, setBookmarkStatus, tellOfLook } from "./held_list.ts";
 import { hasUnsavedChanges, startNewEntry } from "./item_form.ts";
 import { addFolder, moveItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
@@ -32,7 +32,7 @@ export function openBookmarkFolder(folder: string): void {
   listState.bookmarkSelectionAnchor = "";
   if (!hasUnsavedChanges()) startNewEntry();
   putInView(folder);
-  setBookmarkStatus(`Opened ${folder}. Select items below.`, "ok");
+  tellOfLook(`Opened ${folder}. Select items below.`);
 }
 
 /** New items go into the new folder. Whoever has picked some still sees them, and has it as their destination. */

@@ -46,6 +46,11 @@ const file = heldFile<SavedList, SerialBookmarksFile>({
 export const setBookmarkStatus = (text: string, kind: Kind = "warning"): void =>
   setLine(bookmarkStatus, text, kind);
 
+/** For what the player merely looks at: an "Undo" that the line offers stays, as he may be looking for what he has lost. */
+export function tellOfLook(text: string): void {
+  if (!bookmarkStatus.querySelector("button")) setBookmarkStatus(text, "ok");
+}
+
 function tellWithWarnings(text: string, warnings: readonly string[], undo?: () => unknown): void {
   setTexts(bookmarkStatus, [text, ...warnings], warnings.length ? "warning" : "ok");
   if (undo) bookmarkStatus.append(" ", answerButton("Undo", undo));

@@ -5,7 +5,7 @@ import { listSelectionGesture } from "../../../page/controls/list_selection.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { ALL_ITEMS } from "../shared/index.ts";
 import { previewItemInForm } from "./form_card.ts";
-import { bookmarkStatus, savedItems, setBookmarkStatus } from "./held_list.ts";
+import { bookmarkStatus, savedItems, setBookmarkStatus, tellOfLook } from "./held_list.ts";
 import { fillForm, hasUnsavedChanges, leaveItem, setBookmarkValidation } from "./item_form.ts";
 import { listState } from "./list_state.ts";
 import { bookmarkSelectedEntries, drawSelection } from "./list_view.ts";
@@ -36,10 +36,11 @@ export function selectBookmark(id: string, event: MouseEvent): void {
     previewItemInForm();
   }
   drawSelection();
-  const told = selected.has(id) ? [`Selected bookmark: ${item.name}`] : [];
+  const told = selected.has(id) ? `Selected bookmark: ${item.name}` : "";
   const isOtherInForm = isFormKept && listState.bookmarkActiveId !== id;
-  if (isOtherInForm) told.push("The editor still holds your unsaved text, not this item.");
-  setTexts(bookmarkStatus, told, isOtherInForm ? "warning" : "ok");
+  const warning = "The editor still holds your unsaved text, not this item.";
+  if (isOtherInForm) setTexts(bookmarkStatus, told ? [told, warning] : [warning], "warning");
+  else tellOfLook(told);
 }
 
 export function selectAllVisibleBookmarks(): void {
