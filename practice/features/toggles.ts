@@ -27,7 +27,8 @@ const change: Action<State> = (state, { op, feature, enabled, target_scope, targ
   const names = playersIn(state, scope, target_player).map(({ name }) => name);
   const others = before.filter((name) => !names.includes(name));
   state.toggles[toggle] = enabled ? [...others, ...names] : others;
-  return { message: `${toggle} is ${enabled ? "on" : "off"} for ${names.join(", ")}.` };
+  const title = `${toggle.charAt(0).toUpperCase()}${toggle.slice(1).replaceAll("_", " ")}`;
+  return { message: `${title} is ${enabled ? "on" : "off"} for ${names.join(", ")}.` };
 };
 
 /** For keys in the game: they reach everybody, as they can't say whom they mean. */
