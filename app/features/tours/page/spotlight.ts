@@ -45,10 +45,11 @@ function center(card: HTMLElement): void {
 }
 
 function place(card: HTMLElement, target: HTMLElement): void {
-  // The player has gone elsewhere: the card waits for him where it is, if the window still reaches there.
+  // The player has gone elsewhere: the card waits for him at the foot of the window, below what he has come for.
   if (!target.checkVisibility({ visibilityProperty: true })) {
-    const { right, bottom } = card.getBoundingClientRect();
-    if (right > innerWidth || bottom > innerHeight) center(card);
+    const left = Math.min(card.getBoundingClientRect().left, innerWidth - card.offsetWidth);
+    card.style.inset = `auto auto ${PAD}px ${left}px`;
+    card.classList.add("anchored");
     spotlight.hidden = true;
     return;
   }
