@@ -59,6 +59,8 @@ export const saveBookmark = () =>
     const isBulk = codes.length > 1;
     const item = isBulk ? undefined : itemInForm();
     if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
+    // Names take a moment, in which the line would still tell of the last mistake.
+    setBookmarkStatus("", "ok");
     const names = name
       ? codes.map((_, at) => (isBulk ? `${name} ${at + 1}` : name))
       : await bookmarkGeneratedTitles(codes, item?.id);
