@@ -39,7 +39,10 @@ const give =
   (state, { serial_text, serial_override_level, serial_level }, now) => {
     const level = serial_override_level === true ? Number(serial_level) : undefined;
     if (level !== undefined && !(level >= 1)) throw new Error("The items need a level from 1.");
-    const items = serialDeliveryRows(String(serial_text ?? "")).map((row) => itemOf(row, level));
+    const rows = serialDeliveryRows(String(serial_text ?? ""));
+    const wrong = rows.find((row) => !/^`?@U|\|/.test(row));
+    if (wrong) throw new Error(`"${wrong}" is no item code.`);
+    const items = rows.map((row) => itemOf(row, level));
     if (!items.length) throw new Error("There is no item to deliver.");
     const names = playersIn(state, scope).map(({ name }) => name);
     const unfinished = state.deliveries.filter(isUnfinished);
