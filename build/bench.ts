@@ -61,6 +61,8 @@ const inMegabytes = (kilobytes: number) => kilobytes / 1024;
 const home = await mkdtemp(join(tmpdir(), "zorv-bench-"));
 const headless = !process.env.DISPLAY;
 const env: NodeJS.ProcessEnv = { ...process.env, XDG_CONFIG_HOME: home, APPDATA: home, LOCALAPPDATA: home };
+// Some items have published pictures there. The reserved names lead nowhere, which takes seconds to find out on some networks.
+for (const site of ["CODE", "ROLL"]) env[`ZORV_${site}_SITE_URL`] = "http://127.0.0.1:1";
 // Build machines may name certificates that Node.js then reads at every start; players' machines don't.
 delete env.NODE_EXTRA_CA_CERTS;
 
