@@ -25,32 +25,31 @@ export const replaceItem = (changed: SerialBookmark): ListChange =>
     return at < 0 ? [...items, changed] : items.with(at, changed);
   });
 
-/** By their ids. */
-export function renameItems(names: ReadonlyMap<string, string>): ListChange {
+/** The new ones by the ids of their items. */
+function changeTexts(field: "name" | "group", texts: ReadonlyMap<string, string>): ListChange {
   const updated_at = now();
   return changeItems((items) =>
     items.map((item) => {
-      const name = names.get(item.id);
-      return name ? { ...item, name, updated_at } : item;
+      const text = texts.get(item.id);
+      return text ? { ...item, [field]: text, updated_at } : item;
     }),
   );
 }
 
-export const addFolder =
-  (folder: string): ListChange =>
-  (list) => ({ ...list, folders: [...new Set([...list.folders, folder])] });
+/** By their ids. */
+export const renameItems = (names: ReadonlyMap<string, string>): ListChange => changeTexts("name", names);
+
+const addFolders =
+  (folders: Iterable<string>): ListChange =>
+  (list) => ({ ...list, folders: [...new Set([...list.folders, ...folders])] });
+
+export const addFolder = (folder: string): ListChange => addFolders([folder]);
 
 /** Each into the folder that it has here. */
 export function moveItems(moved: Items): ListChange {
   const groups = new Map(moved.map(({ id, group }) => [id, group]));
-  const updated_at = now();
-  return (list) => ({
-    bookmarks: list.bookmarks.map((item) => {
-      const group = groups.get(item.id);
-      return group ? { ...item, group, updated_at } : item;
-    }),
-    folders: [...new Set([...list.folders, ...groups.values()])],
-  });
+  const move = changeTexts("group", groups);
+  return (list) => addFolders(groups.values())(move(list));
 }
 
 export function deleteItems(deleted: Items): ListChange {
@@ -73,12 +72,12 @@ export function bringBack(before: SavedList, after: SavedList): ListChange {
   const folders = before.folders.filter((folder) => !after.folders.includes(folder));
   return (list) => {
     const now = new Map(list.bookmarks.map((item) => [item.id, item]));
-    return {
+    return addFolders(folders)({
+      ...list,
       bookmarks: [
         ...before.bookmarks.flatMap((item) => now.get(item.id) ?? (left.has(item.id) ? [] : item)),
         ...list.bookmarks.filter(({ id }) => !known.has(id)),
       ],
-      folders: [...new Set([...list.folders, ...folders])],
-    };
+    });
   };
 }
