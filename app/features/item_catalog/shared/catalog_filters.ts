@@ -13,7 +13,8 @@ import { ANY_DLC, BASE_GAME, knownManufacturer, MIXED_DLC, rarityForSubmit, site
 
 export type EntryTest = (entry: CodeCatalogEntry) => boolean;
 
-const typeOf = oncePerEntry(({ type }) => siteType(type).toLowerCase());
+/** In lower case. */
+export const rowType = oncePerEntry(({ type }) => siteType(type).toLowerCase());
 const rarityOf = oncePerEntry(({ rarity }) => rarityForSubmit(rarity).toLowerCase());
 const categoryMaker = oncePerEntry(({ category }) => knownManufacturer(category));
 /** Some lists name the maker as the category. */
@@ -35,7 +36,7 @@ export const matchesItemTypeFilter = chosen((wanted) => {
   const wearer = canonicalClassType(wanted);
   if (wearer) return (entry) => wearerOf(entry) === wearer;
   const type = siteType(wanted).toLowerCase();
-  return (entry) => typeOf(entry) === type;
+  return (entry) => rowType(entry) === type;
 });
 
 export const matchesRarityFilter = chosen((wanted) => {

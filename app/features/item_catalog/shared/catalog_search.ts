@@ -2,11 +2,10 @@
 
 import { textOf } from "../../../shared/loose_values.ts";
 import { classmodSearchAliases } from "../../item_resolver/shared/index.ts";
-import { rowManufacturer } from "./catalog_filters.ts";
+import { rowManufacturer, rowType } from "./catalog_filters.ts";
 import type { CodeCatalogEntry } from "./code_catalog.ts";
 import { rowDlcLabel } from "./content_packs.ts";
 import { oncePerEntry } from "./once_per_entry.ts";
-import { siteType } from "./site_words.ts";
 import { compact } from "./words.ts";
 
 /** Characters go by their names, by their classes and by what players write for them. */
@@ -46,7 +45,7 @@ const rowSearchBlob = (entry: Searched): string =>
   [
     ...[entry.name, entry.category, entry.type, entry.creator, entry.rarity],
     // Players say "grenade" where lists and cards say "ordnance".
-    ...[siteType(entry.type), PLAYERS_TYPE_NAMES.get(siteType(entry.type).toLowerCase()), entry.element],
+    ...[rowType(entry), PLAYERS_TYPE_NAMES.get(rowType(entry)), entry.element],
     ...[rowManufacturer(entry), rowDlcLabel(entry), classmodSearchAliases(entry)],
     ...[entry.listing, entry.source, entry.classification, entry.notes],
     ...[textOf(entry.item_level), entry.brevane_validator, ...entry.tags],
