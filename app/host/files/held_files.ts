@@ -1,4 +1,4 @@
-import { rm } from "node:fs/promises";
+import { readFile, rm } from "node:fs/promises";
 import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { codeOf } from "../../shared/errors.ts";
@@ -37,6 +37,9 @@ export async function onceFree<Result>(path: string, use: () => Promise<Result>)
     }
   }
 }
+
+export const readWhole = (path: string): Promise<Buffer> => onceFree(path, () => readFile(path));
+export const readWholeText = (path: string): Promise<string> => onceFree(path, () => readFile(path, "utf8"));
 
 /** Removes a file, if it is there. */
 export const removeFile = (path: string): Promise<void> => onceFree(path, () => rm(path, { force: true }));

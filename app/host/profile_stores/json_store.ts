@@ -1,10 +1,10 @@
 import { constants } from "node:fs";
-import { copyFile, readFile } from "node:fs/promises";
+import { copyFile } from "node:fs/promises";
 import { basename } from "node:path";
 import { messageOf, noneIfMissing } from "../../shared/errors.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
-import { FileOutOfReach, onceFree } from "../files/held_files.ts";
+import { FileOutOfReach, onceFree, readWhole } from "../files/held_files.ts";
 import { writeFileWhole } from "../files/write_whole.ts";
 
 /** One of the user's files: a record that may have been written by an older version, or by hand. */
@@ -118,7 +118,7 @@ async function examine<Data>(path: string, format: StoreFormat<Data>) {
   const found = (data: Data, warnings: string[], isWhole: boolean, isSound = false) => ({
     ...{ data, warnings, isWhole, isSound },
   });
-  const bytes = await onceFree(path, () => readFile(path)).catch(noneIfMissing);
+  const bytes = await readWhole(path).catch(noneIfMissing);
   if (!bytes) return found(format.empty(), [], true);
   let value: unknown;
   try {

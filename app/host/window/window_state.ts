@@ -1,8 +1,7 @@
-import { readFile } from "node:fs/promises";
 import type { Display, Rectangle } from "../../desktop/geometry.ts";
 import { messageOf } from "../../shared/errors.ts";
 import type { UserDataFileDefinition } from "../../shared/profile_stores.ts";
-import { onceFree } from "../files/held_files.ts";
+import { readWholeText } from "../files/held_files.ts";
 import { queueSettingsWrite } from "../files/write_queue.ts";
 import { writeFileWhole } from "../files/write_whole.ts";
 
@@ -137,7 +136,7 @@ export const centredOn = (area: Rectangle, { width, height }: Size): Rectangle =
 /** Never fails: a window opens whatever the file holds. */
 export async function readSavedWindow(path: string): Promise<SavedWindow> {
   try {
-    return parseSavedWindow(await onceFree(path, () => readFile(path, "utf8")));
+    return parseSavedWindow(await readWholeText(path));
   } catch {
     return { maximized: false, opacity: 1 };
   }

@@ -1,8 +1,8 @@
 /** The picture that goes with a code. */
 
-import { readFile, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { basename, extname } from "node:path";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { readWhole } from "../../../host/files/held_files.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { IMAGE_TYPES, WRONG_IMAGE } from "../shared/complete.ts";
 import type { QebSubmission } from "../shared/submission.ts";
@@ -35,7 +35,7 @@ async function readImage(path: string): Promise<Buffer> {
   if (file.size > LARGEST_MB * 1024 * 1024) {
     throw new Error(`Choose an image smaller than ${LARGEST_MB} MB.`);
   }
-  return onceFree(path, () => readFile(path));
+  return readWhole(path);
 }
 
 function decodeImage(text: string): Buffer {

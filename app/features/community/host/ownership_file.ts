@@ -1,8 +1,7 @@
 import { randomBytes } from "node:crypto";
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../desktop/system/secure_strings.ts";
-import { FileOutOfReach, onceFree } from "../../../host/files/held_files.ts";
+import { FileOutOfReach, readWholeText } from "../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { codeOf } from "../../../shared/errors.ts";
@@ -23,7 +22,7 @@ export function createOwnershipFile(profile: string, { isAvailable, seal, unseal
   return {
     async read(): Promise<OwnedSubmission[]> {
       try {
-        const { submissions } = JSON.parse(await onceFree(path, () => readFile(path, "utf8")));
+        const { submissions } = JSON.parse(await readWholeText(path));
         if (Array.isArray(submissions)) return submissions;
       } catch (error) {
         if (codeOf(error) === "ENOENT") return [];

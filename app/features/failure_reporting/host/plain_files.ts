@@ -1,5 +1,5 @@
-import { lstat, readFile } from "node:fs/promises";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { lstat } from "node:fs/promises";
+import { readWhole } from "../../../host/files/held_files.ts";
 
 /** A link counts as what it is, not as what it leads to: that may be any file of this machine. */
 export const statOf = (path: string) => lstat(path).catch(() => undefined);
@@ -14,5 +14,5 @@ export async function readPlainFile(
 ): Promise<{ bytes: Buffer; modifiedAt: Date } | undefined> {
   const file = await statOf(path);
   if (!file?.isFile() || file.size > maxBytes) return undefined;
-  return { bytes: await onceFree(path, () => readFile(path)), modifiedAt: file.mtime };
+  return { bytes: await readWhole(path), modifiedAt: file.mtime };
 }

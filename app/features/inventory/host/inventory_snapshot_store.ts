@@ -1,6 +1,6 @@
-import { readFile, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { join } from "node:path";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { readWhole } from "../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
@@ -96,7 +96,7 @@ export async function loadSnapshot(profile: string): Promise<InventorySnapshotRe
     checkSize((await stat(path)).size);
     return {
       ok: true,
-      snapshot: normalizeSnapshot(JSON.parse(utf8Text(await onceFree(path, () => readFile(path))))),
+      snapshot: normalizeSnapshot(JSON.parse(utf8Text(await readWhole(path)))),
     };
   } catch (error) {
     return codeOf(error) === "ENOENT"

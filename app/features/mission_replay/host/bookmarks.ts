@@ -1,8 +1,8 @@
 /** States of missions that the player keeps, one file each. */
 
-import { mkdir, readdir, readFile, stat } from "node:fs/promises";
+import { mkdir, readdir, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { readWholeText } from "../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -74,7 +74,7 @@ export function createBookmarks({ folder, saves, capture }: BookmarkTools): Repl
 
   async function readRecord(id: string): Promise<Record<string, unknown>> {
     if ((await stat(fileOf(id))).size > LARGEST_BYTES) throw new Error("Bookmark is too large");
-    return recordOf(JSON.parse(await onceFree(fileOf(id), () => readFile(fileOf(id), "utf8"))));
+    return recordOf(JSON.parse(await readWholeText(fileOf(id))));
   }
 
   async function readBookmark(id: unknown): Promise<ReplayBookmark> {

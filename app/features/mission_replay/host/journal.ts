@@ -1,5 +1,5 @@
-import { readFile, stat } from "node:fs/promises";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { stat } from "node:fs/promises";
+import { readWholeText } from "../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { setAside } from "../../../host/profile_stores/json_store.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
@@ -82,7 +82,7 @@ export function createJournal(file: string, now: () => number) {
 async function readJournal(file: string): Promise<string | null | undefined> {
   try {
     const { size } = await stat(file);
-    return size > LARGEST_BYTES ? null : await onceFree(file, () => readFile(file, "utf8"));
+    return size > LARGEST_BYTES ? null : await readWholeText(file);
   } catch (error) {
     if (codeOf(error) === "ENOENT") return undefined;
     throw error;

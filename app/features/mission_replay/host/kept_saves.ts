@@ -4,10 +4,9 @@
  */
 
 import { existsSync } from "node:fs";
-import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { namesIn } from "../../../host/files/entries.ts";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { readWhole, readWholeText } from "../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { madeOnce } from "../../../shared/made_once.ts";
@@ -32,8 +31,6 @@ export interface KeptSave {
 
 const RECORD = ".json";
 
-const readWhole = (path: string): Promise<Buffer> => onceFree(path, () => readFile(path));
-
 const idOf = ({ run, name }: KeptSave): string => `${run}/${name}`;
 
 const summaryOf = (save: KeptSave): ReplayBackup => ({
@@ -56,7 +53,7 @@ export function createKeptSaves(runs: string) {
   }
 
   async function takeRecord(run: string, name: string): Promise<void> {
-    const record = recordOf(JSON.parse(String(await readWhole(join(runs, run, name + RECORD)))));
+    const record = recordOf(JSON.parse(await readWholeText(join(runs, run, name + RECORD))));
     const keptAt = numberOf(record.keptAt) ?? 0;
     const [mission, guid, file, account, hash] = ["mission", "guid", "file", "account", "hash"].map((field) =>
       textOf(record[field]),

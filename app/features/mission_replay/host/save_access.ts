@@ -1,9 +1,9 @@
 /** The saves of the game's characters, as a replay reads and edits them. */
 
-import { readFile, realpath, stat } from "node:fs/promises";
+import { realpath, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, relative } from "node:path";
 import { entryAt, folderEntries } from "../../../host/files/entries.ts";
-import { onceFree } from "../../../host/files/held_files.ts";
+import { readWhole } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf, noneIfMissing } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { accountIdOf, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
@@ -95,8 +95,6 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
     }
     return path;
   }
-
-  const readWhole = (path: string) => onceFree(path, () => readFile(path));
 
   const read = async (file: string) => readWhole(await safeFile(file)).catch(noneIfMissing);
 

@@ -3,10 +3,16 @@
  * the first write, and looked at again right before its own.
  */
 
-import { readFile, stat, writeFile } from "node:fs/promises";
+import { stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { entryAt } from "../../../../host/files/entries.ts";
-import { FileOutOfReach, isHeld, onceFree, removeFile } from "../../../../host/files/held_files.ts";
+import {
+  FileOutOfReach,
+  isHeld,
+  onceFree,
+  readWhole,
+  removeFile,
+} from "../../../../host/files/held_files.ts";
 import { FolderOutOfReach, writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
@@ -56,7 +62,7 @@ export async function currentFile(path: string): Promise<Buffer | undefined> {
   if (!found.isFile()) {
     throw new Error(`Setup preserved ${path}. Move this conflicting entry aside and retry.`);
   }
-  return onceFree(path, () => readFile(path));
+  return readWhole(path);
 }
 
 /** None when the file already is as it is to be. */

@@ -1,8 +1,7 @@
 import { randomInt, timingSafeEqual } from "node:crypto";
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
-import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
+import { readWholeText, removeFile } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { codeOf, messageOf } from "../../../../shared/errors.ts";
@@ -43,7 +42,7 @@ export function createPairingCode(
   /** Empty where it can't be read; undefined where there is none. */
   async function readStored(): Promise<Partial<PairingCodeFile> | undefined> {
     try {
-      return recordOf<PairingCodeFile>(JSON.parse(await onceFree(path, () => readFile(path, "utf8"))));
+      return recordOf<PairingCodeFile>(JSON.parse(await readWholeText(path)));
     } catch (error) {
       return codeOf(error) === "ENOENT" ? undefined : {};
     }

@@ -1,8 +1,7 @@
 import { randomBytes } from "node:crypto";
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
-import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
+import { readWhole, removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
@@ -55,7 +54,7 @@ export function pairingStore(profile: string, secureStrings: SecureStrings): Pai
 
   return {
     async load() {
-      const sealed = await onceFree(path, () => readFile(path)).catch(noneIfMissing);
+      const sealed = await readWhole(path).catch(noneIfMissing);
       if (!sealed) return undefined;
       // It may be all right, and only the key to it out of reach for now.
       if (!(await secureStrings.isAvailable())) throw new Error(LOCKED);

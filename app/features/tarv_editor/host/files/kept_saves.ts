@@ -6,7 +6,7 @@
 import { readFile, realpath, stat, utimes } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import { namesIn } from "../../../../host/files/entries.ts";
-import { onceFree } from "../../../../host/files/held_files.ts";
+import { readWhole } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { HostCallContext } from "../../../../host/operation_registry.ts";
@@ -65,7 +65,7 @@ export function createKeptSaves(profile: string) {
       const save = openSave(profile, path);
       const noteSeen = async () => void save.seen.set(by.sender.id, await sha256(bytes));
       const changed = () => new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
-      const before = await onceFree(path, () => readFile(path).catch(noneIfMissing));
+      const before = await readWhole(path).catch(noneIfMissing);
       if (before?.equals(bytes)) return noteSeen();
       if (before && !isMeant && isOutdated(save, by.sender.id, await sha256(before))) throw changed();
       // What is write-protected has been refused by now.
@@ -99,7 +99,7 @@ export function createKeptSaves(profile: string) {
       const isKept = (await earlier(chosen)).some((save) => save.id === id);
       if (!isKept) throw new Error("This save is not there any more.");
       const copy = join(await folderOf(chosen), id);
-      const bytes = await onceFree(copy, () => readFile(copy));
+      const bytes = await readWhole(copy);
       const mode = (await stat(copy)).mode & PERMISSIONS;
       await write(chosen, bytes, { by, mode, isMeant: true });
     },
