@@ -17,6 +17,16 @@ export async function connectPage(profile: string, browserFolder = "browser"): P
 }
 
 /**
+ * The page of an application that others start, which nobody here hears say that it is ready: its browser makes the
+ * file before it writes the port there, and answers before it has a page.
+ */
+export async function pageOnceOpen(profile: string): Promise<Page | undefined> {
+  const page = await connectPage(profile).catch(() => undefined);
+  const isOpen = await page?.evaluate(() => "state" in globalThis).catch(() => false);
+  return isOpen ? page : undefined;
+}
+
+/**
  * A page's own `click` aims at once, and misses what moves; its own `select` passes over what is not in the list yet.
  * A player looks first: both wait until what is meant is there, stands still and can be used.
  */

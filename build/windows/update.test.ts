@@ -12,7 +12,7 @@ import { shippedFolder } from "../../app/host/launch/product_identity.ts";
 import { version } from "../../package.json";
 import { startDownloadServer } from "../../practice/services/download_server.ts";
 import { type Home, homeIn, launch } from "../../test/application.ts";
-import { connectPage } from "../../test/connect_page.ts";
+import { connectPage, pageOnceOpen } from "../../test/connect_page.ts";
 import { FAILING, NEXT } from "../../test/other_version.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { until } from "../../test/until.ts";
@@ -48,15 +48,13 @@ async function update(page: Page, { profile }: Home): Promise<Page> {
   const answer = await page.evaluate(() => zorv.installDownloadedUpdate()).catch(ended);
   assert.ok(answer.ok, answer.message);
   await until("the application has ended for the update", () => !page.browser().connected);
-  let next: Page | undefined;
-  const hasStarted = async () => {
-    next = await connectPage(profile).catch(() => undefined);
-    return next !== undefined;
-  };
+  let next = await pageOnceOpen(profile);
   // A busy machine takes minutes to unpack all that is in it.
-  while (!(await hasStarted()) && isBeingInstalled(profile)) await delay(100);
-  await until("a version has started after the update", () => next ?? hasStarted());
-  return next as Page;
+  while (!next && isBeingInstalled(profile)) {
+    await delay(100);
+    next = await pageOnceOpen(profile);
+  }
+  return next ?? until("a version has started after the update", () => pageOnceOpen(profile));
 }
 
 test("the real package updates itself with the real installer, refuses a changed one, and takes a version back that fails at once", async () => {

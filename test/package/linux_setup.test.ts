@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { chmodSync, existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
+import { chmodSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -8,7 +8,7 @@ import { findBrowser } from "../../app/desktop/system/find_browser.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
 import { writeGameFolder } from "../../practice/game_folder.ts";
 import { type Home, launch, newHome } from "../application.ts";
-import { connectPage } from "../connect_page.ts";
+import { connectPage, pageOnceOpen } from "../connect_page.ts";
 import { notOnWindows } from "../not_on_windows.ts";
 import { says } from "../page_steps.ts";
 import { killAtOnce, processesOf } from "../processes.ts";
@@ -107,14 +107,9 @@ test("the downloaded file installs itself and makes the game ready; then the app
   await page.click("#launch");
   assert.equal((await ended).code, 0);
 
-  await until("the application has a window", () =>
-    existsSync(join(home.profile, "browser/DevToolsActivePort")),
-  );
-  const window = await connectPage(home.profile);
+  const window = await until("the application has a window", () => pageOnceOpen(home.profile));
   await until("it looks after the game's files", () =>
-    window
-      .evaluate(async () => (await zorv.getVersionInfo()).linuxGameUpdate?.status === "current")
-      .catch(() => false),
+    window.evaluate(async () => (await zorv.getVersionInfo()).linuxGameUpdate?.status === "current"),
   );
   await window.close();
   await until("it has ended", async () => !(await processesOf(home)).length);

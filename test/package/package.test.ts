@@ -14,7 +14,7 @@ import { startPracticeGame } from "../../practice/game.ts";
 import { writePracticeSaves } from "../../practice/saves.ts";
 import { startDownloadServer } from "../../practice/services/download_server.ts";
 import { type Home, launch, newHome } from "../application.ts";
-import { connectPage } from "../connect_page.ts";
+import { connectPage, pageOnceOpen } from "../connect_page.ts";
 import { answerFileDialogs } from "../file_dialogs.ts";
 import { browserWithPort } from "../install_package.ts";
 import { changeVersion, NEXT, versionOf } from "../other_version.ts";
@@ -84,14 +84,10 @@ async function installUpdate(page: Page): Promise<void> {
 
 /** The page of the version that was started after this one. */
 async function pageAfter(page: Page, { home }: Player): Promise<Page> {
-  let next: Page | undefined;
-  await until("a version has started after the update", async () => {
-    if (page.browser().connected) return false;
-    next = await connectPage(home.profile).catch(() => undefined);
-    return next?.evaluate(() => "state" in window).catch(() => false);
-  });
-  await pastWelcome(next as Page);
-  return next as Page;
+  await until("the version before has ended", () => !page.browser().connected);
+  const next = await until("a version has started after the update", () => pageOnceOpen(home.profile));
+  await pastWelcome(next);
+  return next;
 }
 
 const versionIn = (page: Page) => page.evaluate(async () => (await zorv.getVersionInfo()).appVersion);
