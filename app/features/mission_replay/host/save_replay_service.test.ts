@@ -73,6 +73,34 @@ test("restoring brings back the old save to the byte, and keeps the one that it 
   assert.deepEqual(readFileSync(copyOf(world, ended, `before-restore-${world.now}.sav`)), replaced);
 });
 
+test("a save that was put back is told so, though the game falls silent right after it", async () => {
+  const world = await replayWorld();
+  const { alice } = world.files;
+  const original = readFileSync(alice);
+  const host = world.startHost();
+  const restored = ["restored", true, "The pre-replay backup is restored."];
+  const silentOnceRestored = async () => {
+    world.road = (name, perform) => {
+      if (name !== "restore_guard") throw new Error("No answer.");
+      return perform();
+    };
+    const { state, ok, message = "" } = await host.dispatch("restore");
+    world.road = (_name, perform) => perform();
+    assert.deepEqual(readFileSync(alice), original);
+    return [state, ok, message.slice(0, 34)];
+  };
+  await host.dispatch("start", START);
+  await world.finish(host);
+  world.load("C_2");
+  assert.deepEqual(await silentOnceRestored(), restored);
+
+  // The game still holds this run, which can be stopped later.
+  await host.dispatch("start", START);
+  while ((await host.dispatch("advance")).state !== "open_original") world.now += 1500;
+  assert.deepEqual(await silentOnceRestored(), ["open_original", ...restored.slice(1)]);
+  assert.equal((await host.dispatch("stop")).state, "stopped");
+});
+
 test("of several replays each can be taken back, and so can a restore", async () => {
   const world = await replayWorld();
   const { alice } = world.files;

@@ -118,6 +118,13 @@ export function createSaveReplayService({
     }
   }
 
+  async function endRestored(): Promise<void> {
+    // The record of the last run may be lost.
+    if (!journal.run) return;
+    if (!isOver(journal.run)) await release();
+    await journal.enter("restored", { closed: true, pending: null });
+  }
+
   /** All load the journal first, and run one at a time. */
   const operations: Readonly<Record<string, (payload: Payload) => Promise<SaveReplayReply>>> = {
     start: (payload) => start(payload),
@@ -136,11 +143,9 @@ export function createSaveReplayService({
 
     async restore({ id }) {
       await transaction.restore(textOf(id));
-      // The record of the last run may be lost.
-      if (!journal.run) return { ...view(), message: phaseTexts.restored };
-      await release();
-      await journal.enter("restored", { closed: true, pending: null });
-      return view();
+      // The save is back, whatever becomes of the run: one that still holds the game can be stopped.
+      await endRestored().catch(() => {});
+      return { ...view(), ok: true, message: phaseTexts.restored };
     },
 
     backup_list: async () => ({ ok: true, backups: kept.list() }),
