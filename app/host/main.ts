@@ -26,7 +26,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
   const core = createHostCore(launch);
   const { commandLine, profile, window, quit, leave } = core;
   noteWritesOf(profile);
-  hearProcessErrors(commandLine.mode, core.failures.desktopFailure);
+  hearProcessErrors(commandLine, core.failures.desktopFailure);
   const features = joinFeatures(core);
 
   // Every operation stands before the page's first script runs.
