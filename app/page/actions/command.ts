@@ -121,22 +121,40 @@ export const toldOf = ({ action, outcome }: Command, result: ActionResult): Told
 
 /** In its turn: sends the command, and says how that went. */
 export async function send(command: Command): Promise<ActionResult> {
-  const { answer } = command;
-  const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
-  const result = await exchange(command, () => {
-    clearTimeout(wonder);
-    tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
+  const { answer, payload, post = bridgeAction } = command;
+  const result = await exchange({
+    ...command,
+    // It may be something that the game is asked for first.
+    ...(typeof payload === "function" && { payload: () => waiting(command, payload) }),
+    post: (action, payload, waitMs) =>
+      waiting(command, (onPutOff) => post(action, payload, waitMs, onPutOff)),
   });
-  clearTimeout(wonder);
   answer.tell(await toldOf(command, result));
   return result;
 }
 
+/** Only while it is the game that has to answer: between two requests, the player may be asked for the password. */
+async function waiting<Result>(
+  command: Command,
+  run: (onPutOff: () => void) => Result | Promise<Result>,
+): Promise<Result> {
+  const wonder = setTimeout(tellOpen, WONDER_MS, command, "The game has not answered yet...");
+  const onPutOff = () => {
+    clearTimeout(wonder);
+    tellOpen(command, "The game is paused or busy. It will do this as soon as it goes on.");
+  };
+  try {
+    return await run(onPutOff);
+  } finally {
+    clearTimeout(wonder);
+  }
+}
+
 /** Never fails: what could not be sent has an answer too. */
-export async function exchange(command: Command, onPutOff?: () => void): Promise<ActionResult> {
+export async function exchange(command: Command): Promise<ActionResult> {
   const { action } = command;
   appendActivity(`Sending ${labelOf(command)}...`);
-  const result = await ask(command, onPutOff).catch(
+  const result = await ask(command).catch(
     (error): ActionResult => ({ ok: false, message: messageOf(error) }),
   );
   appendActivity(`${action}: ${loggedReply(result)}`);
@@ -144,13 +162,15 @@ export async function exchange(command: Command, onPutOff?: () => void): Promise
   return result;
 }
 
-async function ask(
-  { action, payload = {}, waitMs = WAIT_MS, post = bridgeAction }: Command,
-  onPutOff?: () => void,
-): Promise<ActionResult> {
+async function ask({
+  action,
+  payload = {},
+  waitMs = WAIT_MS,
+  post = bridgeAction,
+}: Command): Promise<ActionResult> {
   const content = typeof payload === "function" ? await payload() : payload;
   const reply = await sendWithPassword(action, (unlocking) =>
-    post(action, { ...content, ...unlocking }, waitMs, onPutOff),
+    post(action, { ...content, ...unlocking }, waitMs),
   );
   return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
 }
