@@ -60,7 +60,13 @@ const each = (sending: Sending, ...actions: string[]) => actions.map((action) =>
 async function captureBackpackSerials(): Promise<{ serials: string[] }> {
   const { readInventory, serialsOf } = await import("../../inventory/page/index.ts");
   const read = await readInventory(partyState.aimedTarget);
-  if (!read.isComplete) throw new Error(`The backpack could not be read first: ${read.message}`);
+  if (!read.isComplete) {
+    throw new Error(
+      read.message
+        ? `The backpack could not be read first: ${read.message}`
+        : "The backpack could not be read first.",
+    );
+  }
   if (read.truncated)
     throw new Error("The backpack holds more than the game lists, so it can't be remembered.");
   return { serials: [...new Set(serialsOf([...read.equipped, ...read.backpack]))] };
