@@ -119,6 +119,20 @@ test("the level goes as far as the game does", async () => {
   assert.deepEqual([payload.serial_override_level, payload.serial_level], [true, 80]);
 });
 
+test("whoever plays alone reads that there are no guests, before and after a click for them", async () => {
+  const before = sent().length;
+  game.state.players = game.state.players.slice(0, 1);
+  await page.click("#statusBtn");
+  await says(page, "#liveSummary", "1 player");
+  await give("nonhost");
+  await line("Other Players There are no guests.");
+  assert.equal(sent().length, before);
+  await openPage(page, "Movement & Flight");
+  await page.select("#movementScope", "others");
+  await says(page, '[data-whom="#movementScope"]', "There are no guests.");
+  await openPage(page, "Give Items by Serial");
+});
+
 test("without the game nothing is sent, and the line says what to do", async () => {
   await game.stop();
   await page.click("#statusBtn");

@@ -50,7 +50,7 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
     return answer.tell(toldProblem(problem));
   }
   const mode = modeOf(button);
-  const noReceiver = () => (mode === "selected" ? choiceProblem(boostSerialTargetSelect) : "");
+  const noReceiver = () => choiceProblem(mode, boostSerialTargetSelect);
   if (noReceiver()) return answer.tell(toldProblem(noReceiver));
   const { route } = receiverOf(mode, boostSerialTargetSelect);
   await deliver({ ...box, mode, answer, route });

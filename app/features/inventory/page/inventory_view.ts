@@ -18,7 +18,7 @@ import {
   linesOf,
   rarityOf,
 } from "../../item_cards/page/index.ts";
-import { labelOfTarget, partyState, tellWhom } from "../../party/page/index.ts";
+import { labelOfTarget, partyState, tellFirst, tellWhom } from "../../party/page/index.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
 import { hasCode, heldItems, invEntryKey, inventoryState, invSelectedEntries } from "./held_items.ts";
 import { filterItems, sortItems, typeOf } from "./item_order.ts";
@@ -207,17 +207,13 @@ function invEntryMetaLine(entry: InventoryEntry): string {
 /** Who would get what, right above the button that sends it. */
 export function drawWhom() {
   const [item, ...others] = invSelectedEntries().filter(hasCode);
-  if (!item) return tellWhom(els.invWhom, "", [], NOTHING_TO_GIVE);
+  if (!item) return tellFirst(els.invWhom, NOTHING_TO_GIVE);
   const copies = readCopies(els.invSerialCopies);
   const count = (others.length + 1) * copies;
   const name = invDisplayName(item);
   const one = copies > 1 ? `${copies} copies of ${name} go to` : `${name} goes to`;
-  const receiver = els.invGiveTargetSelect.value;
-  tellWhom(
-    els.invWhom,
-    others.length ? `${grouped(count)} items go to` : one,
-    receiver ? [playerNamed(receiver)] : [],
-  );
+  const words = others.length ? `${grouped(count)} items go to` : one;
+  tellWhom(els.invWhom, words, "selected", els.invGiveTargetSelect);
 }
 
 /** Where the player looks: beside the item that he has chosen, or else at the top of the page. */

@@ -86,7 +86,7 @@ async function confirmedDelivery(button: HTMLElement): Promise<PendingDelivery |
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
   const items = chosenItems();
   if (!items.length) return stop({ text: "Select a BL4 code before delivery.", kind: "warning" });
-  const problem = () => (mode === "selected" ? choiceProblem(els.bl4TargetSelect) : "");
+  const problem = () => choiceProblem(mode, els.bl4TargetSelect);
   if (problem()) return stop(toldProblem(problem));
 
   const delivery: PendingDelivery = {

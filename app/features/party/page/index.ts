@@ -26,7 +26,7 @@ export { boostScopeOf, playersForScope, type Scope } from "./scopes.ts";
 export { currentSpawnAnchor, spawnPlaceInWords } from "./spawn_anchor.ts";
 export { spokenLabel } from "./spoken_label.ts";
 export { syncTargets } from "./target_pickers.ts";
-export { boldNames, namesReached, nearWhom, tellWhom } from "./whom.ts";
+export { boldNames, namesReached, nearWhom, tellFirst, tellWhom } from "./whom.ts";
 
 export const party: PageFeature = {
   name: "party",

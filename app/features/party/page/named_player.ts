@@ -12,7 +12,7 @@ import { preferChoiceOf } from "./golden_receiver.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
 import { playerValue } from "./player_target.ts";
-import { boostScopeOf, partyScopeOf, scopeLabel } from "./scopes.ts";
+import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";
 
@@ -107,9 +107,10 @@ export function namedBoostTargetProblem(): string {
   return partyState.selectedTarget ? "" : NOBODY_NAMED;
 }
 
-/** The same for a list that chooses for itself. */
-export function choiceProblem(select: HTMLSelectElement): string {
-  if (select.value) return "";
+/** The same for items: their list of players chooses for itself, and others may be meant in its place. */
+export function choiceProblem(mode: Scope, select: HTMLSelectElement): string {
+  if (mode === "nonhost" && isAlone(partyState)) return NO_GUESTS;
+  if (mode !== "selected" || select.value) return "";
   return isChoiceAway(select) ? HAS_LEFT : NOBODY_NAMED;
 }
 

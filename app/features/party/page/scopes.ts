@@ -49,6 +49,12 @@ export function playersForScope(scope: Scope, party: Party): readonly RosterPlay
   }
 }
 
+export const NO_GUESTS = "There are no guests.";
+
+/** There is a party, with nobody else in it. */
+export const isAlone = (party: Party): boolean =>
+  party.players.length > 0 && !playersForScope("nonhost", party).length;
+
 export interface Summary {
   text: string;
   kind: Kind;

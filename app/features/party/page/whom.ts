@@ -7,7 +7,7 @@ import { html, render } from "lit-html";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { partyState } from "./party_state.ts";
 import { labelOfTarget, ME, playerLabel } from "./player_target.ts";
-import { boostScopeOf, playersForScope, type Scope } from "./scopes.ts";
+import { boostScopeOf, NO_GUESTS, playersForScope, type Scope } from "./scopes.ts";
 import { currentSpawnAnchor } from "./spawn_anchor.ts";
 
 /** Their names as on every page; nobody as long as nobody is chosen. A list may choose for itself. */
@@ -17,15 +17,26 @@ export function namesReached(scope: Scope, list?: HTMLSelectElement): readonly s
   return playersForScope(scope, partyState).map((player) => playerLabel(player, partyState));
 }
 
-/** "3 items go to Bob, Cara". Without anybody it says what to do first. */
-export function tellWhom(
-  line: HTMLElement,
-  words: string,
-  names: readonly string[],
-  first = "Choose a player",
-): void {
-  line.classList.toggle("quiet", !names.length);
-  render(names.length ? html`<span>${words} ${boldNames(names)}</span>` : html`<span>${first}</span>`, line);
+function whyNobody(scope: Scope): string {
+  if (scope === "selected") return "Choose a player";
+  return partyState.players.length ? NO_GUESTS : "No players loaded";
+}
+
+/** "3 items go to Bob, Cara", or why they go to nobody. */
+export function tellWhom(line: HTMLElement, words: string, scope: Scope, list?: HTMLSelectElement): void {
+  const names = namesReached(scope, list);
+  if (!names.length) {
+    tellFirst(line, whyNobody(scope));
+    return;
+  }
+  line.classList.remove("quiet");
+  render(html`<span>${words} ${boldNames(names)}</span>`, line);
+}
+
+/** In place of that: what has to be done first. */
+export function tellFirst(line: HTMLElement, what: string): void {
+  line.classList.add("quiet");
+  render(html`<span>${what}</span>`, line);
 }
 
 /** In a sentence that says more. */
@@ -47,27 +58,27 @@ export function nearWhom(): string {
   return name === ME ? "near you" : name ? `near ${name}` : "";
 }
 
-const choices: Readonly<Record<string, () => readonly string[]>> = {
-  boosts: () => namesReached(partyState.publicBoostScope),
-  "party-actions": () => namesReached(partyState.boostTargetScope),
-  "named-player": () => namesReached("selected"),
+const choices: Readonly<Record<string, () => Scope>> = {
+  boosts: () => partyState.publicBoostScope,
+  "party-actions": () => partyState.boostTargetScope,
+  "named-player": () => "selected",
 };
 
 /** "local", "all" or "others". */
-function choiceIn(selector: string): (() => readonly string[]) | undefined {
+function choiceIn(selector: string): (() => Scope) | undefined {
   const list = selector.startsWith("#") && document.querySelector<HTMLSelectElement>(selector);
   if (!list) return;
-  return () => namesReached(list.value === "others" ? "nonhost" : boostScopeOf(list.value));
+  return () => (list.value === "others" ? "nonhost" : boostScopeOf(list.value));
 }
 
 export function wireWhom(): void {
   const lines = Array.from(document.querySelectorAll<HTMLElement>("[data-whom]"), (line) => {
     const { whom = "" } = line.dataset;
-    const names = choices[whom] ?? choiceIn(whom);
-    if (!names) throw new Error(`There is no choice of players "${line.dataset.whom}"`);
+    const scope = choices[whom] ?? choiceIn(whom);
+    if (!scope) throw new Error(`There is no choice of players "${line.dataset.whom}"`);
     const words = originalText(line).trim();
     line.replaceChildren();
-    return () => tellWhom(line, words, names());
+    return () => tellWhom(line, words, scope());
   });
   const draw = () => {
     for (const tell of lines) tell();

@@ -15,7 +15,7 @@ import {
   serialActionByMode,
 } from "../../delivery/page/index.ts";
 import { itemArt, rarityOf } from "../../item_cards/page/index.ts";
-import { boostScopeOf, choiceProblem, namesReached, receiverOf, tellWhom } from "../../party/page/index.ts";
+import { boostScopeOf, choiceProblem, receiverOf, tellFirst, tellWhom } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { type DeliveryItem, savedDelivery } from "./delivery_source.ts";
 import { factsOf, learnFacts } from "./item_facts.ts";
@@ -75,10 +75,8 @@ export function drawWhom(): void {
   const mode = boostScopeOf(els.savedSendMode.value);
   const count = serialLines(savedDelivery().items).length * readCopies(els.bookmarkSerialCopies);
   const words = count === 1 ? "1 item goes to" : `${grouped(count)} items go to`;
-  const names = namesReached(mode, els.bookmarkTargetSelect);
-  const nobody = mode === "nonhost" ? "There are no guests." : undefined;
-  if (count) tellWhom(els.savedDeliveryWhom, words, names, nobody);
-  else tellWhom(els.savedDeliveryWhom, "", [], "Select items first.");
+  if (count) tellWhom(els.savedDeliveryWhom, words, mode, els.bookmarkTargetSelect);
+  else tellFirst(els.savedDeliveryWhom, "Select items first.");
 }
 
 /** In a low window, the editor has pushed it out of sight. */
@@ -123,7 +121,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
       ...failures,
     );
   }
-  const problem = () => (mode === "selected" ? choiceProblem(els.bookmarkTargetSelect) : "");
+  const problem = () => choiceProblem(mode, els.bookmarkTargetSelect);
   if (problem()) return answer.tell(toldProblem(problem));
 
   const fields = readFields();

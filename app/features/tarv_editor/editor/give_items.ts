@@ -27,6 +27,8 @@ const labelOf = (name: string): string =>
 const CHOSEN = "zorvEditorTarget";
 let target = TARGETS.find(({ value }) => value === sessionStorage.getItem(CHOSEN))?.value ?? "local";
 
+const NO_GUESTS = "There are no guests.";
+
 const orders = createOrders({ labelOf, spokenLabel: labelOf });
 
 async function readStatus(): Promise<DeliveryStatus> {
@@ -61,6 +63,7 @@ async function followOrders(): Promise<void> {
 async function isMeant(codes: readonly string[]): Promise<boolean> {
   const { connected, guests } = await readStatus();
   if (target === "local" || !connected) return true;
+  if (target === "nonhost" && !guests.length) throw new Error(NO_GUESTS);
   const [first = "", ...more] = codes;
   const what = more.length ? `${codes.length} items` : `"${nameOf(itemOf(first))}"`;
   const whom = target === "all" ? "all players" : "other players";
@@ -93,7 +96,7 @@ function drawWhom(items: number): TemplateResult {
   const { players, guests } = game;
   const names = [...(target === "nonhost" ? [] : ["Me"]), ...(target === "local" ? [] : guests)];
   if (!players.length) return html`<p class="whom warning"><span>The game is not running.</span></p>`;
-  if (!names.length) return html`<p class="whom warning"><span>There are no guests.</span></p>`;
+  if (!names.length) return html`<p class="whom warning"><span>${NO_GUESTS}</span></p>`;
   const what = items === 1 ? "A copy goes to" : `${items} copies go to`;
   return html`<p class="whom"><span><span>${what}</span> ${names.map(bold)}</span></p>`;
 }
