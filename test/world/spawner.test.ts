@@ -39,6 +39,16 @@ const choose = (picker: string, value: string) =>
 
 const spawnSelected = () => page.click('[data-dev-spawner-action="dev_spawner_spawnai"]');
 
+test("whoever has to choose a player first is not asked about the risk", async () => {
+  await press("elder quillhound", "pick");
+  game.state.spawn_anchor = "selected";
+  await says(page, "#devSpawnWhom", "Choose a player");
+  await spawnSelected();
+  await answered(page, "Choose a named player before sending to Named Player.");
+  game.state.spawn_anchor = "local";
+  await says(page, "#devSpawnWhom", "near you");
+});
+
 test("the risk is asked for once, and the line says what the game did", async () => {
   await press("elder quillhound", "spawn");
   await page.waitForSelector("#confirmDialog");

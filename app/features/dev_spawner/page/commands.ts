@@ -11,7 +11,7 @@ import type { ActionReply } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { SdkLogTail } from "../../game_files/shared/index.ts";
-import { toSpawnPlace } from "../../party/page/index.ts";
+import { spawnPlaceProblem, toSpawnPlace } from "../../party/page/index.ts";
 import { selectFirstActor } from "./actor_list.ts";
 import { devActors } from "./actors.ts";
 import { analyzeDevSpawnerOutcome } from "./outcome.ts";
@@ -73,16 +73,17 @@ export async function runDevSpawnerAction(action: string, control: Element): Pro
   const { isForActor, problem, spawns, isLight } = COMMANDS[action] ?? {};
   if (isForActor && !selectedActor()) selectFirstActor();
   const payload = devSpawnerPayload();
+  // At a place of its own, it needs nobody to appear beside.
+  const isBesideSomebody = spawns && !payload.world_xyz;
   await pressCommand(control, {
     action,
     payload: () => payload,
     waitMs: WAIT_MS,
-    ...(problem && { problem }),
+    problem: () => problem?.() || (isBesideSomebody ? spawnPlaceProblem() : ""),
     question: () => (isLight || risk.devSpawnerWarningAccepted ? undefined : RISK),
     route(command) {
       if (!isLight) risk.devSpawnerWarningAccepted = true;
-      // At a place of its own, it needs nobody to appear beside.
-      return (spawns && !payload.world_xyz ? toSpawnPlace : toGame)(command);
+      return (isBesideSomebody ? toSpawnPlace : toGame)(command);
     },
     outcome: (result) => judge(action, payload, result),
   });

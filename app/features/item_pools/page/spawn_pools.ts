@@ -18,7 +18,12 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
-import { runAtSpawnPlace, spawnPlaceInWords, toSpawnPlace } from "../../party/page/index.ts";
+import {
+  runAtSpawnPlace,
+  spawnPlaceInWords,
+  spawnPlaceProblem,
+  toSpawnPlace,
+} from "../../party/page/index.ts";
 import {
   allFilteredPayload,
   filteredItemPoolNames,
@@ -132,7 +137,8 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
   await pressCommand(button, {
     action: "spawn_itempool_all",
     payload: allFilteredPayload,
-    problem: () => (filteredItemPoolNames().length ? "" : "No filtered item pools to spawn."),
+    problem: () =>
+      filteredItemPoolNames().length ? spawnPlaceProblem() : "No filtered item pools to spawn.",
     withdrawn: spawning.watch(),
     question() {
       const count = Math.min(found, MOST_POOLS);

@@ -4,7 +4,7 @@ import { onPress, pressCommand, type Question } from "../../../page/actions/acti
 import { type ActionResult, type Route, toGame } from "../../../page/actions/command.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";
+import { namedBoostTargetProblem, toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
@@ -64,6 +64,11 @@ const showReplies = tableOf<(reply: unknown) => void>({
   movement_infinite_jump_toggle: showInfiniteJumpAfter,
 });
 
+/** What has a question, and its route would refuse after that. */
+const problems = tableOf<() => string>({
+  movement_delete_ground_items: () => (lootState.lootScope === "selected" ? namedBoostTargetProblem() : ""),
+});
+
 const questions = tableOf<() => Question>({
   movement_delete_ground_items: () => ({
     title: "Delete ground items",
@@ -76,12 +81,14 @@ const questions = tableOf<() => Question>({
 export function runMovementAction(action: string, button: HTMLElement | null = null): Promise<ActionResult> {
   if (action === "movement_reset_all") showPreset(DEFAULT_PRESET);
   const payload = payloads.get(action) ?? unpinnedPayloads.get(action);
-  const [route, show, question] = [routes.get(action), showReplies.get(action), questions.get(action)];
+  const [route, show] = [routes.get(action), showReplies.get(action)];
+  const [problem, question] = [problems.get(action), questions.get(action)];
   return pressCommand(button, {
     action,
     ...(payload && { payload }),
     ...(route && { route }),
     ...(show && { show }),
+    ...(problem && { problem }),
     ...(question && { question }),
   });
 }

@@ -14,6 +14,7 @@ export { followSlots, labelOfTarget, ME, playerLabel, playerValue } from "./play
 export { receiverOf } from "./receiver.ts";
 export {
   runAtSpawnPlace,
+  spawnPlaceProblem,
   toBoostScope,
   toNamedPlayer,
   toNamedPlayerIfAny,

@@ -105,6 +105,10 @@ export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
       : inTurn(command, () => runThere(command), holdMs);
 }
 
+/** Why nothing can appear there. */
+export const spawnPlaceProblem = (): string =>
+  currentSpawnAnchor() === "selected" ? namedBoostTargetProblem() : "";
+
 export const toSpawnPlace: Route = (command) => runAtSpawnPlace(send, HOLD_MS)(command);
 
 const toHost: Route = async (command) => {
