@@ -28,6 +28,10 @@ function showBookmarks(bookmarks: LocationBookmark[]): void {
 
 const WHOLE = { maximumFractionDigits: 0, useGrouping: false, signDisplay: "negative" } as const;
 
+/** Players edit the file that holds them. */
+const coordinate = (value: number): string =>
+  Number.isFinite(value) ? value.toLocaleString("en", WHOLE) : "?";
+
 /** One without a name could be neither gone to nor deleted. */
 export const bookmarkRows = (bookmarks: LocationBookmark[]): ListRow[] =>
   recordsOf(bookmarks)
@@ -35,7 +39,7 @@ export const bookmarkRows = (bookmarks: LocationBookmark[]): ListRow[] =>
     .filter(({ name }) => name)
     .map(({ name, place }) => ({
       value: name,
-      text: `${name}  (${place.map((value) => value.toLocaleString("en", WHOLE)).join(", ")})`,
+      text: `${name}  (${place.map(coordinate).join(", ")})`,
     }));
 
 const typedName = (): string => getValue(locationBookmarkName);
