@@ -2,31 +2,36 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { createPublishedPictures } from "./published_pictures.ts";
 
-test("a site that kept a card waiting in vain holds up no other card for a while", async () => {
+test("a site that kept a card waiting in vain holds up no other card until it answers again", async () => {
   let time = 0;
   let takes = 5000;
+  let isThere = false;
   const asked: string[] = [];
   const picture = createPublishedPictures({
     async load(address) {
-      asked.push(address);
+      asked.push(address.replace(/\D/g, ""));
       time += takes;
-      throw new Error("Image unavailable");
+      if (!isThere) throw new Error("Image unavailable");
+      return {} as HTMLImageElement;
     },
     now: () => time,
   });
-  const ask = (address: string) => assert.rejects(picture(address, "Card"));
+  const refused = (address: string, reason: RegExp) => assert.rejects(picture(address, "Card"), reason);
 
-  await ask("https://silent.example/1.jpg");
-  await ask("https://silent.example/2.jpg");
+  await refused("https://silent.example/1.jpg", /unavailable/);
+  await refused("https://silent.example/2.jpg", /does not answer/);
   takes = 100;
-  await ask("https://other.example/3.jpg");
+  await refused("https://other.example/3.jpg", /unavailable/);
   // That one picture has gone says nothing of the others.
-  await ask("https://other.example/4.jpg");
-  time += 30_000;
-  await ask("https://silent.example/5.jpg");
+  await refused("https://other.example/4.jpg", /unavailable/);
 
-  assert.deepEqual(
-    asked.map((address) => address.replace(/\D/g, "")),
-    ["1", "3", "4", "5"],
-  );
+  time += 30_000;
+  takes = 5000;
+  await refused("https://silent.example/5.jpg", /does not answer/);
+  await refused("https://silent.example/6.jpg", /does not answer/);
+  time += 30_000;
+  isThere = true;
+  await refused("https://silent.example/7.jpg", /does not answer/);
+  await picture("https://silent.example/8.jpg", "Card");
+  assert.deepEqual(asked, ["1", "3", "4", "5", "7", "8"]);
 });

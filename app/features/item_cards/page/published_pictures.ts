@@ -12,22 +12,33 @@ interface Surroundings {
   now(): number;
 }
 
-/** In a list, each card would wait anew for a site that can't be reached. */
+/** No card waits for a site that has just kept another one waiting in vain. */
 export function createPublishedPictures({ load, now }: Surroundings) {
   /** When a silent site is asked again, by its origin. */
   const silentUntil = new Map<string, number>();
 
-  return async (address: string, name: string): Promise<HTMLImageElement> => {
-    const { origin } = new URL(address);
+  async function ask(origin: string, address: string, name: string): Promise<HTMLImageElement> {
     const from = now();
-    if (from < (silentUntil.get(origin) ?? 0)) throw new Error("The site of this picture does not answer");
     try {
       const picture = await load(address, name);
       silentUntil.delete(origin);
       return picture;
     } catch (error) {
-      if (now() - from >= SILENT_MS) silentUntil.set(origin, now() + LEFT_ALONE_MS);
+      if (now() - from < SILENT_MS) silentUntil.delete(origin);
+      else silentUntil.set(origin, now() + LEFT_ALONE_MS);
       throw error;
     }
+  }
+
+  return async (address: string, name: string): Promise<HTMLImageElement> => {
+    const { origin } = new URL(address);
+    const until = silentUntil.get(origin);
+    if (until === undefined) return ask(origin, address, name);
+    if (now() >= until) {
+      // Its answer is for the cards to come.
+      silentUntil.set(origin, Number.POSITIVE_INFINITY);
+      ask(origin, address, name).catch(() => {});
+    }
+    throw new Error("The site of this picture does not answer");
   };
 }
