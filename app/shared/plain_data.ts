@@ -25,7 +25,13 @@ export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
+const holdsBytes = (value: unknown): boolean =>
+  value instanceof Uint8Array ||
+  (typeof value === "object" && value !== null && Object.values(value).some(holdsBytes));
+
 export function writePlainData(value: unknown): string {
+  // A replacer takes several times as long, and long lists are without bytes.
+  if (!holdsBytes(value)) return JSON.stringify(value);
   return JSON.stringify(value, function (this: Record<string, unknown>, key, item) {
     // Read from the holder: a Node.js Buffer has already turned itself into a record here.
     const original = this[key];
