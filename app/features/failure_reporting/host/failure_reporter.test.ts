@@ -391,15 +391,16 @@ test("whatever is no clear yes in the choice file is a no", async (t) => {
   }
 });
 
-test("a choice that can't be kept fails, and still counts where it says no", async (t) => {
+test("a choice that can't be written down fails, unless it says no", async (t) => {
   const { reporter, choiceFile, queued } = await start(t);
   const away = reporter(AWAY);
   await away.set(LOGS);
   await away.commandFailure(failure("a"));
   // In the way of the file that is to take the old one's place.
   mkdirSync(temporaryFor(choiceFile));
-  await assert.rejects(away.set(OFF), /EISDIR/);
-  assert.equal((await away.get()).enabled, true);
+  await assert.rejects(away.set(DUMPS), /EISDIR/);
+  assert.equal((await away.set(OFF)).enabled, false);
+  assert.equal((await reporter(AWAY).get()).enabled, false);
   await away.commandFailure(failure("b"));
   assert.deepEqual(queued(), []);
 });

@@ -1,3 +1,4 @@
+import { removeFile } from "../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { storedTime } from "../../../host/profile_stores/stored_fields.ts";
 import type { FailureReportingChoice, FailureReportingPrefs } from "../shared/failure_reporting.ts";
@@ -30,6 +31,10 @@ export async function setPreferences(
   const before = await preferences(path);
   const enabledAt = enabled ? before.enabledAt || now.toISOString() : "";
   const stored = { version: 1, enabled, includeDumps, enabledAt };
-  await writeFileWhole(path, JSON.stringify(stored), { mode: 0o600 });
+  await writeFileWhole(path, JSON.stringify(stored), { mode: 0o600 }).catch((error) => {
+    if (enabled) throw error;
+    // No file is no consent: a full disk must not bring it back at the next start.
+    return removeFile(path);
+  });
   return stored;
 }
