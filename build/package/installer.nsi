@@ -54,7 +54,7 @@ FunctionEnd
     ${If} $1 > 120
       StrCpy $1 110
       ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Close Brassfern, then try again." /SD IDCANCEL IDCANCEL`
-        SetErrorLevel 2
+        SetErrorLevel 3
         Abort "Brassfern was in use. It is still the version that it was."
       ${EndIf}
     ${EndIf}

@@ -80,6 +80,11 @@ test("the real package updates itself with the real installer, refuses a changed
   const same = await update(page, home);
   assert.equal((await first.ended).code, 0);
   assert.equal(await versionIn(same), version);
+  const failure = "The new version failed at once and was taken back.";
+  await until("the version that came back says why", async () => {
+    const { updateState } = await same.evaluate(() => zorv.getVersionInfo());
+    return updateState.failedInstall === failure;
+  });
   assert.deepEqual(
     readdirSync(place).sort(),
     ["Plovrin.exe", "resources"],

@@ -37,7 +37,7 @@ async function applicationHasEnded() {
 
 function install(args) {
   const digest = createHash("sha256").update(readFileSync(data.installer)).digest("hex");
-  if (digest !== data.sha256) throw new Error("The installer has changed since it was downloaded");
+  if (digest !== data.sha256) throw new Error("The installer has changed since it was downloaded.");
   // Wine may start its desktop for it, which would hold the installer's streams for as long as it lives.
   const { status } = spawnSync(data.installer, [args], { windowsVerbatimArguments: true, stdio: "ignore" });
   if (status !== 0) throw new Error(`Installer exited with code ${status}`);
@@ -61,7 +61,7 @@ async function help() {
     install(data.arguments);
     if (!(await failsAtOnce())) process.exit();
     install(`/BACK ${data.arguments}`);
-    throw new Error("The new version failed at once and was taken back");
+    throw new Error("The new version failed at once and was taken back.");
   } catch (error) {
     startVersion().unref();
     throw error;

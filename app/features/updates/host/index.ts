@@ -3,9 +3,11 @@ import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log } from "../../../host/log.ts";
 import { readPublisher } from "../../../host/services/publisher.ts";
+import { messageOf } from "../../../shared/errors.ts";
 import type { GameSide } from "../../game_files/host/index.ts";
 import { updateNotifications } from "../shared/update_operations.ts";
 import { migrateLegacyShortcut } from "./legacy_shortcut_migration.ts";
+import { handOffFolders, lastFailure } from "./platform_release_updater/failed_update.ts";
 import { loadReleaseUpdater } from "./platform_release_updater/load_updater.ts";
 import { createSelfUpdate, probeUpdater } from "./self_update.ts";
 import { smokeRun } from "./smoke_run.ts";
@@ -39,6 +41,10 @@ export function updates(core: HostCore, gameSide: GameSide) {
     handlers: [selfUpdate.handlers],
     modes: { smoke: () => smokeRun({ appVersion, packaged, updater: probe() }) },
     start: selfUpdate.configureAutoUpdater,
-    opened: () => void leadShortcutHere({ packaged, version: appVersion, profile }),
+    async opened() {
+      void leadShortcutHere({ packaged, version: appVersion, profile });
+      const failedInstall = await lastFailure(handOffFolders(profile, appVersion)).catch(messageOf);
+      if (failedInstall) selfUpdate.updateState({ failedInstall });
+    },
   } satisfies HostFeature & Record<string, unknown>;
 }

@@ -33,6 +33,13 @@ test("the one line names what comes first, and the click that does it", () => {
     [NEWER, {}, "", "Update Available", "openInstaller"],
     [NEWER, { status: "available" }, "", "Update Available", "download"],
     [NEWER, { status: "checking" }, "", "Update Available", "download"],
+    [
+      NEWER,
+      { status: "available", failedInstall: "The disk is full." },
+      "",
+      "The last update could not be installed.",
+      "download",
+    ],
     [NEWER, { status: "progress", progress: { percent: 42.25 } }, "", "Downloading Desktop App Update"],
     [{ ...NEWER, ...OLD_MOD }, { status: "downloaded" }, "", "Desktop App Update Ready", "install"],
     [NEWER, FAILED_DOWNLOAD, "", "The download failed.", "check"],

@@ -1,7 +1,7 @@
 /** The one line that most players read: whether there is something to do, and the click that does it. */
 
 import type { UpdateState } from "../shared/update_state.ts";
-import { isOlderMod, olderModText, percentOf, remoteAppVersion } from "./update_notice.ts";
+import { FAILED_INSTALL, isOlderMod, olderModText, percentOf, remoteAppVersion } from "./update_notice.ts";
 import type { UpdateReport } from "./versions.ts";
 
 /** The requests that it may lead to, by what the button says. */
@@ -73,6 +73,9 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
   const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report)}`;
   // While it looks once more, what it has found before still holds.
   const canDownload = status === "available" || status === "checking";
+  if (canDownload && state.failedInstall) {
+    return { kind: "todo", title: FAILED_INSTALL, text: state.failedInstall, step: "download" };
+  }
   return {
     kind: "todo",
     title: "Update Available",

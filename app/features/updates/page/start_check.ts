@@ -6,7 +6,7 @@ import { showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
 import { drawBanner } from "./banner.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
-import { isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
+import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
 import {
   checkUpdates,
   onVersionsChanged,
@@ -22,10 +22,12 @@ async function showUpdateNotice(): Promise<void> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
   if (!notice) return;
+  const { failedInstall } = latestUpdateState;
   await showNotice({
     name: "startupUpdate",
     title: notice.title,
     texts: [
+      ...(failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
       notice.message,
       "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
     ],

@@ -28,6 +28,8 @@ export const isOlderMod = ({ sdkmodVersion }: UpdateReport, runningMod: string):
 export const olderModText = ({ sdkmodVersion }: UpdateReport, runningMod: string): string =>
   `The running game has mod ${runningMod}, and this app needs ${sdkmodVersion}. Newer items may not arrive.`;
 
+export const FAILED_INSTALL = "The last update could not be installed.";
+
 /** The first rule that applies. */
 export function updateNoticeInfo(report: UpdateReport, state: UpdateState): UpdateNotice | undefined {
   const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report) || "latest"}.`;

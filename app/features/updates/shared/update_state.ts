@@ -14,6 +14,8 @@ export interface UpdateState {
   progress: UpdateProgress | null;
   /** Why the last thing failed that was tried; empty when it did not. */
   error: string;
+  /** Why the last update could not be installed; the version that came back tells it. */
+  failedInstall?: string;
   /** How the game's files are kept in step, where that is done. */
   integration?: LinuxGameUpdateState;
 }

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { spawnSync } from "node:child_process";
-import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
@@ -33,11 +33,13 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
   const stubs = `sync() { :; }; ${canExchange ? "" : "python3() { return 1; };"}`;
   const steps = `${stubs} at=0; set -T; trap '[ $((++at)) -ne ${killedAt} ] || ${end}' DEBUG; . "$0"`;
   const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch];
+  const reason = join(folder, "install-error.txt");
   const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
   return {
     started: stdout.trim().split("\n"),
     wasKilled: signal !== null,
     startsNow: spawnSync(launch, { encoding: "utf8" }).stdout?.trim(),
+    reason: existsSync(reason) ? readFileSync(reason, "utf8").trim() : "",
     beside: readdirSync(folder).filter((name) => name.startsWith("Brassfern's place.")),
   };
 }
@@ -51,6 +53,7 @@ function startsWhereverItEnds(isFolder: boolean, end: string, canExchange: boole
   }
 }
 
+const FAILED = "The new version failed at once and was taken back.";
 const skip = notOnWindows.scripts;
 
 for (const isFolder of [false, true]) {
@@ -59,12 +62,12 @@ for (const isFolder of [false, true]) {
   test(`the new ${form} takes the old one's place, unless it fails at once`, { skip }, () => {
     const installed = update(isFolder, 0);
     assert.deepEqual(installed.started, ["new"]);
-    assert.equal(installed.startsNow, "new");
+    assert.deepEqual([installed.startsNow, installed.reason], ["new", ""]);
     assert.deepEqual(installed.beside, ["Brassfern's place.previous-1"]);
 
     const failed = update(isFolder, 3);
     assert.deepEqual(failed.started, ["new", "old"]);
-    assert.equal(failed.startsNow, "old");
+    assert.deepEqual([failed.startsNow, failed.reason], ["old", FAILED]);
     assert.match(failed.beside.join(), /^Brassfern's place\.failed-\d+$/);
   });
 

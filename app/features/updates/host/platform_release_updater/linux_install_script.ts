@@ -1,3 +1,5 @@
+import { FAILURE_FILE } from "./failed_update.ts";
+
 /**
  * Runs when the application has ended. Whenever it is cut off, a whole version is at the target: two folders change
  * places in one step, and a file takes the place of another one in one. Where a file system can't exchange folders,
@@ -36,15 +38,21 @@ put() {
   fi
 }
 
+# The version that comes back tells why.
+go_back() {
+  echo "$1" > "\${0%/*}/${FAILURE_FILE}"
+  exec "$launch"
+}
+
 uptime() { cut -d . -f 1 /proc/uptime; }
 
 sync -f "$stage"
-put "$stage" "$backup" || exit 1
+put "$stage" "$backup" || go_back 'The new version could not take the place of this one.'
 rmdir "$(dirname "$stage")"
 
 began=$(uptime)
 "$launch" && exit
 # Whatever ends it later is no fault of the update.
 [ $(($(uptime) - began)) -ge 60 ] && exit
-put "$backup" "$target.failed-$$" && exec "$launch"
+put "$backup" "$target.failed-$$" && go_back 'The new version failed at once and was taken back.'
 `;

@@ -28,12 +28,11 @@ interface LinuxPlace {
   executable: string;
   /** The single file that the application has come in, if it has. */
   appImage: string | undefined;
-  /** For what the installation needs itself. */
-  work: string;
+  handOffs: string;
 }
 
 /** Moves what is there aside and the new version into its place; the player starts the same path as before. */
-export function linuxInstaller({ executable, appImage, work }: LinuxPlace): PackageInstaller {
+export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): PackageInstaller {
   return {
     system: "Linux",
     async stage(download, release) {
@@ -56,7 +55,7 @@ export function linuxInstaller({ executable, appImage, work }: LinuxPlace): Pack
           path,
           release: { ...release, installPath: path },
           isWhole: async () => (await entryAt(stage)) !== undefined,
-          handOver: () => handOver({ work, target, stage, path }),
+          handOver: () => handOver({ handOffs, target, stage, path }),
         };
       } catch (error) {
         await rm(stageRoot, { recursive: true, force: true });
@@ -99,15 +98,15 @@ async function stageFolder(download: string, stageRoot: string, root: string): P
 }
 
 interface HandOff {
-  work: string;
+  handOffs: string;
   target: string;
   stage: string;
   path: string;
 }
 
-async function handOver({ work, target, stage, path }: HandOff): ReturnType<StagedUpdate["handOver"]> {
-  await mkdir(work, { recursive: true });
-  const script = join(await mkdtemp(join(work, "activate-")), "activate-zorv-update.sh");
+async function handOver({ handOffs, target, stage, path }: HandOff): ReturnType<StagedUpdate["handOver"]> {
+  await mkdir(dirname(handOffs), { recursive: true });
+  const script = join(await mkdtemp(handOffs), "activate-zorv-update.sh");
   await writeFile(script, INSTALL_SCRIPT, { mode: 0o700 });
   const backup = `${target}.previous-${Date.now()}`;
   const child = spawn("/bin/sh", [script, `${process.pid}`, target, stage, backup, path], {

@@ -10,6 +10,7 @@ import { sha256File } from "../../../../host/files/sha256_file.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { shippedFolder } from "../../../../host/launch/product_identity.ts";
 import { codeOf } from "../../../../shared/errors.ts";
+import { FAILURE_FILE } from "./failed_update.ts";
 import type { PackageInstaller } from "./release_updater.ts";
 import { encoded, WINDOWS_BOOTSTRAP_SCRIPT, WINDOWS_HANDOFF_SCRIPT } from "./windows_scripts.ts";
 
@@ -19,11 +20,11 @@ const READY_MS = 60_000;
 
 interface Start {
   executable: string;
-  profile: string;
+  handOffs: string;
 }
 
 /** Runs the release's installer over the folder of the application, as soon as that has ended. */
-export const windowsInstaller = ({ executable, profile }: Start): PackageInstaller => ({
+export const windowsInstaller = ({ executable, handOffs }: Start): PackageInstaller => ({
   system: "Windows",
   async stage(installer, release) {
     const sha256 = release.selected.digest.replace("sha256:", "");
@@ -35,7 +36,7 @@ export const windowsInstaller = ({ executable, profile }: Start): PackageInstall
           (found) => found === sha256,
           () => false,
         ),
-      handOver: () => handOver({ installer, sha256, executable, profile }),
+      handOver: () => handOver({ installer, sha256, executable, handOffs }),
     };
   },
 });
@@ -49,11 +50,11 @@ interface HandOff extends Start {
  * Exactly one helper installs, exactly once: it has to prove that it runs, and goes on only when it is given back the
  * same token. Until then the application stays open, and the player can try again.
  */
-async function handOver({ installer, sha256, executable, profile }: HandOff): Promise<void> {
+async function handOver({ installer, sha256, executable, handOffs }: HandOff): Promise<void> {
   const running = await realpath(executable);
   const target = win32.dirname(running);
   await access(join(shippedFolder(running) ?? target, "dist", "main.js"));
-  const folder = await mkdtemp(join(profile, "update-handoff-"));
+  const folder = await mkdtemp(handOffs);
   const inFolder = (name: string) => join(folder, name);
   const script = inFolder("install-update.ps1");
   await writeFile(script, WINDOWS_HANDOFF_SCRIPT);
@@ -61,7 +62,7 @@ async function handOver({ installer, sha256, executable, profile }: HandOff): Pr
   const readyFile = inFolder("helper-ready.txt");
   const authorizeFile = inFolder("activate-authorized.txt");
   const payload = encoded({
-    ...windowsHandoffPayload(installer, running, target, process.pid, inFolder("install-error.txt")),
+    ...windowsHandoffPayload(installer, running, target, process.pid, inFolder(FAILURE_FILE)),
     ...{ sha256, readyToken, readyFile, authorizeFile },
   });
 

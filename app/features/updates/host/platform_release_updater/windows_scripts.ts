@@ -19,7 +19,7 @@ exit 0
  * administrator, so nobody may change it between its check and its start.
  */
 export const WINDOWS_HANDOFF_SCRIPT = `${DATA}
-function Save-Problem($problem) { [IO.File]::WriteAllText($data.errorLog, $problem.Exception.Message) }
+function Save-Problem($problem) { [IO.File]::WriteAllText($data.errorLog, $problem.Exception.GetBaseException().Message) }
 function Start-Program($file, $arguments, $verb) {
   $start = New-Object Diagnostics.ProcessStartInfo $file, $arguments
   $start.UseShellExecute = $true
@@ -31,7 +31,7 @@ function Invoke-Installer($arguments) {
   $held = [IO.File]::Open($data.installer, 'Open', 'Read', 'Read')
   try {
     $digest = [BitConverter]::ToString([Security.Cryptography.SHA256]::Create().ComputeHash($held))
-    if ($digest.Replace('-', '') -ne $data.sha256) { throw 'The installer has changed since it was downloaded' }
+    if ($digest.Replace('-', '') -ne $data.sha256) { throw 'The installer has changed since it was downloaded.' }
     $installer = Start-Program $data.installer $arguments $(if ($data.elevate) { 'runas' })
     $installer.WaitForExit()
     if ($installer.ExitCode -ne 0) { throw "Installer exited with code $($installer.ExitCode)" }
@@ -73,7 +73,7 @@ try {
   Invoke-Installer $data.arguments
   if (Test-Version) { exit 0 }
   Invoke-Installer "/BACK $($data.arguments)"
-  throw 'The new version failed at once and was taken back'
+  throw 'The new version failed at once and was taken back.'
 } catch {
   Save-Problem $_
 }
