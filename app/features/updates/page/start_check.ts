@@ -27,7 +27,7 @@ async function showUpdateNotice(): Promise<void> {
     name: "startupUpdate",
     title: notice.title,
     texts: [
-      ...(failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
+      ...(notice.showDownload && failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
       notice.message,
       "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
     ],
