@@ -20,7 +20,7 @@ test("the version that comes back says why its last update has failed, and no ot
   handOff("Der Vorgang wurde durch den Benutzer abgebrochen");
   assert.equal(await lastFailure(ours), "Der Vorgang wurde durch den Benutzer abgebrochen");
   handOff("Installer exited with code 3");
-  assert.match(await lastFailure(ours), /^Another program /);
+  assert.match(await lastFailure(ours), /^Brassfern was in use\./);
   assert.equal(await lastFailure(handOffFolders(profile, "1.0.1")), "");
   handOff();
   assert.equal(await lastFailure(ours), "");

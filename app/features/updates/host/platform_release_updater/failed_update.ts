@@ -11,8 +11,7 @@ export const FAILURE_FILE = "install-error.txt";
 const IN_WORDS: Readonly<Record<string, string>> = {
   "Installer exited with code 2":
     "The new files could not be written. Make room on the disk, then try again.",
-  "Installer exited with code 3":
-    "Another program was using the application's files. Restart the computer, then try again.",
+  "Installer exited with code 3": "Brassfern was in use. Try again, and wait until it comes back by itself.",
   "Updater activation was not authorized after helper startup":
     "The installer took too long to start. Try again.",
 };
