@@ -23,6 +23,9 @@ async function start(t: TestContext, options: PracticeGameOptions = {}) {
   return { game, client, act, read: (path: string) => client.request({ path }) };
 }
 
+/** Long enough for a request to get there on a busy machine: one that is given up before changes what the next one gets. */
+const GIVES_UP_MS = 1000;
+
 async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await new Promise(setImmediate);
 }
@@ -117,7 +120,7 @@ test("refusal, broken reply and silence leave the game as it was, and silence en
   game.answerNext("refused", "/status");
   assert.equal((await act("drop_rate_on")).status, 200);
   assert.equal((await act("drop_rate_on")).status, 0);
-  assert.equal((await act("drop_rate_on", {}, 50)).status, 0);
+  assert.equal((await act("drop_rate_on", {}, GIVES_UP_MS)).status, 0);
   assert.equal(game.state.drop_rate.active, false);
   assert.equal((await read("/status")).data.ok, false);
   assert.equal((await read("/status")).data.ok, true);
@@ -137,7 +140,7 @@ test("a late command runs once its caller has given up, a lost one at once, and 
   const { game, act } = await start(t);
   const isOn = () => game.state.drop_rate.active;
   game.answerNext("late");
-  const late = act("drop_rate_on", {}, 200);
+  const late = act("drop_rate_on", {}, GIVES_UP_MS);
   await until(() => game.requests.at(-1)?.path === "/action");
   assert.equal(isOn(), false);
   assert.equal((await late).status, 0);

@@ -54,7 +54,7 @@ test("the window and what the page stores come back; closing leaves no process b
   await first.page.waitForFunction(({ left, width }) => screenX === left && outerWidth === width, {}, place);
   const { code } = await first.close();
   assert.equal(code, 0);
-  assert.deepEqual(await browsersOf(home), []);
+  await until("no process is left", async () => !(await processesOf(home)).length);
   const left = (await readdir(home.folder)).filter((name) => !name.startsWith("."));
   assert.deepEqual(left, ["plovrin-tools"], "nothing lies beside the profile");
 

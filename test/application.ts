@@ -120,7 +120,7 @@ export function launch(home: Home, options: Launch = {}) {
     /** Until the host has written this to standard error. */
     async said(text: string): Promise<void> {
       while (!errors.includes(text)) {
-        if (child.exitCode !== null) throw new Error(`The host ended: ${errors}`);
+        if (!running.has(child)) throw new Error(`The host ended: ${errors}`);
         await Promise.race([once(child.stderr, "data"), ended]);
       }
     },

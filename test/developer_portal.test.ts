@@ -41,7 +41,10 @@ test("a site's window shows that site, and opens nothing else", async () => {
       });
       return result.value;
     };
-    const pages = async () => (await browser.devtools.send("Target.getTargets")).targetInfos.length;
+    const pages = async () => {
+      const { targetInfos } = await browser.devtools.send("Target.getTargets");
+      return targetInfos.filter(({ type }) => type === "page").length;
+    };
 
     assert.equal(await load("/missing"), false);
     assert.equal(await load("/portal"), true);

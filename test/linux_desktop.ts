@@ -64,6 +64,12 @@ export async function startDesktop() {
         return shown as Record<string, unknown>;
       };
       const menu = async () => ({ ...icon(), path: String((await properties()).Menu), api: MENU });
+      /** Fails while the last icon is still that of a program which has ended. */
+      const readMenu = async (): Promise<string[]> => {
+        const [, layout] = await bus.call({ ...(await menu()), member: "GetLayout" }, "iias", 0, -1, []);
+        const [, , items] = layout as [number, object, [number, { label: string }][]];
+        return items.map(([, { label }]) => label);
+      };
       return {
         ...{ bus, icon, properties, reasonsNotToSleep },
         hasIcon: () => until("the panel has the icon", () => icons.length > 0),
@@ -74,11 +80,7 @@ export async function startDesktop() {
               () => true,
             ),
           ),
-        async menuItems(): Promise<string[]> {
-          const [, layout] = await bus.call({ ...(await menu()), member: "GetLayout" }, "iias", 0, -1, []);
-          const [, , items] = layout as [number, object, [number, { label: string }][]];
-          return items.map(([, { label }]) => label);
-        },
+        menuItems: () => until("the icon has its menu", () => readMenu().catch(() => undefined)),
         async choose(label: string): Promise<void> {
           const id = 1 + (await this.menuItems()).indexOf(label);
           const happens = (event: string) => ["isvu", id, event, ["s", ""], 0] as const;

@@ -90,6 +90,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
 
   const quit = "Quit (remote unavailable until next launch)";
   assert.deepEqual(await panel.menuItems(), ["Open Brassfern", "Disable remote access", quit]);
+  await until("the computer stays awake", () => panel.reasonsNotToSleep.length);
   assert.deepEqual(panel.reasonsNotToSleep, ["Brassfern — Remote AFK"]);
   killAtOnce(await browsers());
   await until("the host has seen the browser go", () => errors().includes("The browser ended"));

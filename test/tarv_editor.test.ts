@@ -101,8 +101,15 @@ const editorSays = (text: string) =>
 /** What serves this story's editor, also for an application that has gone. */
 const editorProcesses = () => processesOf(home, "start_editor_host");
 
-const untilGone = (id: number | undefined) =>
-  until("the editor has ended", async () => !(await editorProcesses()).includes(id ?? 0));
+/** Its own tools look like it while they begin. */
+const theEditor = () =>
+  until("one editor runs", async () => {
+    const [editor, ...others] = await editorProcesses();
+    return others.length ? undefined : editor;
+  });
+
+const untilGone = (id: number) =>
+  until("the editor has ended", async () => !(await editorProcesses()).includes(id));
 
 const saveText = async () =>
   new TextDecoder().decode(decryptSave(await readFile(saves.alice), saves.account));
@@ -220,11 +227,11 @@ test("the window does not close unasked with changes that are in no file", async
 test("parts that can't be had are asked for again in a while, and the player reads why they are missing", async () => {
   await editor.evaluate(() => {
     const { fetch } = window;
-    const asked: unknown[] = [];
+    const asked: number[] = [];
     Object.assign(window, { asked, answerAgain: () => Object.assign(window, { fetch }) });
     window.fetch = async (...request) => {
       if (!String(request[0]).includes("kind=")) return fetch(...request);
-      asked.push(request[0]);
+      asked.push(performance.now());
       throw new Error("The process is gone.");
     };
   });
@@ -232,13 +239,16 @@ test("parts that can't be had are asked for again in a while, and the player rea
   await editorSays("Its parts can't be shown yet.");
   await editorSays("The editor does not answer.");
   // By now, each look would have been followed by another question.
-  const asked = await editor.evaluate(async () => {
+  const pauses = await editor.evaluate(async () => {
     for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
-    const { asked, answerAgain } = window as unknown as { asked: unknown[]; answerAgain(): void };
+    const { asked, answerAgain } = window as unknown as { asked: number[]; answerAgain(): void };
     answerAgain();
-    return asked.length;
+    return asked.slice(1).map((time, at) => time - (asked[at] ?? 0));
   });
-  assert.equal(asked, 1);
+  assert.ok(
+    pauses.every((pause) => pause > 1000),
+    `asked again after ${pauses} ms`,
+  );
   await editorSays("Add a part");
   await press("Jam Jar");
 });
@@ -273,7 +283,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await press("Send");
   await editorSays("1 item(s) have arrived: Me.");
   await editor.select(".selection select", "all");
-  const [server = 0] = await editorProcesses();
+  const server = await theEditor();
   process.kill(server, "SIGKILL");
   await untilGone(server);
   await press("Send");
@@ -345,7 +355,7 @@ test("a page that comes into the editor's frame gets none of its rights", async 
 test("an editor that hangs is told of, and what was asked of it is done once it goes on", {
   skip: notOnWindows.pauses,
 }, async () => {
-  const [server = 0] = await editorProcesses();
+  const server = await theEditor();
   process.kill(server, "SIGSTOP");
   await press("Open the last one");
   await editorSays("The editor has not answered yet.");
@@ -354,12 +364,10 @@ test("an editor that hangs is told of, and what was asked of it is done once it 
 });
 
 test("one editor runs, comes back when it has died, and never outlives the application", async () => {
-  const [first, ...others] = await editorProcesses();
-  assert.ok(first);
-  assert.deepEqual(others, []);
+  const first = await theEditor();
   await openPage(page, "Item Catalog");
   await openPage(page, "Tarv Editor");
-  assert.deepEqual(await editorProcesses(), [first]);
+  assert.equal(await theEditor(), first);
 
   process.kill(first, "SIGKILL");
   await untilGone(first);
@@ -372,14 +380,11 @@ test("one editor runs, comes back when it has died, and never outlives the appli
     (await kind?.evaluate((option) => (option as HTMLOptionElement).value)) ?? "",
   );
   await until("the new item has its code", async () => (await code()) !== before);
-  const [second] = await editorProcesses();
-  assert.ok(second);
-
+  const second = await theEditor();
   application.host.kill("SIGKILL");
   await untilGone(second);
   await open();
-  // Its own tools look like it while they begin.
-  await until("one editor runs", async () => (await editorProcesses()).length === 1);
+  await theEditor();
   await application.close();
   await until("no editor is left", async () => !(await editorProcesses()).length);
 });

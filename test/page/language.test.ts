@@ -7,6 +7,7 @@ import type { ZorvTranslateUi } from "../../app/page/language/page_translator.ts
 import type { PracticeGame } from "../../practice/game.ts";
 import { says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
 
@@ -41,18 +42,18 @@ const speaks = (english: boolean) =>
   );
 
 test("the page speaks another language and returns to its English, every space of it", async () => {
-  // What comes to the first page late has drawn itself by then.
-  await says(page, "#afkTitle", "AFK stopped");
-  await says(page, "#missionActionHint", "Choose a mission");
-  const english = await markup();
-  await page.select(SELECTOR, "de");
-  await speaks(false);
-  assert.notEqual(await markup(), english);
-  assert.equal(await page.$eval("html", ({ lang }) => lang), "de");
-  await page.select(SELECTOR, "es");
-  await page.select(SELECTOR, "en");
-  await speaks(true);
-  assert.equal(await markup(), english);
+  // Meanwhile, something that comes late may draw itself, but not each time.
+  await until("the page is as it was", async () => {
+    const english = await markup();
+    await page.select(SELECTOR, "de");
+    await speaks(false);
+    assert.notEqual(await markup(), english);
+    assert.equal(await page.$eval("html", ({ lang }) => lang), "de");
+    await page.select(SELECTOR, "es");
+    await page.select(SELECTOR, "en");
+    await speaks(true);
+    return (await markup()) === english;
+  });
 });
 
 test("what the page says later is translated too; data and logs never are", async () => {

@@ -49,9 +49,9 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
   const keys = [...browsers, ...others] as KeyboardEventInit[];
   for (const frame of page.frames()) {
     let outcome: boolean[] = [];
-    // A sandboxed frame has a process of its own, which the host reaches a moment later.
+    // Its document may still be on its way, and a sandboxed one has a process that the host reaches a moment later.
     await until("the host has reached the frame", async () => {
-      outcome = await frame.evaluate(refused, keys);
+      outcome = await frame.evaluate(refused, keys).catch(() => []);
       return outcome[0];
     });
     assert.deepEqual(outcome, [...browsers.map(() => true), ...others.map(() => false)]);

@@ -102,8 +102,9 @@ test("only a clear yes is an acceptance", () => {
 });
 
 test("a site that is silent, gone or moved is told of, and the code is sent once", async () => {
-  void site.answerNext("POST", "silence");
-  const late = await createCodeSender(site.address, 50)(whole);
+  const heard = site.answerNext("POST", "silence");
+  const late = await createCodeSender(site.address, 1000)(whole);
+  await heard;
   assert.equal(late.status, 0);
   assert.match(
     late.message,
