@@ -1,5 +1,5 @@
 import { createListeners } from "../../shared/listeners.ts";
-import { readPlainData, writePlainData } from "../../shared/plain_data.ts";
+import { fromBase64, readPlainData, writePlainData } from "../../shared/plain_data.ts";
 import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
 import { rememberFilePaths } from "./file_paths.ts";
 import { refuseBrowserKeys } from "./refuse_browser_keys.ts";
@@ -15,10 +15,7 @@ interface Waiting {
 }
 
 function unpack(packed: string): Promise<unknown> {
-  const binary = atob(packed);
-  const bytes = new Uint8Array(binary.length);
-  for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at);
-  const unpacked = new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip"));
+  const unpacked = new Blob([fromBase64(packed)]).stream().pipeThrough(new DecompressionStream("gzip"));
   return new Response(unpacked).json();
 }
 

@@ -2,6 +2,7 @@
 
 import { setLine, setTexts, textElement } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { fromBase64 } from "../../../shared/plain_data.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { attachedImage, drawForm, formEls, formState, kilobytes, steps, tell } from "./form.ts";
 
@@ -77,8 +78,7 @@ export async function captureCard(): Promise<boolean> {
     setTexts(formEls.qebSubmitStatus, ["Could not capture the item card as a screenshot.", next], "bad");
     return false;
   }
-  const bytes = Uint8Array.from(atob(reply.base64), (char) => char.charCodeAt(0));
-  attach([new File([bytes], "zorv-item-card.png", { type: "image/png" })]);
+  attach([new File([fromBase64(reply.base64)], "zorv-item-card.png", { type: "image/png" })]);
   tell(
     "Item card captured as the QEB screenshot. Upload a different image if you want a photo instead.",
     "ok",
