@@ -5,7 +5,7 @@ const ORDER = ["tour", "update", "sdk", "mod", "phone"] as const;
 
 export type NoticeKind = (typeof ORDER)[number];
 
-export interface Notice {
+interface Notice {
   kind: NoticeKind;
   /**
    * Opens it, and settles once it is over. It may have waited for long: what it says is to be read only now, and where

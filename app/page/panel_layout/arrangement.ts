@@ -14,7 +14,7 @@ export interface DockItem extends Place {
   ownHeight?: number;
 }
 
-export interface HiddenPanel {
+interface HiddenPanel {
   panel: string;
   /** Where it was, if that is still known. */
   place?: Place;

@@ -26,7 +26,7 @@ interface SavedPlace extends Place {
   collapsed: boolean;
 }
 
-export interface SavedPanelLayout {
+interface SavedPanelLayout {
   version: 2;
   revision: number;
   gridColumns: number;

@@ -46,13 +46,13 @@ export interface CommunityFolderReply {
   presentations: (CommunityFolderPresentation | null)[];
 }
 
-export interface CommunityStatusReply {
+interface CommunityStatusReply {
   ok: true;
   status: string;
   review_note?: string;
 }
 
-export interface CommunityImportReply {
+interface CommunityImportReply {
   ok: true;
   /** The saved items as they now are. */
   data: SerialBookmarksFile;
@@ -68,7 +68,7 @@ interface Call<Payload, Reply> {
 }
 
 /** An `id` may also be a share link. */
-export interface CommunityFolderCalls {
+interface CommunityFolderCalls {
   list: Call<
     { q?: string; offset?: number; limit?: number },
     { ok: true; folders: CommunityFolderRow[]; next?: number | null }

@@ -110,7 +110,7 @@ export function normalize(input: unknown): CommunityFolder {
 }
 
 /** What a folder says of itself beside its items. */
-export type FolderDetails = Pick<CommunityFolder, "title" | "creator" | "description">;
+type FolderDetails = Pick<CommunityFolder, "title" | "creator" | "description">;
 
 /** A folder of the saved items, with its subfolders. */
 export function exportFolder(

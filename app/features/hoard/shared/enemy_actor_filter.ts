@@ -3,7 +3,7 @@
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
 /** What is read here of the actor catalog; all of it may be missing. */
-export interface EnemyCatalog {
+interface EnemyCatalog {
   /** Names by category; the one that counts is "Characters". */
   categories?: Readonly<Record<string, unknown>>;
   display_names?: Readonly<Record<string, unknown>>;

@@ -51,7 +51,7 @@ export const hoardPlanPayload = ({ arena_station, harvested_points, waves }: Hoa
 });
 
 /** With the wave that the player was working on. */
-export interface StoredHoardPlan extends HoardPlan {
+interface StoredHoardPlan extends HoardPlan {
   selected_index: number;
 }
 

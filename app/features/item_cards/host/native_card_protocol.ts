@@ -67,7 +67,7 @@ export function forBrowser(styles: string): { styles: string; filters: string } 
 }
 
 /** The whole document that draws cards: it fetches nothing but pictures and fonts. */
-export async function createNativeCardDocument({ root, built }: CardFolders): Promise<string> {
+async function createNativeCardDocument({ root, built }: CardFolders): Promise<string> {
   const read = (folder: string) => (file: string) => readFile(join(folder, file), "utf8");
   const [templates, styles, [script = "", ownStyles = ""]] = await Promise.all([
     Promise.all(Object.values(TEMPLATES).map(read(root))),

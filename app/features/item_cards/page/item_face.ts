@@ -14,7 +14,7 @@ export function drawingOf(entry: unknown): string {
 export const itemArt = (entry: unknown, card?: Element): TemplateResult =>
   html`<span class="art"><img src=${drawingOf(entry)} alt="">${card ?? nothing}</span>`;
 
-export interface ItemLines {
+interface ItemLines {
   name: string;
   kind: string;
   /** The number that counts here. */

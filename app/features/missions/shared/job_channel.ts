@@ -9,7 +9,7 @@ import { type JobKind, mayStep } from "./job_kinds.ts";
 import type { MissionJob } from "./mission_job.ts";
 
 /** Sends one command to the game, once. Where no answer came, the reply says so in its message, and nothing of a job. */
-export type SendToGame = (action: string, payload?: Record<string, unknown>) => Promise<MissionJob>;
+type SendToGame = (action: string, payload?: Record<string, unknown>) => Promise<MissionJob>;
 
 export interface Surroundings<Job> {
   send: SendToGame;

@@ -9,7 +9,7 @@ const campaignTitles = {
 
 type Campaign = keyof typeof campaignTitles;
 
-export interface PlaythroughEntry {
+interface PlaythroughEntry {
   /** Its place among the missions of all campaigns. */
   rank: number;
   /** Its place in its own campaign, from 1. */

@@ -84,7 +84,7 @@ export function oak2VersionLooksLikeRequired(version: string): boolean {
 export const buildOak2CopyPairs = (gameRoot: string) =>
   COPIED.map((source) => ({ source, destination: join(gameRoot, source) }));
 
-export interface Oak2Plan {
+interface Oak2Plan {
   /** Nothing may be written into this game's folder. */
   isRefused: boolean;
   steps: readonly Step[];
