@@ -2,7 +2,7 @@
 
 import { html, nothing, render } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import type { Told } from "../../../page/actions/answers.ts";
+import { reviewAnswers, type Told } from "../../../page/actions/answers.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { icon } from "../../../page/workspace/icons.ts";
@@ -43,6 +43,7 @@ const {
 export function planChanged(): void {
   saveHoardPlanToStorage();
   renderHoardWaveList();
+  reviewAnswers();
 }
 
 export function renderHoardWaveList(): void {

@@ -18,6 +18,7 @@ export function showView(view: MissionView): void {
   if (view !== missionTools.missionView) {
     withdrawConsent();
     withdrawFullConsent();
+    panel?.querySelector(".mission")?.scrollTo(0, 0);
   }
   if (panel) panel.dataset.missionShows = view;
   missionTools.missionView = view;

@@ -52,8 +52,11 @@ const sorted = (): [key: string, TravelFavorite][] =>
     titleOf(a).toLowerCase().localeCompare(titleOf(b).toLowerCase()),
   );
 
-const detailsOf = ({ kind, world, id, note }: TravelFavorite): string =>
-  [kind, world, id, note].filter(Boolean).join(" · ");
+/** There is not room for all of it: what the player has noted comes first. */
+const detailsOf = ({ kind, world, id, note }: TravelFavorite): string => {
+  const map = mapOf(world);
+  return [note, map ? mapLabel(map) : world, id, kind].filter(Boolean).join(" · ");
+};
 
 const selectedKey = (): string => favoriteState.travelFavoriteSelectedKey ?? sorted()[0]?.[0] ?? "";
 

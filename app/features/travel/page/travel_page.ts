@@ -9,5 +9,6 @@ export const travelPage: PageFeature = {
     wirePlaceLists();
     wireTravelFavorites();
   },
-  load: () => Promise.all([loadTravelResources(), loadTravelFavorites()]),
+  // The favorites show the maps' names.
+  load: () => loadTravelResources().then(loadTravelFavorites),
 };
