@@ -128,7 +128,7 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardFavoriteSavePlanBtn");
   await answered(page, "Enter a favorite name first.");
   await page.type("#hoardFavoriteName", "Foxes");
-  await page.click("#hoardFavoriteSavePlanBtn");
+  await page.keyboard.press("Enter");
   await answered(page, "Saved favorite “Foxes” (2 wave(s)).");
   const full = await waves();
 
