@@ -4,7 +4,7 @@ import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { put } from "./catalog_files.ts";
-import { answered, changeLayout, closeWelcome, says } from "./page_steps.ts";
+import { answered, changeLayout, closeWelcome, openPage, says } from "./page_steps.ts";
 import { newUser, startSession } from "./session.ts";
 
 const CARD = "#walkthroughModal[open]";
@@ -98,6 +98,12 @@ test("a new player has his first item after a few clicks, and is asked again onl
     return "lastRefresh" in status && status.lastRefresh;
   });
   put(join(home.profile, "zorv_data"), "tutorial_copy.json", COPY);
+  await closeWelcome(page);
+  await page.waitForSelector(CARD);
+  // It covers nothing of what he goes to in its place, and comes again with the next start.
+  await openPage(page, "Inventory & Bank");
+  await page.waitForSelector(CARD, { hidden: true });
+  await page.reload();
   await closeWelcome(page);
   await page.waitForSelector(CARD);
   await says(page, "#walkthroughBody", "Welcome");

@@ -74,16 +74,22 @@ test("with a bad code among them nothing is added, and the codes stay in the box
 });
 
 test("in a small window, whoever saves far below the list reads there how it went", async () => {
-  await page.setViewport({ width: 900, height: 650 });
-  await page.click("#bookmarkNewBtn");
-  await type("#bookmarkSerial", "no code");
-  await page.click("#bookmarkSaveBtn");
-  await status("Cannot save: code 1 is not a single @U code.");
-  const isInSight = await page.$eval("#bookmarkStatus", (line) => {
-    const { left, top, height } = line.getBoundingClientRect();
-    return line.contains(document.elementFromPoint(left + 30, top + height / 2));
-  });
-  assert.ok(isInSight);
+  const windows = [
+    { width: 900, height: 650, codes: "no code", wrong: 1 },
+    { width: 1280, height: 480, codes: `${thornwick(4)} no code`, wrong: 2 },
+  ];
+  for (const { width, height, codes, wrong } of windows) {
+    await page.setViewport({ width, height });
+    await page.click("#bookmarkNewBtn");
+    await type("#bookmarkSerial", codes);
+    await page.click("#bookmarkSaveBtn");
+    await status(`Cannot save: code ${wrong} is not a single @U code.`);
+    const isInSight = await page.$eval("#bookmarkStatus", (line) => {
+      const { left, top, height } = line.getBoundingClientRect();
+      return line.contains(document.elementFromPoint(left + 30, top + height / 2));
+    });
+    assert.ok(isInSight, `${width} × ${height}`);
+  }
   await type("#bookmarkSerial", "");
   await page.setViewport({ width: 1280, height: 820 });
 });

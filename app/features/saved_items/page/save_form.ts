@@ -44,16 +44,22 @@ const mayReplaceCode = ({ name }: SerialBookmark): Promise<boolean> =>
     "Replace code",
   );
 
+/** Also beside the button, where the player looks. */
+function refuse(problem: string): void {
+  setBookmarkValidation(problem, "bad");
+  setBookmarkStatus(problem, "bad");
+}
+
 export const saveBookmark = () =>
   alone(async () => {
     const content = readForm();
     const { name, group, serial } = content;
     const codes = serial.split(/\s+/).filter(Boolean);
-    if (!codes.length) return setBookmarkStatus("Paste one or more @U item codes.", "bad");
+    if (!codes.length) return refuse("Paste one or more @U item codes.");
     const wrong = codes.findIndex((code) => serialValidationMessage(code));
     if (wrong >= 0) {
       const problem = `Cannot save: code ${wrong + 1} is not a single @U code.`;
-      return setBookmarkStatus(`${problem} Nothing was added.`, "bad");
+      return refuse(`${problem} Nothing was added.`);
     }
 
     const isBulk = codes.length > 1;

@@ -2,7 +2,7 @@
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
-import { tabState } from "../../../page/tabs.ts";
+import { onTabShown, tabState } from "../../../page/tabs.ts";
 import { card, drawCard } from "./card.ts";
 import { forgetTours, isOptOutChosen, isTourDue, loadOptOut, saveOptOut } from "./opt_out.ts";
 import { applyRemoteCopy } from "./remote_copy.ts";
@@ -121,7 +121,14 @@ document.addEventListener("keydown", ({ key, repeat }) => {
  */
 export async function offerAppTour(): Promise<void> {
   await isReady;
-  if (isTourDue() && !wasStarted && !tabState.activeTab) show({ tour: appTour, step: 0, isChosen: false });
+  if (!isTourDue() || wasStarted || tabState.activeTab) return;
+  const offered: Place = { tour: appTour, step: 0, isChosen: false };
+  show(offered);
+  // Whoever goes on with something else has not asked for it: there it would cover what he does.
+  const stop = onTabShown(() => {
+    stop();
+    if (place === offered) leave(offered, "skipped");
+  });
 }
 
 export async function startAnew(): Promise<void> {
