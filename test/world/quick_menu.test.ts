@@ -52,7 +52,7 @@ test("a slot is edited, while the menu changes in the game", async () => {
   await slotSays(0, "Max Sdu");
   await says(page, "#quickMenuSelectedSummary", "Page 1, slot 3: editing…");
   await page.type("#quickMenuCustomLabel", "thing");
-  await page.click("#quickMenuSaveSlotBtn");
+  await page.keyboard.press("Enter");
   await says(page, "#quickMenuSelectedSummary", "Page 1, slot 3: Everything");
   assert.equal(slotOf(2)?.action, "max_all");
   assert.equal(slotOf(0)?.action, "max_sdu");
