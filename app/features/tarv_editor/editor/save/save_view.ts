@@ -30,7 +30,7 @@ function drawStart() {
       <img src="${APP_ORIGIN}/art/items.svg" alt="">
       <div>
         <h2>Open a save</h2>
-        <p class="quiet">Change your character and his items. The file stays as it is until you save.</p>
+        <p class="quiet">Change your character and its items. The file stays as it is until you save.</p>
       </div>
       <button class="primary" @click=${() => chooseFile("save")}>Open save…</button>
       ${locked ? drawLock() : ""}
