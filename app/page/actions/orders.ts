@@ -132,7 +132,9 @@ function outcomeOf(
   { players, last_error, target_label }: SerialDeliveryProgress,
   labelOf: Labels["labelOf"],
 ): Told {
-  const errors = recordsOf(players).map(({ name, error }) => error && `${name}: ${error}`);
+  const errors = recordsOf(players).map(
+    ({ name, error }) => error && [name, error].filter(Boolean).join(": "),
+  );
   const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
   const names = recordsOf(players).flatMap(({ name }) => name || []);

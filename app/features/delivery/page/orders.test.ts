@@ -52,3 +52,10 @@ test("an order waits while the game is at work for somebody else", () => {
   status(delivery("Dan", false));
   assert.equal(textTo("Dan"), "2 item(s) have arrived: Dan.");
 });
+
+test("a failure is told also where the game does not say whose it is", () => {
+  order("Dan", true);
+  status(delivery("Dan", true));
+  status({ ...delivery("Dan", false), players: [{ error: "The backpack is full." }] });
+  assert.equal(textTo("Dan"), "Delivery failed: The backpack is full. (Dan)");
+});
