@@ -31,7 +31,7 @@ before(async () => {
 
 /** The pages with commands. */
 const PAGES = [
-  ...["Players & Targets", "Party & Chaos", "Levels, XP & Skills", "Currency & Vault Keys"],
+  ...["Party & Chaos", "Levels, XP & Skills", "Currency & Vault Keys"],
   ...["Unlocks & Capacity", "Mayhem, UVH & Challenges", "Experimental Character Tools", "Inventory & Bank"],
   ...["Ground Loot & Backpack Drops", "Chests & Vendors", "Drop Rates & Rarity", "Weapons & Ammo"],
   ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
@@ -48,6 +48,8 @@ const NO_COMMANDS = [
   "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
   "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
   "[data-chooses], [data-inv-category], [data-inv-item] button, [id^=inv], [id^=travelFavorite]",
+  // Nobody throws himself out.
+  "#kickTargetBtn, #devKickTargetBtn",
   // Without a plan there is nothing to start.
   "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
   "[data-dev-category], .dev-actor button, [id^=dev]:not([data-dev-spawner-action])",

@@ -45,6 +45,8 @@ test("a player whom the game refuses is not the named one, and the page says why
   );
   await page.select("#targetSelect", "0|Alice");
   await says(page, "[data-named-player].ok", "Named player: Me");
+  await page.click("#kickTargetBtn");
+  await answered(page, "You can't throw yourself out.");
 });
 
 test("a game that stops is missed, and found again on another port", async () => {

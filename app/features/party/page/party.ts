@@ -20,8 +20,9 @@ import {
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
-import { labelOfTarget, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
+import { labelOfTarget, ME, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
 import { toPlayer } from "./routes.ts";
+import { namedPlayerLabel } from "./scopes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
 
 const KICK_MS = 15_000;
@@ -107,6 +108,10 @@ function choosePlayer(list: EventTarget | null): void {
   }
 }
 
+const kickProblem = (): string =>
+  namedBoostTargetProblem() ||
+  (namedPlayerLabel(partyState) === ME ? "You can't throw yourself out. Choose another player." : "");
+
 /** He is asked by name: in the next moment somebody else may be the named one. */
 async function kickNamedPlayer(button: HTMLElement): Promise<void> {
   const { selectedTarget: target } = partyState;
@@ -114,7 +119,7 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
   await pressCommand(button, {
     action: "kick_player",
     waitMs: KICK_MS,
-    problem: namedBoostTargetProblem,
+    problem: kickProblem,
     question: () => ({
       title: "Kick player",
       text: `Throw ${name} out of the session?`,
