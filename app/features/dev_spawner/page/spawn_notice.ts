@@ -26,11 +26,10 @@ function draw(): void {
   const isObject = devActorLooksLikeInteractiveObject(selectedActor());
   const behaviour = isObject ? nothing : BEHAVIOURS[devAggroMode.value]?.();
   const what = html`<span data-i18n-skip>${spawnCount()} × ${selectedName()}</span>, <span>${where}</span>${behaviour}`;
-  devSpawnWhom.classList.toggle("warning", !where);
-  render(
-    selectedActor() ? html`<span>${where ? what : html`<span>Choose a player</span>`}</span>` : nothing,
-    devSpawnWhom,
-  );
+  let missing = where ? "" : "Choose a player";
+  if (!selectedActor()) missing = "Choose an actor";
+  devSpawnWhom.classList.toggle("warning", missing !== "");
+  render(html`<span>${missing ? html`<span>${missing}</span>` : what}</span>`, devSpawnWhom);
 }
 
 export function wireSpawnNotice(): void {
