@@ -37,24 +37,29 @@ export async function changeLayout(page: Page): Promise<void> {
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 }
 
+/** A number that a text begins with is a whole one: "1 of 63 shown" does not stand in "21 of 63 shown". */
+const patternOf = (text: string): string =>
+  text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&").replace(/^(?=\d)/, "(?<!\\d)");
+
 /** Until this element holds this text. */
 export const says = (page: Page, selector: string, text: string) =>
   page.waitForFunction(
-    (selector, text) => document.querySelector(selector)?.textContent?.includes(text),
+    (selector, pattern) => new RegExp(pattern).test(document.querySelector(selector)?.textContent ?? ""),
     {},
     selector,
-    text,
+    patternOf(text),
   );
 
 /** Until a line that the user can see says this: a click is answered beside what was clicked. */
 export const answered = (page: Page, text: string) =>
   page.waitForFunction(
-    (text) => {
+    (pattern) => {
+      const isThere = new RegExp(pattern);
       const lines = [...document.querySelectorAll(".line")];
-      return lines.some((line) => line.textContent?.includes(text) && line.checkVisibility());
+      return lines.some((line) => isThere.test(line.textContent ?? "") && line.checkVisibility());
     },
     {},
-    text,
+    patternOf(text),
   );
 
 /** Goes to a page of the sidebar, as a user does: opens its group, then clicks its name. */
