@@ -27,11 +27,12 @@ export async function pageOnceOpen(profile: string): Promise<Page | undefined> {
 }
 
 /**
- * A page's own `click` aims at once, and misses what moves; its own `select` passes over what is not in the list yet.
- * A player looks first: both wait until what is meant is there, stands still and can be used.
+ * A page's own `click` aims at once, and misses what moves; its own `select` passes over what is not in the list yet, and
+ * its own `type` loses what a locked field does not take. A player looks first: all wait until what is meant is there,
+ * stands still and can be used.
  */
 function withPatientHand(page: Page): Page {
-  const select = page.select.bind(page);
+  const { select, type } = page;
   return Object.assign(page, {
     click: (selector, options) => page.locator(selector).click(options),
     async select(selector, ...values) {
@@ -41,7 +42,11 @@ function withPatientHand(page: Page): Page {
         );
         return values.every((value) => offered.includes(value));
       });
-      return select(selector, ...values);
+      return select.call(page, selector, ...values);
+    },
+    async type(selector, ...keys) {
+      await page.waitForSelector(`${selector}:enabled`, { visible: true });
+      return type.call(page, selector, ...keys);
     },
   } satisfies Partial<Page>);
 }

@@ -250,7 +250,7 @@ test("many folders and large text leave room for the names, and for what is done
   await page.reload();
   await pastWelcome(page);
   await openPage(page, "Saved Items & Community");
-  await says(page, "#bookmarkFolderNav", "139");
+  await page.waitForSelector('[data-saved-folder$="139"]');
   const isWide = (selector: string) =>
     page.$eval(selector, (element) => {
       const { width, height } = element.getBoundingClientRect();
