@@ -77,15 +77,15 @@ async function refresh(button: HTMLElement): Promise<void> {
 }
 
 export function wireSavedItemPicker(): void {
-  onListChanged(drawFolders);
+  const drawOpen = () => afkLootDetails.open && drawFolders();
+  onListChanged(drawOpen);
   afkBookmarkFolder.addEventListener("change", drawItems);
   onClick("[data-afk-add]", once(addSelected));
   onClick("[data-afk-add-folder]", once(addFolder));
   onClick("#afkLoadBookmarks", refresh);
   // Nobody else needs them at the start.
   afkLootDetails.addEventListener("toggle", async () => {
-    if (!afkLootDetails.open) return;
-    await loadedSavedItems();
-    drawFolders();
+    if (afkLootDetails.open) await loadedSavedItems();
+    drawOpen();
   });
 }

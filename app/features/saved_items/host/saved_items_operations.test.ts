@@ -3,7 +3,7 @@ import { mkdirSync, renameSync, rmdirSync, rmSync, writeFileSync } from "node:fs
 import { beforeEach, test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { HostCallContext } from "../../../host/operation_registry.ts";
-import type { SerialBookmark } from "../shared/saved_items.ts";
+import type { ItemOrId, SerialBookmark } from "../shared/saved_items.ts";
 import { bookmarksFilePath, bookmarksOperations, readBookmarks, writeBookmarks } from "./index.ts";
 import { savedItemsHandlers } from "./saved_items_operations.ts";
 
@@ -185,4 +185,24 @@ test("an item that is added while the list is still loading replaces nothing", a
   const starting = createCaller({ sender: { id: "starting" } });
   await Promise.all([starting.load(), starting.add(item("own"))]);
   assert.equal(await stored(), "own a b");
+});
+
+test("the page sends and gets only what is new, and nothing is deleted that the host does not know", async () => {
+  const context = { sender: { id: callers } };
+  const save = async (...bookmarks: ItemOrId[]) =>
+    handlers.saveShortBookmarks(context, { bookmarks, folders: ["Default"] });
+  await phone.add(item("news"));
+  const reply = await save("b", { ...item("a"), name: " New  name " }, item("own"));
+  assert.deepEqual(reply.ok && reply.data.bookmarks, [
+    "b",
+    { ...item("a"), name: "New name" },
+    item("own"),
+    item("news"),
+  ]);
+  assert.deepEqual(await save("b", "a", "own", "news"), {
+    ...{ ok: true, warnings: [] },
+    data: { bookmarks: ["b", "a", "own", "news"], folders: ["Default"] },
+  });
+  await assert.rejects(save("b", "never heard of"), /loaded again/);
+  assert.equal(await stored(), "b a own news");
 });

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { beforeEach, mock, test } from "node:test";
-import type { BookmarksToSave, SerialBookmark, SerialBookmarksFile } from "../shared/saved_items.ts";
+import { createKnownItems } from "../shared/known_items.ts";
+import type { SerialBookmark, SerialBookmarksFile, ShortList } from "../shared/saved_items.ts";
 import { changeSavedItems, changeSavedItemsInHost, loadSerialBookmarks, savedItems } from "./held_list.ts";
 import { addFolder, addItems, deleteItems, moveItems, replaceItem } from "./list_changes.ts";
 import { newBookmark } from "./saved_list.ts";
@@ -10,16 +11,20 @@ const item = (id: string): SerialBookmark => ({ ...newBookmark({ serial: `@U${id
 let file: SerialBookmarksFile;
 /** What goes wrong with the next requests for it. */
 const problems: string[] = [];
+const known = createKnownItems();
 const host = {
   async loadSerialBookmarks() {
     const message = problems.shift() ?? "";
+    known.learn(file.bookmarks);
     return { ok: !message, data: file, warnings: [], message };
   },
-  async saveSerialBookmarks(list: BookmarksToSave) {
+  async saveShortBookmarks({ bookmarks, folders }: ShortList) {
     const message = problems.shift();
     if (message) return { ok: false, message };
-    file = structuredClone(list) as SerialBookmarksFile;
-    return { ok: true, data: file, warnings: [] };
+    file = structuredClone({ version: 1, bookmarks: known.complete(bookmarks), folders: [...folders] });
+    const data = { bookmarks: known.shorten(file.bookmarks), folders };
+    known.learn(file.bookmarks);
+    return { ok: true, data, warnings: [] };
   },
 };
 Object.assign(globalThis, { window: globalThis, zorv: host });
@@ -80,10 +85,10 @@ test("a change does the same to a list that has been changed elsewhere meanwhile
 });
 
 test("a reply that is lost on its way loses nothing that came with it", async () => {
-  const { saveSerialBookmarks } = host;
-  const lost = mock.method(host, "saveSerialBookmarks", async (list: BookmarksToSave) => {
+  const { saveShortBookmarks } = host;
+  const lost = mock.method(host, "saveShortBookmarks", async (list: ShortList) => {
     // The phone has added one as well.
-    await saveSerialBookmarks({ ...list, bookmarks: [...list.bookmarks, item("phone")] });
+    await saveShortBookmarks({ ...list, bookmarks: [...list.bookmarks, item("phone")] });
     throw new Error("Connection lost");
   });
   assert.equal(await changeSavedItems(addItems([item("c")]), ""), false);

@@ -8,6 +8,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { SerialBookmark, SerialBookmarksFile } from "../shared/index.ts";
+import { createKnownItems } from "../shared/known_items.ts";
 import type { ListChange, SavedList } from "./saved_list.ts";
 
 export const { bookmarkStatus } = elementGroup({ bookmarkStatus: "p" });
@@ -31,9 +32,21 @@ const listeners = createListeners<"list">();
 /** After each change, also before it is saved. */
 export const onListChanged = (draw: () => void) => listeners.on("list", draw);
 
-const file = heldFile<SavedList, SerialBookmarksFile>({
-  load: () => zorv.loadSerialBookmarks(),
-  save: ({ bookmarks, folders }) => zorv.saveSerialBookmarks({ version: 1, bookmarks, folders }),
+const known = createKnownItems();
+
+const file = heldFile<SavedList>({
+  async load() {
+    const reply = await zorv.loadSerialBookmarks();
+    known.learn(reply.data.bookmarks);
+    return reply;
+  },
+  async save({ bookmarks, folders }) {
+    const reply = await zorv.saveShortBookmarks({ bookmarks: known.shorten(bookmarks), folders });
+    if (!reply.ok) return reply;
+    const data = { bookmarks: known.complete(reply.data.bookmarks), folders: reply.data.folders };
+    known.learn(data.bookmarks);
+    return { ...reply, data };
+  },
   show(list, problem) {
     isLoaded = list !== undefined;
     savedItems.bookmarks = list?.bookmarks ?? [];

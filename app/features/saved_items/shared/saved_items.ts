@@ -49,6 +49,15 @@ export interface BookmarksToSave {
   folders?: readonly string[];
 }
 
+/** The id stands for an item that both sides have. */
+export type ItemOrId = SerialBookmark | string;
+
+/** The list as the page and the host hand it to each other, who both know most of its items. */
+export interface ShortList {
+  bookmarks: readonly ItemOrId[];
+  folders: readonly string[];
+}
+
 export const savedItemsOperations = {
   /**
    * Who loads the list is taken to hold it from then on: what its next save leaves out is deleted. Whoever only
@@ -60,6 +69,8 @@ export const savedItemsOperations = {
   >(),
   /** The caller takes over the list of the reply: others may have added to it. */
   saveSerialBookmarks: forPageAndPhone<[list: BookmarksToSave], StoreWriteReply<SerialBookmarksFile>>(),
+  /** The same for the page, in short. */
+  saveShortBookmarks: forPageOnly<[list: ShortList], StoreWriteReply<ShortList>>(),
   /** What the application calls the items of these codes. One whose name nobody knows is missing. */
   savedItemNames: forPageOnly<[serials: readonly string[]], Record<string, string>>(),
 };
