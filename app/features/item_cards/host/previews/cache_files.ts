@@ -1,4 +1,5 @@
-import { readFile, stat } from "node:fs/promises";
+import { readFile, rm, stat } from "node:fs/promises";
+import { byAge, folderEntries } from "../../../../host/files/entries.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { log } from "../../../../host/log.ts";
@@ -23,4 +24,12 @@ export async function writeCached(path: string, value: unknown, name: string): P
   await queueSettingsWrite(path, () => writeFileWhole(path, text)).catch((error) =>
     log(`${name} could not be kept: ${messageOf(error)}`),
   );
+}
+
+/** A card has some hundred kilobytes, and is drawn anew for each run of the game: the folder would fill the disk. */
+const MOST_FILES = 2000;
+
+export async function dropOldest(folder: string, most = MOST_FILES): Promise<void> {
+  const files = (await folderEntries(folder)).filter(({ stats }) => stats.isFile()).sort(byAge);
+  for (const { path } of files.slice(most)) await rm(path, { force: true });
 }

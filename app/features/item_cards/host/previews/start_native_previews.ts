@@ -8,6 +8,7 @@ import { madeOnce } from "../../../../shared/made_once.ts";
 import { openCardWindow } from "../capture/card_window.ts";
 import { createNativeCardCapture } from "../capture/native_card_capture.ts";
 import type { CardFolders } from "../native_card_protocol.ts";
+import { dropOldest } from "./cache_files.ts";
 import { createNativePreviewClient } from "./native_preview_client.ts";
 import { createNativePreviews } from "./native_previews.ts";
 import { renderRevision } from "./render_revision.ts";
@@ -23,6 +24,9 @@ export interface NativePreviewSettings {
   onPageCrash(crash: PageCrash): void;
 }
 
+/** By then the first cards are there. */
+const TIDY_AFTER_MS = 60_000;
+
 export async function startNativePreviews(settings: NativePreviewSettings) {
   const { profile, folders, serve, requestBridge, pixelRatio, onPageCrash } = settings;
   const dataFolder = madeOnce(() => ownDataFolder(join(profile, "card-browser")));
@@ -34,10 +38,17 @@ export async function startNativePreviews(settings: NativePreviewSettings) {
       pixelRatio: pixelRatio(),
     });
   });
+  const cacheDirectory = join(profile, "native-card-cache");
+  setTimeout(() => {
+    for (const part of ["", "widgets", "snapshots"]) {
+      // Some may not be there yet, and others may hold a file: the next start tries again.
+      dropOldest(join(cacheDirectory, part)).catch(() => {});
+    }
+  }, TIDY_AFTER_MS).unref();
   const client = createNativePreviewClient({
     request: async (request) => (await requestBridge(request)).data,
     capture: (widget) => drawing.capture(widget),
-    cacheDirectory: join(profile, "native-card-cache"),
+    cacheDirectory,
     renderRevision: await renderRevision(serve, folders),
   });
   return { ...drawing, ...createNativePreviews(client, drawing.capture) };
