@@ -163,7 +163,7 @@ test("of a single file that fails at once, the version before it comes back", as
   const same = await pageAfter(page, player);
   assert.equal(await versionIn(same), version);
   await openPage(same, "Updates & Backups");
-  await says(same, "#updatesTitle", "The last update could not be installed.");
+  await says(same, "#updatesTitle", "The last update failed.");
   await same.close();
   const kept = readdirSync(work).filter((name) => name.startsWith("My Brassfern"));
   assert.match(kept.join(), /^My Brassfern,My Brassfern\.failed-\d+$/);

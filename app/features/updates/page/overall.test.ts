@@ -37,7 +37,7 @@ test("the one line names what comes first, and the click that does it", () => {
       NEWER,
       { status: "available", failedInstall: "The disk is full." },
       "",
-      "The last update could not be installed.",
+      "The last update failed.",
       "download",
     ],
     [NEWER, { status: "progress", progress: { percent: 42.25 } }, "", "Downloading Desktop App Update"],

@@ -28,7 +28,7 @@ export const isOlderMod = ({ sdkmodVersion }: UpdateReport, runningMod: string):
 export const olderModText = ({ sdkmodVersion }: UpdateReport, runningMod: string): string =>
   `The running game has mod ${runningMod}, and this app needs ${sdkmodVersion}. Newer items may not arrive.`;
 
-export const FAILED_INSTALL = "The last update could not be installed.";
+export const FAILED_INSTALL = "The last update failed.";
 
 /** The first rule that applies. */
 export function updateNoticeInfo(report: UpdateReport, state: UpdateState): UpdateNotice | undefined {
