@@ -1,6 +1,6 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
-import { KINDS, type Kind, setLine, spaced, textElement } from "../controls/lines.ts";
+import { type Kind, setKind, setLine, spaced, textElement } from "../controls/lines.ts";
 import { originalText } from "../language/page_translator.ts";
 import { onTabShown } from "../tabs.ts";
 import { withoutSwitchState } from "./action_label.ts";
@@ -143,9 +143,7 @@ function draw(line: HTMLElement, told: readonly Entry[]): void {
     // There may be more to read than there is room for.
     line.scrollTop = (spans.at(-1)?.offsetTop ?? 0) - (spans[0]?.offsetTop ?? 0);
   }
-  line.classList.remove(...KINDS);
-  const { kind } = told.at(-1)?.told ?? {};
-  if (kind) line.classList.add(kind);
+  setKind(line, told.at(-1)?.told.kind ?? "");
 }
 
 function isShown(span: HTMLElement, line: HTMLElement, at: number): boolean {

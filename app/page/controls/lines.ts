@@ -5,7 +5,7 @@ import { originalText } from "../language/page_translator.ts";
 
 export type Kind = "" | "ok" | "warning" | "bad";
 
-export const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
+const KINDS: readonly Kind[] = ["ok", "warning", "bad"];
 
 /** Empty for what has no JSON form. */
 export const pretty = (value: unknown): string => JSON.stringify(value, null, 2) ?? "";
@@ -21,8 +21,12 @@ export function setLine(line: HTMLElement | null, text: string, kind: Kind = "")
   if (!line) return;
   // The same text again would be read aloud again.
   if (originalText(line) !== text) line.textContent = text;
-  line.classList.remove(...KINDS);
-  if (kind) line.classList.add(kind);
+  setKind(line, kind);
+}
+
+/** A class that stays is not taken away for a moment: the browser would lay the line out anew. */
+export function setKind(line: HTMLElement, kind: Kind): void {
+  for (const each of KINDS) line.classList.toggle(each, each === kind);
 }
 
 export function textElement(tag: "b" | "span", text: string, isData = false): HTMLElement {

@@ -49,9 +49,10 @@ export function spawnPlaceInWords(): string {
 const knownAnchor = (anchor: unknown): string =>
   typeof anchor === "string" && Object.hasOwn(WORDS, anchor) ? anchor : "local";
 
-/** A list that the user has open is left alone. */
+/** A list that the user has open is left alone. After any choice, also of the same, the browser reads all fields. */
 function showSpawnAnchor(anchor: string): void {
-  if (boostSpawnAnchor !== document.activeElement) boostSpawnAnchor.value = anchor;
+  if (boostSpawnAnchor === document.activeElement || boostSpawnAnchor.value === anchor) return;
+  boostSpawnAnchor.value = anchor;
 }
 
 export function takeSpawnAnchor({ spawn_anchor }: BridgeStatus): void {
