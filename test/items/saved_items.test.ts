@@ -73,25 +73,32 @@ test("with a bad code among them nothing is added, and the codes stay in the box
   await type("#bookmarkSerial", "");
 });
 
+const isStatusInSight = () =>
+  page.$eval("#bookmarkStatus", (line) => {
+    const { left, top, height } = line.getBoundingClientRect();
+    return line.contains(document.elementFromPoint(left + 30, top + height / 2));
+  });
+
 test("in a small window, whoever saves far below the list reads there how it went", async () => {
-  const windows = [
-    { width: 900, height: 650, codes: "no code", wrong: 1 },
-    { width: 1280, height: 480, codes: `${thornwick(4)} no code`, wrong: 2 },
-  ];
-  for (const { width, height, codes, wrong } of windows) {
-    await page.setViewport({ width, height });
-    await page.click("#bookmarkNewBtn");
-    await type("#bookmarkSerial", codes);
-    await page.click("#bookmarkSaveBtn");
-    await status(`Cannot save: code ${wrong} is not a single @U code.`);
-    const isInSight = await page.$eval("#bookmarkStatus", (line) => {
-      const { left, top, height } = line.getBoundingClientRect();
-      return line.contains(document.elementFromPoint(left + 30, top + height / 2));
-    });
-    assert.ok(isInSight, `${width} × ${height}`);
-  }
+  await page.setViewport({ width: 900, height: 650 });
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", "no code");
+  await page.click("#bookmarkSaveBtn");
+  await status("Cannot save: code 1 is not a single @U code.");
+  assert.ok(await isStatusInSight());
   await type("#bookmarkSerial", "");
   await page.setViewport({ width: 1280, height: 820 });
+});
+
+test("a line at the window's end does not push out of sight how it went", async () => {
+  await page.click("#bookmarkImportBtn");
+  await status("The Serial Converter is empty.");
+  // It would be gone with the next card that is drawn.
+  const style = await page.addStyleTag({
+    content: "#cardRefusal { display: block !important; height: 36px }",
+  });
+  assert.ok(await isStatusInSight());
+  await style.evaluate((element) => element.remove());
 });
 
 test("a folder is made, filled, found through and deleted with what the question has named", async () => {
