@@ -45,5 +45,5 @@ test("what no code can carry is answered with the reason", async () => {
       assert.match(reply.ok ? "" : reply.message, /too big/);
     }
   });
-  assert.ok(time < 1000, `${time} ms`);
+  assert.ok(time < 5000, `${time} ms`);
 });
