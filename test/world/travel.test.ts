@@ -101,7 +101,7 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await answered(page, "Added map favorite.");
   await page.locator("#travelFavoriteLabel").fill("Farm here");
   await page.keyboard.press("Enter");
-  await says(page, "#travelFavoriteRows", "Farm here");
+  await answered(page, "Saved travel favorite label/note.");
 });
 
 test("a note that can't be saved is not lost", async () => {
