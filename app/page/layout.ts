@@ -115,7 +115,7 @@ export const tabs: readonly TabLayout[] = [
     searchAliases: "qm|f7|quick menu editor|slots|hotkeys|keybinds",
     panels: [
       panel("qm-modules", "F7 Panel Modules", 6),
-      panel("qm-pin", "Pin / Repeat From Brassfern", 6),
+      panel("qm-pin", "Pin / Repeat From ZORV", 6),
       growing("qm-slots", "Quick Menu Slots", 8),
       panel("qm-slot-editor", "Selected Slot", 4),
     ],

@@ -92,7 +92,7 @@ test("in a small window, whoever saves far below the list reads there how it wen
 
 test("a line at the window's end does not push out of sight how it went", async () => {
   await page.click("#bookmarkImportBtn");
-  await status("The Serial Converter is empty.");
+  await status("Serial Tools has no output/input to import.");
   // It would be gone with the next card that is drawn.
   const style = await page.addStyleTag({
     content: "#cardRefusal { display: block !important; height: 36px }",

@@ -103,7 +103,7 @@ test("a preset is saved as it stands in the fields, and brought back after a res
   const stored = async () => JSON.parse(await readFile(join(home.profile, SETTINGS), "utf8"));
   await fill("#movementSpeedScale", "7.5");
   await page.click("#movementSavePresetBtn");
-  await says(page, "#movementSavedSummary", "Saved the values of the fields as your preset.");
+  await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
   const { preset, autoApplyOnStart } = await stored();
   assert.deepEqual([preset.speedScale, preset.glideSpeed, autoApplyOnStart], ["7.5", "1200", true]);
 

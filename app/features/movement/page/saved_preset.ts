@@ -106,7 +106,9 @@ async function applySavedPreset(preset: MovementPreset): Promise<void> {
 }
 
 export function wireSavedPreset(): void {
-  onClick("#movementSavePresetBtn", () => savePreset("Saved the values of the fields as your preset."));
+  onClick("#movementSavePresetBtn", () =>
+    savePreset("Saved current movement values as the movement preset."),
+  );
   onClick("#movementLoadSavedBtn", showSavedPreset);
   movementAutoApplySaved.addEventListener("change", () =>
     savePreset(

@@ -48,7 +48,7 @@ export const lastCommands: StatusView = {
     const lock: DropLock = recordOf(status.drop_player_lock);
     Object.assign(lastState, { quickMenuLastCommand: command, quickMenuDropLock: lock });
 
-    const last = describeCommand(command, "none yet — run a Brassfern action first.");
+    const last = describeCommand(command, "none yet — run an ZORV action first.");
     setLine(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "");
     setLine(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
     setLine(quickMenuLockStatus, `Lock Player: ${describeLock(lock)}`);
@@ -64,7 +64,7 @@ function describeLock({ enabled, name, index }: DropLock): string {
 async function pinLastCommand(): Promise<void> {
   await bridgeStatus({ quiet: true });
   const { action, label, payload = {} } = recordOf(lastState.quickMenuLastCommand);
-  if (!action) return tellMenu("No last command to pin. Run a Brassfern action first.", "warning");
+  if (!action) return tellMenu("No last command to pin. Run an ZORV action first.", "warning");
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const command = menu?.catalog?.[action];
   if (menu?.catalog && !command?.assignable) {

@@ -139,7 +139,9 @@ export async function duplicateBookmark(): Promise<void> {
 export async function importBookmarkFromSerialTools(): Promise<void> {
   const serial = convertedText();
   if (!serial) {
-    return setBookmarkStatus('The Serial Converter is empty. To paste codes here, use "+ Add item codes".');
+    return setBookmarkStatus(
+      'Serial Tools has no output/input to import. To paste codes here, use "+ Add item codes".',
+    );
   }
   // The name of an item that was merely looked at is not meant for another one.
   const name = listState.bookmarkActiveId ? "" : readForm().name;
