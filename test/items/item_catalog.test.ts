@@ -149,7 +149,8 @@ test("in a small window, what sends stays in sight and in its place, whatever is
 
   game.state.status = { serial_delivery: { active: true, method: "direct", total: 2, index: 1 } };
   await page.click("#statusBtn");
-  await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  // The end of the one before may still stand there.
+  await says(page, "#zorvBulkMeta", "batch 1/2");
   assert.deepEqual(await place(), before);
   game.state.status = { serial_delivery: { active: false } };
   await says(page, "#zorvBulkMessage", "The delivery has ended.");
