@@ -162,6 +162,8 @@ test("whoever installs from the notice at the start sees how it went", async () 
 
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {
   const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Juniper"] });
+  // While it loads, it does not tell.
+  await says(page, "#liveSummary", "2 players");
   game.state.status = { diagnostics: { zorv_mod_version: "0.1.0" } };
   await page.click("#statusBtn");
   await says(page, "#oldModMessage", `has mod 0.1.0, and this app needs ${version}`);

@@ -25,6 +25,7 @@ import { wireClicks } from "./controls/clicks.ts";
 import { wireListKeys } from "./controls/list_keys.ts";
 import { noteControls } from "./finder/entries.ts";
 import { wireAppFinder } from "./finder/finder.ts";
+import { runningModView } from "./game/running_mod.ts";
 import { bridgeStatus, wireStatus } from "./game/status.ts";
 import { startBridgeStatusPolling } from "./game/status_polling.ts";
 import type { GameJob, StatusView } from "./game/status_views.ts";
@@ -184,6 +185,7 @@ const wiring: readonly (() => void)[] = [
 
 export const statusViews: readonly StatusView[] = [
   gameClosed,
+  runningModView,
   ...features.flatMap(({ statusViews = [] }) => statusViews),
   bulkProgress,
 ];

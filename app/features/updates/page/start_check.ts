@@ -2,6 +2,7 @@
 
 import { attempt } from "../../../page/attempt.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
 import { showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
 import { drawBanner } from "./banner.ts";
@@ -10,7 +11,6 @@ import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./up
 import {
   checkUpdates,
   onVersionsChanged,
-  runningMod,
   sdkModsPath,
   takeUpdateState,
   type UpdateReport,
@@ -35,11 +35,13 @@ async function showUpdateNotice(): Promise<void> {
   });
 }
 
+let isOldModTold = false;
+
 /** Before the player sends what such a game can't take. */
 function lookAtRunningMod(): void {
   const { versionInfo } = versionState;
-  if (!versionInfo || !isOlderMod(versionInfo, runningMod())) return;
-  window.removeEventListener("zorv-targets-changed", lookAtRunningMod);
+  if (isOldModTold || !versionInfo || !isOlderMod(versionInfo, runningMod())) return;
+  isOldModTold = true;
   offerNotice({ kind: "mod", show: () => showOldModNotice(versionInfo) });
 }
 
@@ -99,6 +101,6 @@ export async function checkAtStart(): Promise<void> {
   if (ok && path === sdkModsPath.value.trim()) rememberFolder(path);
   offerNotice({ kind: "update", show: showUpdateNotice });
   offerNotice({ kind: "sdk", show: showSdkNotice });
-  window.addEventListener("zorv-targets-changed", lookAtRunningMod);
+  onRunningMod(lookAtRunningMod);
   lookAtRunningMod();
 }

@@ -3,13 +3,14 @@ import { runHostRequest, wireHostRequests } from "../../../page/actions/host_req
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { drawComponents } from "./components.ts";
 import { appFacts, drawFacts, gameFacts } from "./facts.ts";
 import { drawGameChoice, wireGameFolder } from "./game_folder.ts";
 import { labelOf, overall, type Step } from "./overall.ts";
 import { requests } from "./requests.ts";
-import { onVersionsChanged, runningMod, versionState } from "./versions.ts";
+import { onVersionsChanged, versionState } from "./versions.ts";
 import { onPage } from "./ways_on.ts";
 
 const els = elementGroup({
@@ -82,7 +83,7 @@ export const updates = {
     onClick("#updateBtn", onPage("check"));
     onClick("#oak2RepoLink", () => zorv.openExternal(sdkProject));
     onVersionsChanged(draw);
-    window.addEventListener("zorv-targets-changed", draw);
+    onRunningMod(draw);
     draw();
   },
 } satisfies PageFeature;

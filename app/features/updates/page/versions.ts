@@ -3,11 +3,9 @@
 import { downloadPage } from "../../../../publisher.json";
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
-import { textOf } from "../../../shared/loose_values.ts";
 import type { LocalReleaseManifest } from "../shared/release.ts";
 import type { CheckUpdatesResult, ReleaseDifference } from "../shared/update_operations.ts";
 import type { UpdateState } from "../shared/update_state.ts";
@@ -27,9 +25,6 @@ export const versionState = stateSlice({
   /** Since when the newest release is known; nothing after a check that has failed. */
   updatesCheckedAt: null as Date | null,
 });
-
-/** What the running game tells of its mod; empty without one. */
-export const runningMod = (): string => textOf(bridgeState.bridgeDiagnostics.zorv_mod_version);
 
 const listeners = createListeners<"changed">();
 const changed = () => listeners.tell("changed");
