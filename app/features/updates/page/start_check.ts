@@ -35,13 +35,10 @@ async function showUpdateNotice(): Promise<void> {
   });
 }
 
-let isOldModTold = false;
-
 /** Before the player sends what such a game can't take. */
 function lookAtRunningMod(): void {
   const { versionInfo } = versionState;
-  if (isOldModTold || !versionInfo || !isOlderMod(versionInfo, runningMod())) return;
-  isOldModTold = true;
+  if (!versionInfo || !isOlderMod(versionInfo, runningMod())) return;
   offerNotice({ kind: "mod", show: () => showOldModNotice(versionInfo) });
 }
 

@@ -1,5 +1,6 @@
-import { readFile, rm, stat } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { byAge, folderEntries } from "../../../../host/files/entries.ts";
+import { removeFile } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { log } from "../../../../host/log.ts";
@@ -31,5 +32,5 @@ const MOST_FILES = 2000;
 
 export async function dropOldest(folder: string, most = MOST_FILES): Promise<void> {
   const files = (await folderEntries(folder)).filter(({ stats }) => stats.isFile()).sort(byAge);
-  for (const { path } of files.slice(most)) await rm(path, { force: true });
+  for (const { path } of files.slice(most)) await removeFile(path);
 }
