@@ -54,7 +54,7 @@ interface LoggedRequest {
 
 /**
  * - `usual`: run and answered; for the exception to what is said of every command
- * - `queued`: accepted, and run by the first request that comes 300 ms later
+ * - `queued`: accepted, and run by the first request that comes 300 ms later, or before the next command that is run
  * - `refused`: not run
  * - `unknown`: not run, as by a mod that is older than the command
  * - `password`: not run until the command comes with a password
@@ -250,8 +250,9 @@ export async function startPracticeGame({
     // Nothing runs in a game that has ended meanwhile.
     if (!server.listening) return null;
 
+    const goesOn = pathname === "/action" && answer !== "queued";
     for (const command of queue.values()) {
-      if (!command.result && command.dueAt <= now()) command.result = run(command.command);
+      if (!command.result && (goesOn || command.dueAt <= now())) command.result = run(command.command);
     }
     return answer ? answers[answer](request, route) : route(request);
   }

@@ -5,7 +5,7 @@ import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { createRequestBridge } from "./bridge/bridge_requests.ts";
-import { createTwoAims } from "./bridge/two_aims.ts";
+import { createNamedPlayer } from "./bridge/named_player.ts";
 import { createFailures } from "./failures.ts";
 import { wantsHeadless } from "./launch/browser_choice.ts";
 import { chooseKeyring } from "./launch/keyring_choice.ts";
@@ -66,9 +66,10 @@ export function createHostCore(launch: Launch) {
     userLanguage: createUserLanguage(profile),
     /** Ends the application, in order. */
     leave: (exitCode = 0): void => void quit.request().then(() => process.exit(exitCode)),
-    /** The way to the game for what the host itself asks of it; the page and the phone have one each. */
+    /** The way to the game for what the host itself asks of it. */
     requestBridge,
-    ...createTwoAims(requestBridge),
+    /** The way for the page and the phones. */
+    namedPlayer: createNamedPlayer(requestBridge),
     pythonTools: createPythonTools({ packaged, resources, toolFolder }),
     secureStrings: createSecureStrings(chooseKeyring(packaged)),
   };

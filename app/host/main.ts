@@ -5,7 +5,7 @@
 import { bringForward } from "../desktop/system/bring_forward.ts";
 import { showErrorBox } from "../desktop/system/error_box.ts";
 import { messageOf } from "../shared/errors.ts";
-import { bridgeHandlers } from "./bridge/bridge_requests.ts";
+import { bridgeHandlers } from "./bridge/bridge_operations.ts";
 import { createHostCore, type HostCore } from "./core.ts";
 import { joinFeatures } from "./features.ts";
 import { clearUnfinishedWrites, noteWritesOf } from "./files/unfinished_writes.ts";
@@ -31,7 +31,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
 
   // Every operation stands before the page's first script runs.
   core.registry.registerDesktopHandlers(
-    bridgeHandlers(core.requestFromPage, core.requestFromPhone),
+    bridgeHandlers(core.namedPlayer),
     windowHandlers(window),
     linkHandlers(),
     core.userLanguage.handlers,

@@ -36,6 +36,8 @@ export interface BridgeRequest {
   path?: string;
   payload?: unknown;
   timeoutMs?: number;
+  /** For a command that is for the named player: he is the one whom its sender has seen there, as "1|Bob". */
+  named?: string;
 }
 
 /** The envelope of every exchange with the game. */
@@ -47,6 +49,8 @@ export interface BridgeResult<Data = Record<string, unknown>> {
   data: Data;
   /** The request went out, but no usable reply came back: the game may have carried it out all the same. */
   unanswered?: true;
+  /** Nothing was sent: this is the named player now, and not the one whom the sender has seen there. */
+  named?: string;
 }
 
 export interface ActionRequest {

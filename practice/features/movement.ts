@@ -134,9 +134,9 @@ const forGroundLoot =
 export const movement = {
   start,
 
-  status(state) {
-    const [host = ""] = namesIn(state, "local");
-    const { infinite_jump } = state;
+  status({ players, host_player_index, infinite_jump }) {
+    // While a map loads, nobody is there.
+    const host = players.find(({ index }) => index === host_player_index)?.name ?? "";
     return { infinite_jump: { enabled_local: infinite_jump.has(host), count: infinite_jump.size } };
   },
 

@@ -128,12 +128,11 @@ export function createBridgeClient({
     return search();
   }
 
-  async function request({
-    method = "GET",
-    path = "/status",
-    payload,
-    timeoutMs,
-  }: BridgeRequest = {}): Promise<BridgeResult> {
+  /** Nothing comes between `lastLook` and the request, which is not sent when that says no. */
+  async function request(
+    { method = "GET", path = "/status", payload, timeoutMs }: BridgeRequest = {},
+    lastLook = () => true,
+  ): Promise<BridgeResult> {
     // What begins with two slashes is an address, not a route.
     if (typeof path !== "string" || !/^\/(?!\/)/.test(path)) {
       return { ok: false, status: 400, data: { ok: false, message: "Invalid bridge route" } };
@@ -147,6 +146,7 @@ export function createBridgeClient({
             "SDK mod; see the SDK log for port reservation/bind failures",
         );
       }
+      if (!lastLook()) return { ok: false, status: 0, data: { ok: false, message: "Not sent" } };
       isSent = true;
       const { status, text } = await exchange({
         url: bridge.base + path,

@@ -1,7 +1,6 @@
-import { type BridgeRequest, type BridgeResult, bridgeOperations } from "../../shared/bridge.ts";
+import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
-import { handlersOf } from "../operation_registry.ts";
-import { type BridgeClient, waitWithin } from "./bridge_client.ts";
+import type { BridgeClient } from "./bridge_client.ts";
 
 export interface CommandFailure {
   action: string;
@@ -15,7 +14,8 @@ export interface BridgeListener {
   commandFailure(failure: CommandFailure): unknown;
 }
 
-export type RequestBridge = (request?: BridgeRequest) => Promise<BridgeResult>;
+/** The second argument is asked right before the request goes out, and can keep it back. */
+export type RequestBridge = (request?: BridgeRequest, lastLook?: () => boolean) => Promise<BridgeResult>;
 
 const textOr = (value: unknown, otherwise: string): string =>
   typeof value === "string" && value ? value : otherwise;
@@ -43,13 +43,13 @@ export function playersNamed({ payload }: BridgeRequest, { data }: BridgeResult)
   return [target, ...recordsOf(data.players).map(({ name }) => textOf(name))].filter(Boolean);
 }
 
-/** The one road of the host's callers to the game. The page and the phone share it: see `two_aims.ts`. */
+/** The one road of the host's callers to the game. Commands for one player come by way of `named_player.ts`. */
 export function createRequestBridge(
   client: Pick<BridgeClient, "request">,
   listener?: BridgeListener,
 ): RequestBridge {
-  return async (request = {}) => {
-    const result = await client.request(request);
+  return async (request = {}, lastLook) => {
+    const result = await client.request(request, lastLook);
     listener?.players(playersNamed(request, result));
     const failure = commandFailure(request, result);
     // The player waits for the game's answer, not for the report, and must get it even if reporting fails.
@@ -57,24 +57,3 @@ export function createRequestBridge(
     return result;
   };
 }
-
-/** The phone reads two routes and sends commands; all else is for the page alone. */
-export function vetPhoneRequest(request: BridgeRequest | null | undefined): BridgeRequest {
-  const { path, payload, timeoutMs } = request ?? {};
-  const method = String(request?.method || "GET").toUpperCase();
-  const allowed =
-    method === "GET"
-      ? path === "/status" || path === "/quick_menu"
-      : method === "POST" && path === "/action" && typeof actionOf(payload) === "string";
-  if (!allowed) throw new Error("Unsupported game bridge route");
-  return { ...request, method, timeoutMs: waitWithin(timeoutMs, 8000, 190_000) };
-}
-
-export const bridgeHandlers = (fromPage: RequestBridge, fromPhone: RequestBridge) =>
-  handlersOf(bridgeOperations, {
-    bridgeRequest: {
-      // An absent record arrives as null: the way from the page knows no other word for it.
-      page: (_context, request) => fromPage(request ?? {}),
-      phone: async (_context, request) => fromPhone(vetPhoneRequest(request)),
-    },
-  });

@@ -21,6 +21,8 @@ export async function bridgeAction(
   payload: Payload = {},
   timeoutMs = 15_000,
   onPutOff = () => {},
+  /** Whom it reaches, where that is the game's named player. */
+  named?: string,
 ): Promise<Reply> {
   const timeout = Math.max(1, Math.ceil(timeoutMs / 1000));
   const reply = await zorv.bridgeRequest({
@@ -28,6 +30,7 @@ export async function bridgeAction(
     path: "/action",
     payload: { action, payload, timeout } satisfies ActionRequest,
     timeoutMs: timeout * 1000 + GRACE_MS,
+    ...(named !== undefined && { named }),
   });
   return reply.data.queued === true ? whenRun(reply, onPutOff) : reply;
 }

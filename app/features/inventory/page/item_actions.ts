@@ -97,6 +97,6 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     text: serials.join("\n"),
     answer: answerTo(button),
     label: "Inventory",
-    route: toPlayer(receiver, { anew: true }),
+    route: toPlayer(receiver),
   });
 }

@@ -1,9 +1,10 @@
 /**
  * The game has one named player, whom its commands for one player reach. Commands for others borrow that choice; once
- * none is left that needs it, the game names the user's player again. All of this happens in the commands' turns.
+ * none is left that needs it, the game names the user's player again. All of this happens in the commands' turns. A phone
+ * or the game's own menu may name somebody at any time: whoever was named last by a person stays it.
  */
 
-import { outcomeOf } from "../../../page/actions/command.ts";
+import { type Command, outcomeOf } from "../../../page/actions/command.ts";
 import { othersWait, takeTurn } from "../../../page/actions/turns.ts";
 import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -11,14 +12,9 @@ import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { playerValue, selectedTargetFromStatus, targetNameFromValue } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
-import {
-  labelOfTarget,
-  playerValue,
-  resolveTargetValue,
-  targetNameFromValue,
-  targetValueFromParts,
-} from "./player_target.ts";
+import { labelOfTarget, resolveTargetValue } from "./player_target.ts";
 import { hostPlayerFromList } from "./scopes.ts";
 
 const NAME_MS = 10_000;
@@ -44,19 +40,22 @@ interface Naming {
   problem: string;
 }
 
-export async function nameInGame(target: string): Promise<Naming> {
+/** With `seen`, only if he is still the named one. */
+export async function nameInGame(target: string, seen?: string): Promise<Naming> {
   partyState.aimedTarget = "";
   const reply: BridgeResult<ActionReply> = await bridgeAction(
     "set_target_player",
     { target_player: target },
     NAME_MS,
+    undefined,
+    seen,
   ).catch((error) => failedReply(messageOf(error)));
   answeredAt = performance.now();
   setOutput(connectionDetails, reply);
-  const { ok, queued, selected_player_index, selected_player } = reply.data;
+  const { ok, queued } = reply.data;
   if (queued === true) return { reply, value: "", problem: QUEUED };
   if (ok !== true) return { reply, value: "", problem: outcomeOf(reply).text };
-  const value = targetValueFromParts(selected_player_index, selected_player) || target;
+  const value = selectedTargetFromStatus(reply.data) || target;
   partyState.aimedTarget = value;
   const { players } = partyState;
   // It may look for a name alone, which two players can have.
@@ -83,16 +82,48 @@ export function recallAim(): void {
 }
 
 /**
- * For the command of this turn. Gives why the game does not aim at the player. `anew` asks it again, although it has
- * said that it does: somebody may have changed that in the game since.
+ * Names him in the place of whom the page has seen there. Gives nothing if a phone or the game's own menu has named
+ * another one since: that one is now the user's player.
  */
-export async function aimAt(target: string, anew = false): Promise<string> {
-  if (!anew && partyState.aimedTarget === target) return "";
+async function nameInPlace(target: string): Promise<Naming | undefined> {
+  const { aimedTarget: seen, pendingTargetValue } = partyState;
+  const naming = await nameInGame(target, seen || undefined);
+  const { named } = naming.reply;
+  if (named === undefined) return naming;
+  // Whoever was there has left, say: nobody has chosen.
+  if (!named || named === seen) return nameInGame(target);
+  partyState.aimedTarget = named;
+  if (!pendingTargetValue) partyState.selectedTarget = named;
+  borrowAim(true);
+  return undefined;
+}
+
+/** For the command of this turn. Gives why the game does not aim at the player. */
+export async function aimAt(target: string): Promise<string> {
+  if (partyState.aimedTarget === target) return "";
   // Said before the game hears of it: a status may come in between.
   if (!partyState.isAimBorrowed) borrowAim(true);
-  const { problem } = await nameInGame(target);
+  const { problem } = (await nameInPlace(target)) ?? (await nameInGame(target));
   if (!problem && partyState.aimedTarget === partyState.selectedTarget) borrowAim(false);
   return problem;
+}
+
+/**
+ * The command for whom the game has named in this turn, and for nobody else. If somebody has named another one since,
+ * `target` is named anew, and it goes out after all.
+ */
+export function forAimed({ post = bridgeAction, ...command }: Command, target = ""): Command {
+  const { aimedTarget } = partyState;
+  return {
+    ...command,
+    async post(action, payload, waitMs, onPutOff) {
+      const reply = await post(action, payload, waitMs, onPutOff, aimedTarget);
+      if (reply.named === undefined || !target) return reply;
+      partyState.aimedTarget = "";
+      const problem = await aimAt(target);
+      return problem ? failedReply(problem) : post(action, payload, waitMs, onPutOff, partyState.aimedTarget);
+    },
+  };
 }
 
 let isReturning = false;
@@ -125,10 +156,11 @@ export async function nameUsersPlayer(): Promise<string> {
   const host = hostPlayerFromList(partyState);
   // Where the user had named nobody, it is safest that he himself is named.
   const own = resolveTargetValue(selectedTarget, players) || (host ? playerValue(host) : "");
-  const problem = own === partyState.aimedTarget ? "" : (await nameInGame(own)).problem;
+  const naming = own === partyState.aimedTarget ? undefined : await nameInPlace(own);
+  const problem = naming?.problem ?? "";
   // A pick that was made meanwhile has its own turn.
   if (problem || pick !== partyState.targetSetGeneration) return problem;
-  if (!selectedTarget) partyState.dismissedTarget = own;
+  if (!selectedTarget && partyState.aimedTarget === own) partyState.dismissedTarget = own;
   borrowAim(false);
   return "";
 }

@@ -6,11 +6,12 @@ import { playerReadback } from "./readback.ts";
 import { wireTargetPickers } from "./target_pickers.ts";
 import { wireWhom } from "./whom.ts";
 
+export { playerValue } from "../../../shared/player_value.ts";
 export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
-export { followSlots, labelOfTarget, ME, playerLabel, playerValue } from "./player_target.ts";
+export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
 export { receiverOf } from "./receiver.ts";
 export {
   runAtSpawnPlace,

@@ -6,12 +6,13 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { failedReply } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { playerValue } from "../../../shared/player_value.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
 import { preferChoiceOf } from "./golden_receiver.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
-import { playerValue } from "./player_target.ts";
+
 import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";

@@ -7,6 +7,7 @@ import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
+import { selectedTargetFromStatus } from "../../../shared/player_value.ts";
 import { isNewerThanNaming, recallAim, returnAim } from "./aim.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
@@ -20,7 +21,7 @@ import {
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
-import { labelOfTarget, ME, resolveTargetValue, targetValueFromParts } from "./player_target.ts";
+import { labelOfTarget, ME, resolveTargetValue } from "./player_target.ts";
 import { toPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
@@ -74,7 +75,7 @@ function takeParty(status: BridgeStatus): void {
     partyState.hostPlayerIndex = numberOf(status.host_player_index) ?? null;
   }
   if (knowsWhoIsNamed()) {
-    takeNamedPlayer(targetValueFromParts(status.selected_player_index, status.selected_player));
+    takeNamedPlayer(selectedTargetFromStatus(status));
   }
   const { players } = partyState;
   const named = resolveTargetValue(partyState.selectedTarget, players);
@@ -125,7 +126,7 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
       text: `Throw ${name} out of the session?`,
       confirm: "Kick Player",
     }),
-    route: toPlayer(target, { anew: true }),
+    route: toPlayer(target),
   });
   await bridgeStatus({ quiet: true });
 }

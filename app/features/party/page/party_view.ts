@@ -5,8 +5,9 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
+import { playerValue } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
-import { labelOfTarget, ME, playerLabel, playerValue, resolveTargetValue } from "./player_target.ts";
+import { labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
 import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 

@@ -1,23 +1,12 @@
-/** How a player of the party is named: "1|Bob", the slot and the name, for people change slots. */
+/** What the players of the party are called on the page, and how they are found again in later parties. */
 
-import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { textOf } from "../../../shared/loose_values.ts";
-
-/** What the game says of a player; either part may be missing while somebody joins. */
-type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
-
-const nameOf = (name: unknown): string => (typeof name === "string" ? name : "");
-
-const hasIndex = (index: unknown): boolean => textOf(index) !== "";
-
-export function playerValue({ index, name }: PartyMember): string {
-  const called = nameOf(name);
-  if (!hasIndex(index)) return called;
-  return called ? `${index}|${called}` : String(index);
-}
-
-export const targetValueFromParts = (index: unknown, name: unknown): string =>
-  playerValue({ index, name: nameOf(name).trim() });
+import {
+  hasIndex,
+  nameOf,
+  type PartyMember,
+  playerValue,
+  targetNameFromValue,
+} from "../../../shared/player_value.ts";
 
 /** Who is there, and whose game it is. */
 export interface Roster {
@@ -52,14 +41,6 @@ export const labelOfTarget = (value: string, party: Roster): string => {
   const player = party.players.find((player) => playerValue(player) === value) ?? (name && { name });
   return player ? playerLabel(player, party) : value || "none";
 };
-
-/** A name may hold the sign itself, so only the first one divides. */
-export function targetNameFromValue(value: string): string {
-  const text = value.trim();
-  const at = text.indexOf("|");
-  if (at >= 0) return text.slice(at + 1).trim();
-  return /^\d+$/.test(text) ? "" : text;
-}
 
 const targetIndexFromValue = (value: string): string =>
   /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";

@@ -6,8 +6,9 @@ import { elementGroup } from "../../../page/elements.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
+import { selectedTargetFromStatus } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
-import { playerLabel, targetValueFromParts } from "./player_target.ts";
+import { playerLabel } from "./player_target.ts";
 
 /** An older reading may be from before the last command. */
 const FRESH_SECONDS = 10;
@@ -35,10 +36,10 @@ const figure = (value: unknown): string => {
 /** Null unless the reading is of the player who is named now, and fresh. `now` is in milliseconds. */
 export function readingOf(status: BridgeStatus, pending: string, now: number): Readback | null {
   const reading = recordOf(status.player_readback);
-  const { selected_player: name, selected_player_index: index } = status;
+  const { selected_player: name } = status;
   const sampledAt = numberOf(reading.sampled_at);
   if (reading.available !== true || !name || reading.name !== name || sampledAt === undefined) return null;
-  if (pending && pending !== targetValueFromParts(index, name)) return null;
+  if (pending && pending !== selectedTargetFromStatus(status)) return null;
   if (Math.abs(now / 1000 - sampledAt) >= FRESH_SECONDS) return null;
 
   const { Cash, eridium, ...tokens } = recordOf(reading.currencies);

@@ -15,7 +15,7 @@ export function receiverOf(mode: Scope, select: HTMLSelectElement): { destinatio
   keepChoice(select);
   const { value } = select;
   const label = labelOfTarget(value, partyState);
-  return { destination: label === ME ? inSentence(label) : label, route: toPlayer(value, { anew: true }) };
+  return { destination: label === ME ? inSentence(label) : label, route: toPlayer(value) };
 }
 
 const inSentence = (label: string): string => label.toLowerCase();

@@ -9,10 +9,11 @@ import {
   send,
   toldOf,
 } from "../../../page/actions/command.ts";
-import { aimAt, nameUsersPlayer, returnAim } from "./aim.ts";
+import { playerValue, targetNameFromValue } from "../../../shared/player_value.ts";
+import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
-import { followPlayer, playerValue, targetNameFromValue } from "./player_target.ts";
+import { followPlayer } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
@@ -22,8 +23,6 @@ const NO_PARTY = "No party players found. Refresh Status while in a session.";
 const TAKEN_BACK = "Not sent: another player was named first.";
 
 interface Sending {
-  /** What can't be taken back asks the game again whom it has named. */
-  anew?: boolean;
   /** Says why he is no longer the one whom the user wants. */
   obstacle?: () => string;
   /** What the turn is for, if not for the command alone. */
@@ -31,7 +30,7 @@ interface Sending {
 }
 
 /** One player of the party, whoever is named by the time that it is the command's turn. */
-export function toPlayer(target: string, { anew, obstacle, run = send }: Sending = {}): Route {
+export function toPlayer(target: string, { obstacle, run = send }: Sending = {}): Route {
   const find = followPlayer(target, partyState.players);
   return (command) => {
     const turn = inTurn(command, async () => {
@@ -39,8 +38,8 @@ export function toPlayer(target: string, { anew, obstacle, run = send }: Sending
       if (change) return refuse(command, change);
       const player = find(partyState.players);
       if (!player) return refuse(command, HAS_LEFT);
-      const problem = await aimAt(player, anew);
-      return problem ? refuse(command, problem) : run(naming(player, command));
+      const problem = await aimAt(player);
+      return problem ? refuse(command, problem) : run(naming(player, forAimed(command, player)));
     });
     void turn.finally(returnAim);
     return turn;
@@ -67,13 +66,13 @@ function watchPick(): () => boolean {
   return () => pick !== partyState.targetSetGeneration && target !== partyState.selectedTarget;
 }
 
-async function toChosenPlayer(command: Command, anew = false, run = send) {
+async function toChosenPlayer(command: Command, run = send) {
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
     isTakenBack() ? TAKEN_BACK : partyState.unconfirmedTargetValue && namedBoostTargetProblem();
-  return toPlayer(partyState.selectedTarget, { anew, obstacle, run })(command);
+  return toPlayer(partyState.selectedTarget, { obstacle, run })(command);
 }
 
 /** The player whom the user has named; the game may have to hear of him first. */
@@ -85,7 +84,7 @@ export const toNamedPlayerIfAny: Route = (command) => {
   if (selectedTarget || unconfirmedTargetValue) return toNamedPlayer(command);
   return inTurn(command, async () => {
     const problem = await nameUsersPlayer();
-    return problem ? refuse(command, problem) : send(command);
+    return problem ? refuse(command, problem) : send(forAimed(command));
   });
 };
 
@@ -101,7 +100,7 @@ export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
   };
   return (command) =>
     anchor === "selected"
-      ? toChosenPlayer(command, false, runThere)
+      ? toChosenPlayer(command, runThere)
       : inTurn(command, () => runThere(command), holdMs);
 }
 
@@ -116,17 +115,14 @@ const toHost: Route = async (command) => {
   return host ? toPlayer(playerValue(host))(command) : refuse(command, NO_PARTY);
 };
 
-const toScope = (scope: Scope, anew: boolean): Route => {
+const toScope = (scope: Scope): Route => {
   if (scope === "local") return toHost;
-  if (scope === "selected") return (command) => toChosenPlayer(command, anew);
+  if (scope === "selected") return toNamedPlayer;
   return (command) => runForEach(command, scope, watchPick());
 };
 
 /** Whoever the user has chosen for boosts. */
-export const toBoostScope: Route = (command) => toScope(partyState.publicBoostScope, false)(command);
+export const toBoostScope: Route = (command) => toScope(partyState.publicBoostScope)(command);
 
-/**
- * Party actions have a scope of their own: one does not boost those whom one throws into the air. They are the ones
- * that must never hit anybody else.
- */
-export const toPartyScope: Route = (command) => toScope(partyState.boostTargetScope, true)(command);
+/** Party actions have a scope of their own: one does not boost those whom one throws into the air. */
+export const toPartyScope: Route = (command) => toScope(partyState.boostTargetScope)(command);

@@ -14,11 +14,12 @@ import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
-import { aimAt, returnAim } from "./aim.ts";
+import { playerValue } from "../../../shared/player_value.ts";
+import { aimAt, forAimed, returnAim } from "./aim.ts";
 import { showRun } from "./boost_output.ts";
 import { endRun, isCurrentRun, startRun, stopRun, wasStopped } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
-import { followPlayer, playerLabel, playerValue } from "./player_target.ts";
+import { followPlayer, playerLabel } from "./player_target.ts";
 import { playersForScope, type Scope, scopeLabel } from "./scopes.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -79,8 +80,6 @@ async function runNow(
   tell(first);
   appendActivity(first);
 
-  // Somebody may have named another player in the game since.
-  partyState.aimedTarget = "";
   const isOver = () => !isCurrentRun(run) || isTakenBack();
   const failures: string[] = [];
   const reached: string[] = [];
@@ -139,7 +138,7 @@ async function runForPlayer(
     tell(`${name}: could not set target — ${unaimed}`);
     return unaimed;
   }
-  const result = await exchange(command);
+  const result = await exchange(forAimed(command, target));
   // Nobody wants to be asked for the password once more for each player.
   if (isCancelled(result)) stopRun();
   const { text } = outcomeOf(result);

@@ -2,7 +2,8 @@
 
 import type { Kind } from "../../../page/controls/lines.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { isOwn, labelOfTarget, ME, playerLabel, playerValue, type Roster } from "./player_target.ts";
+import { playerValue } from "../../../shared/player_value.ts";
+import { isOwn, labelOfTarget, ME, playerLabel, type Roster } from "./player_target.ts";
 
 export type Scope = "local" | "selected" | "all" | "nonhost";
 

@@ -9,6 +9,7 @@ import { attempt } from "../../../page/attempt.ts";
 import { drawListSegments } from "../../../page/controls/list_segments.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
+import { playerValue } from "../../../shared/player_value.ts";
 import {
   chooseNamedBoostTarget,
   setBoostTargetScope,
@@ -17,7 +18,7 @@ import {
 } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { pickSummary, updateTargetSummaries } from "./party_view.ts";
-import { ME, playerLabel, playerValue } from "./player_target.ts";
+import { ME, playerLabel } from "./player_target.ts";
 import { namedPlayerLabel } from "./scopes.ts";
 import { setSpawnAnchor } from "./spawn_anchor.ts";
 

@@ -1,4 +1,4 @@
-import type { RequestBridge } from "../../../host/bridge/bridge_requests.ts";
+import type { NamedPlayer } from "../../../host/bridge/named_player.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { phoneId } from "../../../host/operation_registry.ts";
 import { bookmarksFilePath, readBookmarks } from "../../saved_items/host/index.ts";
@@ -12,8 +12,8 @@ import { createMobileDesktopFiles } from "./save_folders/save_folder_browser.ts"
 export interface PhoneServices {
   /** Takes a `PhoneDesktopRequest` as it has arrived, and refuses whatever is none. Never fails. */
   desktopRequest(request: unknown): Promise<PhoneDesktopReply>;
-  /** The phone's way to the game: it has a named player of its own, and its commands take turns with the page's. */
-  requestBridge: RequestBridge;
+  /** The way to the game. It tells phones apart: each of them may have seen another player named. */
+  requestBridge: NamedPlayer["requestFromPhone"];
   /** An empty list when they can't be read. */
   getSerialBookmarks(): Promise<SerialBookmark[]>;
 }
@@ -21,7 +21,7 @@ export interface PhoneServices {
 export type EditorForPhone = Pick<ReturnType<typeof tarvEditor>, "fetchForPhone">;
 
 export function createPhoneServices(
-  { profile, registry, notifier, requestFromPhone }: HostCore,
+  { profile, registry, notifier, namedPlayer }: HostCore,
   { fetchForPhone }: EditorForPhone,
 ): PhoneServices {
   /** What a phone needs in place of the computer's dialogs and addresses. */
@@ -37,7 +37,7 @@ export function createPhoneServices(
 
   return {
     desktopRequest: handle,
-    requestBridge: requestFromPhone,
+    requestBridge: namedPlayer.requestFromPhone,
     getSerialBookmarks: async () => (await readBookmarks(bookmarksFilePath(profile))).data.bookmarks,
   };
 }

@@ -32,6 +32,8 @@ const HEADERS = {
   "Cache-Control": "no-store",
 };
 
+const addressOf = ({ socket }: IncomingMessage): string => socket.remoteAddress ?? "";
+
 interface GatewayOptions {
   /** The first free one is taken. */
   ports: readonly number[];
@@ -79,11 +81,11 @@ export function createMobileGateway({
   });
 
   /** Why the phone is not let in. */
-  function closedFor({ headers, socket }: IncomingMessage): Reply | undefined {
-    const address = socket.remoteAddress ?? "";
+  function closedFor(request: IncomingMessage): Reply | undefined {
+    const address = addressOf(request);
     const minutes = guesses.minutesLeft(address);
     if (minutes) return refused(429, `Too many wrong pairing codes. Try again in ${minutes} minute(s).`);
-    const given = String(headers[PAIRING_HEADER] ?? "").trim();
+    const given = String(request.headers[PAIRING_HEADER] ?? "").trim();
     if (!code.matches(given)) {
       guesses.wrong(address, given);
       return refused(401, "Invalid or missing pairing code.");
@@ -111,7 +113,7 @@ export function createMobileGateway({
       return refused(reads?.tooLarge ?? 400, messageOf(error));
     }
     // The code may have changed while he spoke.
-    return closedFor(request) ?? route.answer({ path: pathname + search, body });
+    return closedFor(request) ?? route.answer({ path: pathname + search, body, from: addressOf(request) });
   }
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -22,11 +22,18 @@ export interface Reply {
 
 export const refused = (status: number, message: string): Reply => ({ status, body: { ok: false, message } });
 
+interface Asked {
+  /** With its query. */
+  path: string;
+  body: string;
+  /** The phone's address. */
+  from: string;
+}
+
 interface Route {
   /** The longest body that it reads, with the status that answers a longer one. */
   reads?: { largest: number; tooLarge: number };
-  /** `path` has its query. */
-  answer(asked: { path: string; body: string }): Promise<Reply> | Reply;
+  answer(asked: Asked): Promise<Reply> | Reply;
 }
 
 export type CodeSubmission = Pick<ReturnType<typeof codeSubmission>, "prepareQeb" | "submitQeb">;
@@ -36,12 +43,14 @@ export function createRoutes(
   { desktopRequest, requestBridge, getSerialBookmarks }: PhoneServices,
   { prepareQeb, submitQeb }: CodeSubmission,
 ): Readonly<Record<string, Route>> {
-  async function toGame(request: BridgeRequest): Promise<Reply> {
-    const { status, data } = await requestBridge(request);
+  async function toGame(request: BridgeRequest, from: string): Promise<Reply> {
+    const { status, data } = await requestBridge(request, from);
     return { status: status || 503, body: data };
   }
 
-  const reading: Route = { answer: ({ path }) => toGame({ method: "GET", path, timeoutMs: READ_MS }) };
+  const reading: Route = {
+    answer: ({ path, from }) => toGame({ method: "GET", path, timeoutMs: READ_MS }, from),
+  };
 
   /** Answers a JSON body. */
   const forBody = (largest: number, answer: (body: unknown) => Promise<Reply>): Route => ({
@@ -78,10 +87,10 @@ export function createRoutes(
     "GET /quick_menu": reading,
     "POST /action": {
       reads: { largest: 2 * MIB, tooLarge: 413 },
-      answer({ path, body }) {
+      answer({ path, body, from }) {
         const payload = parseForeignJson(body);
         const timeoutMs = recordOf(payload).action === "max_all" ? MAX_ALL_MS : ACTION_MS;
-        return toGame({ method: "POST", path, payload, timeoutMs });
+        return toGame({ method: "POST", path, payload, timeoutMs }, from);
       },
     },
   };

@@ -20,7 +20,10 @@ export function createRemoteRequests(services: PhoneServices, now: () => number 
   const seen = new Map<string, number>();
 
   const askGame = (path: string, payload?: object): Promise<BridgeResult> =>
-    services.requestBridge({ method: payload ? "POST" : "GET", path, payload, timeoutMs: GAME_MS });
+    services.requestBridge(
+      { method: payload ? "POST" : "GET", path, payload, timeoutMs: GAME_MS },
+      "away from home",
+    );
 
   const routes = new Map<unknown, Route>([
     ["/quick_menu", () => askGame("/quick_menu")],

@@ -1,0 +1,32 @@
+/** How a player of the party is named: "1|Bob", the slot and the name, for people change slots. */
+
+import type { ActionReply, BridgeStatus, RosterPlayer } from "./bridge.ts";
+import { textOf } from "./loose_values.ts";
+
+/** What the game says of a player; either part may be missing while somebody joins. */
+export type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
+
+export const nameOf = (name: unknown): string => (typeof name === "string" ? name : "");
+
+export const hasIndex = (index: unknown): boolean => textOf(index) !== "";
+
+export function playerValue({ index, name }: PartyMember): string {
+  const called = nameOf(name);
+  if (!hasIndex(index)) return called;
+  return called ? `${index}|${called}` : String(index);
+}
+
+export const targetValueFromParts = (index: unknown, name: unknown): string =>
+  playerValue({ index, name: nameOf(name).trim() });
+
+/** Whom the game has named, as its status tells it and its answer to a naming; empty for nobody. */
+export const selectedTargetFromStatus = (status: Partial<BridgeStatus> | ActionReply): string =>
+  targetValueFromParts(status.selected_player_index, status.selected_player);
+
+/** A name may hold the sign itself, so only the first one divides. */
+export function targetNameFromValue(value: string): string {
+  const text = value.trim();
+  const at = text.indexOf("|");
+  if (at >= 0) return text.slice(at + 1).trim();
+  return /^\d+$/.test(text) ? "" : text;
+}
