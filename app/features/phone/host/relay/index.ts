@@ -25,6 +25,7 @@ export function remoteAccess(core: HostCore, services: PhoneServices): HostFeatu
   userLanguage.onChange(background.renew);
   const remote = createRemoteAfk({
     relay: core.services.relay.replace(/\/+$/, ""),
+    profile,
     store: pairingStore(profile, secureStrings),
     services,
     onChange: background.update,
