@@ -2,9 +2,12 @@ import assert from "node:assert/strict";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { listLanAddresses } from "../app/features/phone/host/gateway/lan_addresses.ts";
 import type { PhoneDesktopReply } from "../app/features/phone/shared/desktop_api.ts";
+import type { MobileGatewayInfo } from "../app/features/phone/shared/mobile_gateway.ts";
 import type { BridgeStatus } from "../app/shared/bridge.ts";
 import { startPracticeGame } from "../practice/game.ts";
+import { type NetworkPhone, networkPhone } from "../practice/services/network_phone.ts";
 import { startRelay } from "../practice/services/relay.ts";
 import { type RemotePhone, remotePhone } from "../practice/services/remote_phone.ts";
 import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
@@ -20,15 +23,19 @@ const ITEM = "@Ugr$ZCm/&tH!t{KgK/Shxu>k";
 const relay = await startRelay();
 after(relay.stop);
 
+/** What the phone's camera finds on the page. */
+async function scan(page: Page, picture: string) {
+  await page.waitForSelector(`${picture}[src]`, { visible: true });
+  return JSON.parse(scanQr(await page.$eval(picture, (image) => (image as HTMLImageElement).src)));
+}
+
 /** As a player does who has the phone in his other hand. */
 async function pair(page: Page) {
   await pastWelcome(page);
   await openPage(page, "Mobile Pairing");
   await page.click("#remoteAfkEnable");
   await says(page, "#remoteAfkStatus", "Remote AFK connected");
-  await page.waitForSelector("#remoteAfkQr[src]", { visible: true });
-  const picture = await page.$eval("#remoteAfkQr", (image) => (image as HTMLImageElement).src);
-  return remotePhone(JSON.parse(scanQr(picture)));
+  return remotePhone(await scan(page, "#remoteAfkQr"));
 }
 
 const toolsOf = (phone: RemotePhone) =>
@@ -84,7 +91,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
     return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
   });
   await page.click("#remoteAfkDisable");
-  await says(page, "#confirmText", "It is out at once");
+  await says(page, "#confirmText", "They are out at once");
   await page.click("#confirmDialog [type=button]");
   assert.equal((await toolsOf(phone).call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
 
@@ -100,6 +107,29 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   await panel.choose(quit);
   assert.equal((await ended).code, 0);
   await panel.iconGoes();
+});
+
+test("whoever revokes remote access throws everybody out, and no phone away from home learns how to get in there", {
+  skip: noDesktop || (!listLanAddresses().length && "this computer is in no network"),
+}, async () => {
+  const { home } = await newComputer();
+  const { page, close } = await startApplication(home);
+  const away = await pair(page);
+  const scanAtHome = async () => networkPhone(await scan(page, "#mobileGatewayQr"));
+  const isIn = async ({ reach }: NetworkPhone) => (await reach("/mobile/info")).status === 200;
+  const atHome = await scanAtHome();
+  assert.ok(await isIn(atHome));
+  const { enabled, pairingCode } = await toolsOf(away).call<MobileGatewayInfo>("mobileGatewayGetInfo");
+  assert.deepEqual([enabled, pairingCode], [true, ""]);
+
+  await page.click("#remoteAfkDisable");
+  await says(page, "#confirmText", "also those at home");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "All phones are out");
+  await isOut(away);
+  assert.ok(!(await isIn(atHome)));
+  await until("the page shows the new code", async () => isIn(await scanAtHome()));
+  await close();
 });
 
 test("started at sign-in, the application is there for the phone alone, until somebody wants a window", {

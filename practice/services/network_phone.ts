@@ -4,6 +4,8 @@ import type { buildMobilePairingPayload } from "../../app/features/phone/page/pa
 import type { PhoneDesktopReply } from "../../app/features/phone/shared/desktop_api.ts";
 import { createScriptedPhone } from "./scripted_phone.ts";
 
+export type NetworkPhone = ReturnType<typeof networkPhone>;
+
 export function networkPhone({ hosts, port, code }: ReturnType<typeof buildMobilePairingPayload>) {
   async function reach(path: string, body?: unknown) {
     const reply = await fetch(`http://${hosts[0]}:${port}${path}`, {

@@ -10,8 +10,11 @@ import { createMobileDesktopFiles } from "./save_folders/save_folder_browser.ts"
 
 /** What answers a paired phone, whichever way its requests have come: in the same network, or through the relay. */
 export interface PhoneServices {
-  /** Takes a `PhoneDesktopRequest` as it has arrived, and refuses whatever is none. Never fails. */
-  desktopRequest(request: unknown): Promise<PhoneDesktopReply>;
+  /**
+   * Takes a `PhoneDesktopRequest` as it has arrived, and refuses whatever is none. Never fails. The pairing code is told
+   * at home alone.
+   */
+  desktopRequest(request: unknown, way?: { isHome: boolean }): Promise<PhoneDesktopReply>;
   /** The way to the game. It tells phones apart: each of them may have seen another player named. */
   requestBridge: NamedPlayer["requestFromPhone"];
   /** An empty list when they can't be read. */

@@ -68,6 +68,27 @@ test("a call that is sent again runs once, whatever has become of it", async () 
   assert.deepEqual(statesOf(await phone.poll(1)), [EXPIRED]);
 });
 
+test("a phone that is away is not told the pairing code, also where it has asked at home", async () => {
+  const { handle } = startHost(() => ({ ok: true, pairingCode: "123456" }));
+  const client = idOf(1);
+  const told = async (request: object, way?: { isHome: boolean }) => {
+    const { data } = await handle({ client, ...request }, way);
+    assert.ok(data.ok && "jobs" in data.reply);
+    return data.reply.jobs.map(({ value }) => value);
+  };
+  const start = (id: number) => ({
+    op: "start",
+    calls: [{ id: idOf(id), method: "mobileGatewayGetInfo" }],
+  });
+  const poll = { op: "poll", ids: [idOf(1), idOf(2)] };
+  const whole = { ok: true, pairingCode: "123456" };
+  const rest = { ok: true, pairingCode: "" };
+  assert.deepEqual(await told(start(1), { isHome: true }), [whole]);
+  assert.deepEqual(await told(start(2)), [rest]);
+  assert.deepEqual(await told(poll), [rest, rest]);
+  assert.deepEqual(await told(poll, { isHome: true }), [whole, whole]);
+});
+
 test("a job that fails says why, and nobody else's", async () => {
   const { newPhone } = startHost((method) => {
     if (method === "fail") throw new Error("No such item.");

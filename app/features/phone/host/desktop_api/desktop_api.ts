@@ -34,17 +34,17 @@ export function createMobileDesktopApi(call: CallOperation, now = Date.now) {
   }
 
   /** The news, and how the calls stand. */
-  function tell(client: string, { cursor }: Fields, ids?: readonly string[]) {
+  function tell(client: string, { cursor }: Fields, ids?: readonly string[], isHome = false) {
     const news = JSON.stringify(events.since(cursor));
     if (!ids) return transfers.pack<DesktopAnswer>(client, [Buffer.from(news)]);
-    const states = ids.flatMap((id, at) => [Buffer.from(at ? "," : ""), ...jobs.stateOf(client, id)]);
+    const states = ids.flatMap((id, at) => [Buffer.from(at ? "," : ""), ...jobs.stateOf(client, id, isHome)]);
     const json = [Buffer.from(`${news.slice(0, -1)},"jobs":[`), ...states, Buffer.from("]}")];
     return transfers.pack<DesktopAnswer>(client, json);
   }
 
   const operations: Record<
     PhoneDesktopRequest["op"],
-    (client: string, request: Fields) => DesktopAnswer | Promise<DesktopAnswer>
+    (client: string, request: Fields, isHome: boolean) => DesktopAnswer | Promise<DesktopAnswer>
   > = {
     begin(client, request) {
       // Its page was loaded anew, and knows of nothing that was on its way.
@@ -53,7 +53,7 @@ export function createMobileDesktopApi(call: CallOperation, now = Date.now) {
       jobs.allReceived(client);
       return tell(client, request);
     },
-    async start(client, request) {
+    async start(client, request, isHome) {
       const { calls } = request;
       if (!Array.isArray(calls) || !calls.length || calls.length > MOST_CALLS) {
         throw new Error("Invalid desktop batch");
@@ -65,14 +65,14 @@ export function createMobileDesktopApi(call: CallOperation, now = Date.now) {
       });
       await Promise.race([jobs.ended(client, ids), inTime]);
       clearTimeout(wait);
-      return tell(client, request, ids);
+      return tell(client, request, ids, isHome);
     },
-    poll(client, request) {
+    poll(client, request, isHome) {
       const { ids } = request;
       if (!Array.isArray(ids) || ids.length > MOST_IDS || !ids.every(isPhoneId)) {
         throw new Error("Invalid operation receipts");
       }
-      return tell(client, request, ids);
+      return tell(client, request, ids, isHome);
     },
     part: (client, { id, index }) => ({ base64: transfers.part(client, id, index) }),
     release(client, { id }) {
@@ -80,11 +80,11 @@ export function createMobileDesktopApi(call: CallOperation, now = Date.now) {
       return { released: true };
     },
     upload: (client, request) => ({ received: uploads.receive(client, request) }),
-    uploadedStart: (client, request) =>
-      tell(client, request, [jobs.start(client, uploads.take(client, request.id))]),
+    uploadedStart: (client, request, isHome) =>
+      tell(client, request, [jobs.start(client, uploads.take(client, request.id))], isHome),
   };
 
-  function answer(asked: unknown): DesktopAnswer | Promise<DesktopAnswer> {
+  function answer(asked: unknown, isHome: boolean): DesktopAnswer | Promise<DesktopAnswer> {
     removeForgotten();
     const request = recordOf(asked);
     const { client, op, ack } = request;
@@ -92,14 +92,14 @@ export function createMobileDesktopApi(call: CallOperation, now = Date.now) {
     if (Array.isArray(ack)) for (const id of ack.slice(0, MOST_IDS)) jobs.received(client, String(id));
     const run = Object.entries(operations).find(([name]) => name === op)?.[1];
     if (!run) throw new Error("Unknown desktop request");
-    return run(client, request);
+    return run(client, request, isHome);
   }
 
   return {
     /** Never fails: a phone is told what went wrong. */
-    async handle(request: unknown): Promise<PhoneDesktopReply> {
+    async handle(request: unknown, { isHome } = { isHome: false }): Promise<PhoneDesktopReply> {
       try {
-        return { ok: true, status: 200, data: { ok: true, reply: await answer(request) } };
+        return { ok: true, status: 200, data: { ok: true, reply: await answer(request, isHome) } };
       } catch (error) {
         return { ok: false, status: 400, data: { ok: false, message: messageOf(error) } };
       }

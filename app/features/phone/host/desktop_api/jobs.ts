@@ -6,6 +6,7 @@ import { messageOf } from "../../../../shared/errors.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { PackedReply } from "../../../../shared/packed_reply.ts";
 import type { DesktopJobState } from "../../shared/desktop_api.ts";
+import { mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
 import { isPhoneId, LARGEST_BYTES } from "./limits.ts";
 import { createShelf } from "./shelf.ts";
 
@@ -21,6 +22,7 @@ const RECEIVED = "This operation already completed and its result was received."
 const EXPIRED = "Desktop operation receipt expired. Check the result before retrying.";
 
 interface Receipt {
+  method: string;
   state: DesktopJobState["state"];
   ended: Promise<void>;
   /** The result, as JSON: it may be large, and is sent as it is. */
@@ -28,6 +30,12 @@ interface Receipt {
   message?: string;
   isReceived?: true;
 }
+
+/** A phone may have asked at home, and fetch the result elsewhere. */
+const withoutCode = ({ method, value }: Receipt): Buffer =>
+  Object.hasOwn(mobileGatewayOperations, method)
+    ? Buffer.from(JSON.stringify({ ...JSON.parse(value.toString()), pairingCode: "" }))
+    : value;
 
 /** Calls an operation of the application for a phone. */
 export type CallOperation = (client: string, method: string, args: unknown[]) => unknown;
@@ -71,7 +79,7 @@ export function createJobs(call: CallOperation, now: () => number) {
       if (receipts.size() >= MOST_RECEIPTS || running >= MOST_RUNNING) {
         throw new Error("Desktop tools are busy. Wait for the current operations.");
       }
-      const receipt: Receipt = { state: "running", value: NOTHING, ended: Promise.resolve() };
+      const receipt: Receipt = { method, state: "running", value: NOTHING, ended: Promise.resolve() };
       receipts.put(client, id, receipt);
       const end = (outcome: Partial<Receipt>): void => {
         Object.assign(receipt, outcome);
@@ -90,15 +98,19 @@ export function createJobs(call: CallOperation, now: () => number) {
     ended: async (client: string, ids: readonly string[]): Promise<void> =>
       void (await Promise.all(ids.map((id) => receipts.find(client, id)?.ended))),
 
-    /** What is to be told of a call, as JSON in pieces: a large result is not copied. */
-    stateOf(client: string, id: string): Buffer[] {
+    /**
+     * What is to be told of a call, as JSON in pieces: a large result is not copied. The code that lets phones of the
+     * network in is told there alone.
+     */
+    stateOf(client: string, id: string, isHome: boolean): Buffer[] {
       const receipt = receipts.find(client, id);
       const tell = (told: Omit<DesktopJobState, "id">) => Buffer.from(JSON.stringify({ id, ...told }));
       if (!receipt) return [tell({ state: "error", message: EXPIRED })];
       if (receipt.isReceived) return [tell({ state: "error", message: RECEIVED })];
-      const { state, value, message } = receipt;
+      const { state, message } = receipt;
       const told = tell({ state, ...(message !== undefined && { message }) });
       if (state !== "done") return [told];
+      const value = isHome ? receipt.value : withoutCode(receipt);
       return [told.subarray(0, -1), Buffer.from(',"value":'), value, Buffer.from("}")];
     },
 

@@ -29,7 +29,7 @@ async function openGateway(ports: readonly number[] = [0]) {
       matches: (given) => given === code.now,
       notePhone: () => void code.used.push(code.now),
       load: async () => {},
-      replace: async () => {},
+      replace: async () => code.now,
     },
     bridgeInfo: () => "Not connected (automatic discovery)",
     services: {
@@ -143,7 +143,10 @@ test("whoever tries codes is kept out for ten minutes, also with the right one",
   clock.time = 10 * MINUTE;
   assert.equal(await tryCode(code.now), 200);
 
-  const guesses = createGuesses(() => clock.time);
+  const guesses = createGuesses(
+    () => clock.time,
+    () => code.now,
+  );
   const minutesLeft = () => ["10.0.0.7", "10.0.0.9", "phone"].map(guesses.minutesLeft);
   guesses.right("phone");
   const tryFrom = (address: string, first: number) => {
@@ -154,6 +157,14 @@ test("whoever tries codes is kept out for ten minutes, also with the right one",
   // One computer, under one address after the other.
   for (const other of [2, 3]) tryFrom(`10.0.0.${other}`, other * 100_000);
   assert.deepEqual(minutesLeft(), [10, 10, 0]);
+
+  // Nobody knows the new code yet, whoever had the old one.
+  code.now = "654321";
+  assert.deepEqual(minutesLeft(), [10, 10, 10]);
+  clock.time += 10 * MINUTE;
+  for (const [at, who] of ["phone", "10.0.0.2", "10.0.0.3"].entries()) tryFrom(who, (at + 1) * 100_000);
+  guesses.right("10.0.0.9");
+  assert.deepEqual(minutesLeft(), [10, 0, 10]);
 });
 
 test("what is too large, broken or never said ends in an answer or in nothing, and the gateway goes on", async () => {

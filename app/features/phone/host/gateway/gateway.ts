@@ -53,7 +53,7 @@ export function createMobileGateway({
   submission,
   now = Date.now,
 }: GatewayOptions) {
-  const guesses = createGuesses(now);
+  const guesses = createGuesses(now, code.current);
   let server: Server | undefined;
   let [port = 0] = ports;
   let startedAt: string | null = null;

@@ -1,11 +1,11 @@
 import type { HostCore } from "../../../../host/core.ts";
 import type { HostFeature } from "../../../../host/host_feature.ts";
-import { handlersOf } from "../../../../host/operation_registry.ts";
+import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
 import { messageOf } from "../../../../shared/errors.ts";
-import { mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
+import { type MobileGatewayInfo, mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createMobileGateway } from "./gateway.ts";
-import { createPairingCode } from "./pairing_code.ts";
+import type { PairingCode } from "./pairing_code.ts";
 import type { CodeSubmission } from "./routes.ts";
 
 const PORTS: readonly number[] = [49775, 27877, 27878];
@@ -16,29 +16,41 @@ const portsOf = (packaged: boolean, { ZORV_GATEWAY_PORTS }: NodeJS.ProcessEnv): 
 
 /** The way for phones in the same network. It is closed until the user opens the page for pairing. */
 export function gatewayInNetwork(
-  { packaged, profile, secureStrings, bridge }: HostCore,
+  { packaged, bridge }: Pick<HostCore, "packaged" | "bridge">,
   services: PhoneServices,
   submission: CodeSubmission,
+  code: PairingCode,
 ) {
-  const code = createPairingCode(profile, secureStrings);
   const ports = portsOf(packaged, process.env);
   const gateway = createMobileGateway({ ports, code, bridgeInfo: bridge.info, services, submission });
+
+  async function start(): Promise<MobileGatewayInfo> {
+    try {
+      await code.load();
+      return await gateway.start();
+    } catch (error) {
+      return { ...gateway.info(), ok: false, lastError: messageOf(error) };
+    }
+  }
+
+  /** A phone may be thrown out while it waits: the code that does so is not for it, and it has the one before. */
+  const withCodeOfBefore =
+    (run: () => Promise<MobileGatewayInfo>) =>
+    async ({ mobile }: HostCallContext) => {
+      const pairingCode = code.current();
+      const info = await run();
+      return mobile ? { ...info, pairingCode } : info;
+    };
+
   return {
     handlers: [
       handlersOf(mobileGatewayOperations, {
         mobileGatewayGetInfo: gateway.info,
-        async mobileGatewayStart() {
-          try {
-            await code.load();
-            return await gateway.start();
-          } catch (error) {
-            return { ...gateway.info(), ok: false, lastError: messageOf(error) };
-          }
-        },
-        mobileGatewayStop: gateway.stop,
+        mobileGatewayStart: withCodeOfBefore(start),
+        mobileGatewayStop: withCodeOfBefore(gateway.stop),
         async mobileGatewayRotateCode() {
-          await code.replace();
-          return gateway.info();
+          const pairingCode = await code.replace();
+          return { ...gateway.info(), pairingCode };
         },
       }),
     ],

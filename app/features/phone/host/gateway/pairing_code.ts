@@ -116,12 +116,14 @@ export function createPairingCode(
     },
     /** Puts the stored code in force; where there is none, the one in force is stored. */
     load: () => queueSettingsWrite(path, load),
-    /** The old code lets nobody in from now on. */
-    replace(): Promise<void> {
-      code = newCode();
+    /** The old code lets nobody in from now on. Gives the new one, once it is stored. */
+    async replace(): Promise<string> {
+      const made = newCode();
+      code = made;
       hasPhones = false;
       isReplaced = true;
-      return queueSettingsWrite(path, replaceStored);
+      await queueSettingsWrite(path, replaceStored);
+      return made;
     },
   };
 }

@@ -78,7 +78,7 @@ export function createRoutes(
       },
     },
     "POST /desktop": forBody(2 * MIB, async (request) => {
-      const { status, data } = await desktopRequest(request);
+      const { status, data } = await desktopRequest(request, { isHome: true });
       return { status, body: data };
     }),
     "POST /mobile/qeb/prepare": forCode(prepareQeb),

@@ -53,7 +53,7 @@ function computer() {
     ...{ commands, keyring, store, errors, file: join(profile, "remote-afk.enc") },
     start(changed: Partial<PairingStore> = {}, times: object = {}) {
       const remote = createRemoteAfk({
-        ...{ relay: relay.address, services, retryMs: 20, ...times },
+        ...{ relay: relay.address, profile, services, retryMs: 20, ...times },
         store: { ...store, ...changed },
         onChange: ({ lastError }) => void errors.push(lastError),
       });

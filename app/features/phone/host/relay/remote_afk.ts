@@ -11,6 +11,7 @@ import { createRemoteRequests } from "./remote_requests.ts";
 
 interface RemoteAfkOptions extends Partial<KeptTimes> {
   relay: string;
+  profile: string;
   store: PairingStore;
   services: PhoneServices;
   onChange(info: RemoteAfkInfo): void;
@@ -30,8 +31,8 @@ const ignoreDamage = (error: unknown): undefined => {
 
 const RELAY_AWAY = "Access disabled on this PC. Relay unavailable; the old pairing cannot control this PC.";
 
-export function createRemoteAfk({ relay, store, services, onChange, ...times }: RemoteAfkOptions) {
-  const requests = createRemoteRequests(services);
+export function createRemoteAfk({ relay, profile, store, services, onChange, ...times }: RemoteAfkOptions) {
+  const requests = createRemoteRequests(services, profile);
   /** Switching on and off reads and writes the pairing's file. */
   const inTurn = createJobQueue(1);
   /** Whoever switches it off means all that was asked for before. */
@@ -116,8 +117,8 @@ export function createRemoteAfk({ relay, store, services, onChange, ...times }: 
   async function forgetPairing(): Promise<RemotePairing | undefined> {
     try {
       const old = pairing ?? (await store.load().catch(ignoreDamage));
-      requests.forget();
       await store.remove();
+      requests.forget();
       pairing = undefined;
       isLeftBehind = false;
       return old;

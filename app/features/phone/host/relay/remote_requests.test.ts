@@ -1,5 +1,8 @@
 import assert from "node:assert/strict";
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { test } from "node:test";
+import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import type { BridgeRequest } from "../../../../shared/bridge.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createRemoteRequests } from "./remote_requests.ts";
@@ -7,6 +10,7 @@ import { createRemoteRequests } from "./remote_requests.ts";
 const START = 1_800_000_000_000;
 
 function requestsOf(data: Record<string, unknown> = { ok: true }) {
+  const profile = temporaryFolder();
   const asked: BridgeRequest[] = [];
   const clock = { now: START };
   const services: PhoneServices = {
@@ -21,11 +25,13 @@ function requestsOf(data: Record<string, unknown> = { ok: true }) {
     },
     getSerialBookmarks: async () => [],
   };
-  const { answer } = createRemoteRequests(services, () => clock.now);
+  /** The one before may have crashed. */
+  const start = () => createRemoteRequests(services, profile, () => clock.now);
+  const { answer, forget } = start();
   let last = 0;
   const ask = (route: string, payload?: unknown, rest: object = {}) =>
     answer({ id: `${++last}`, time: clock.now, route, payload, ...rest });
-  return { ask, answer, asked, clock };
+  return { ask, answer, forget, start, asked, clock, profile };
 }
 
 test("each route reaches what it is for", async () => {
@@ -118,4 +124,40 @@ test("a request counts once, and only while it is new", async () => {
   clock.now += 1;
   await ask("/quick_menu", undefined, { id: "phone-2" });
   assert.equal(asked.length, 4);
+});
+
+test("a command counts once, also for the next start, and a phone whose clock is wrong gets in at once", async () => {
+  const { answer, forget, start, asked, clock, profile } = requestsOf();
+  const command = (id: string, time = clock.now) => ({
+    ...{ id, time, route: "/action" },
+    payload: { action: "max_all" },
+  });
+  const again = { message: "Request already processed; refresh status" };
+  // The phone's clock is fast, and its commands hold for longer than most.
+  const [first, second] = [command("first 1\n", START + 45_000), command("second", START + 125_000)];
+  await answer(first);
+  clock.now += 85_000;
+  await answer(second);
+  const reading = { id: "reading", time: clock.now, route: "/status" };
+  await answer(reading);
+
+  await assert.rejects(start().answer(first), again);
+  const next = start();
+  await assert.rejects(next.answer(second), again);
+  await next.answer(reading);
+  for (const off of [-45_000, 45_000]) await next.answer(command(`off by ${off}`, clock.now + off));
+  clock.now += 80_000;
+  await assert.rejects(start().answer(second), again);
+
+  for (let round = 0; round < 100; round++) {
+    clock.now += 10_000;
+    await next.answer(command(`${round}`));
+  }
+  const noted = readdirSync(profile).flatMap((name) => readFileSync(join(profile, name), "utf8").split("\n"));
+  assert.ok(noted.length < 30, "what no longer counts is not kept");
+
+  forget();
+  assert.deepEqual(readdirSync(profile), []);
+  await start().answer(command("99"));
+  assert.equal(asked.filter(({ path }) => path === "/action").length, 105);
 });

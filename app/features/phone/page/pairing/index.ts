@@ -129,6 +129,12 @@ async function take(request: Promise<MobileGatewayInfo>): Promise<boolean> {
 
 const look = () => take(zorv.mobileGatewayGetInfo());
 
+/** Together with the private QR: what was said of both no longer holds. */
+export function codeReplaced(): Promise<boolean> {
+  setLine(els.mobileGatewayAnswer, "");
+  return look();
+}
+
 const open = sharedRun(() =>
   take(zorv.mobileGatewayGetInfo().then((info) => (info.enabled ? info : zorv.mobileGatewayStart()))),
 );
