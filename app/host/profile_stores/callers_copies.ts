@@ -6,6 +6,8 @@
 
 import type { HostCallContext } from "../operation_registry.ts";
 
+type Caller = HostCallContext["sender"]["id"];
+
 /** Whether a caller's copy has the entry with this key; with a form, whether the caller has it just so from us. */
 type Knows = (key: string, form?: string) => boolean;
 
@@ -31,7 +33,11 @@ export function createCallersCopies<Data>(
   entriesOf: (data: Data) => (readonly [key: string, entry: unknown])[],
 ) {
   /** Each caller's newest request makes one of its own. */
-  const copies = new Map<HostCallContext["sender"]["id"], Copy>();
+  const copies = new Map<Caller, Copy>();
+  /** Whoever has had the record from us. The copy of anybody else may be from before our start. */
+  const readers = new Set<Caller>();
+
+  const knownTo = ({ sender }: HostCallContext): Knows => copies.get(sender.id)?.knows ?? (() => false);
 
   const formsOf = (data: Data) =>
     new Map(entriesOf(data).map(([key, entry]) => [key, JSON.stringify(entry)]));
@@ -41,7 +47,7 @@ export function createCallersCopies<Data>(
   };
 
   /** The caller takes over the record of the reply. What it has sent before that is of its older copy. */
-  async function takenOver<Reply extends { data: Data }>(
+  async function takenOver<Reply extends { ok: boolean; data: Data }>(
     { sender }: HostCallContext,
     meanwhile: Knows,
     request: () => Promise<Reply>,
@@ -49,6 +55,7 @@ export function createCallersCopies<Data>(
     const own: Copy = { knows: meanwhile };
     copies.set(sender.id, own);
     const reply = await request();
+    if (reply.ok) readers.add(sender.id);
     const told = copyOf(formsOf(reply.data));
     const newest = copies.get(sender.id) ?? own;
     const { knows } = newest;
@@ -58,24 +65,21 @@ export function createCallersCopies<Data>(
   }
 
   return {
+    hasRead: ({ sender }: HostCallContext): boolean => readers.has(sender.id),
+
     /** For every request but a save whose reply brings the caller the whole record. */
-    answer<Reply extends { data: Data }>(
+    answer: <Reply extends { ok: boolean; data: Data }>(
       context: HostCallContext,
       request: () => Promise<Reply>,
-    ): Promise<Reply> {
-      const before = copies.get(context.sender.id)?.knows;
-      return takenOver(context, before ?? (() => false), request);
-    },
+    ): Promise<Reply> => takenOver(context, knownTo(context), request),
 
     /** Gives `write` what tells the caller's own changes from those of others. */
-    save<Reply extends { data: Data }>(
+    save<Reply extends { ok: boolean; data: Data }>(
       context: HostCallContext,
       sent: Data,
       write: (merge: Merge) => Promise<Reply>,
     ): Promise<Reply> {
-      // Whoever never loaded the record means to replace it. But a phone may have loaded it before we were started anew.
-      const knewBefore: Knows =
-        copies.get(context.sender.id)?.knows ?? ((_key, form) => form === undefined && !context.mobile);
+      const knewBefore = knownTo(context);
       const forms = formsOf(sent);
       const has = copyOf(forms);
       let isMerged = false;

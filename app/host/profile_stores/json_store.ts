@@ -41,10 +41,10 @@ export async function readStore<Data>(
 export class ChangeRefused extends Error {}
 
 /**
- * Makes the new record of the stored one, and of the warnings with which that was read. `isSound` is false where the file
- * was missing or damaged: then it says nothing of what the user had.
+ * Makes the new record of the stored one, and of the warnings with which that was read. `isThere` is false where there
+ * is no file yet.
  */
-export type MakeChange<Data, Made> = (stored: Data, warnings: readonly string[], isSound: boolean) => Made;
+export type MakeChange<Data, Made> = (stored: Data, warnings: readonly string[], isThere: boolean) => Made;
 
 /**
  * Makes several changes, each of the record as the one before has left it, and writes their outcome in one go. Gives for
@@ -63,12 +63,12 @@ export async function changeStore<Data>(
   const replies: StoreWritten<Data>[] = [];
   const outcomes = changes.map((make): PromiseSettledResult<StoreWritten<Data>> => {
     try {
-      const made = make(stored.data, stored.warnings, stored.isSound);
+      const made = make(stored.data, stored.warnings, stored.isThere);
       // Stores that don't keep the time of the write drop it.
       const stamped = isRecord(made) ? { ...made, updated_at: now.toISOString() } : made;
       const { data, warnings } = format.normalize(stamped, now);
       const value: StoreWritten<Data> = { ok: true, data, warnings };
-      stored = { data, warnings: [], isWhole: true, isSound: true };
+      stored = { data, warnings: [], isWhole: true, isThere: true };
       replies.push(value);
       return { status: "fulfilled", value };
     } catch (reason) {
@@ -115,11 +115,11 @@ export function utf8Text(bytes: Uint8Array): string {
 
 /** What stands in the file, and whether that is all there is in it. */
 async function examine<Data>(path: string, format: StoreFormat<Data>) {
-  const found = (data: Data, warnings: string[], isWhole: boolean, isSound = false) => ({
-    ...{ data, warnings, isWhole, isSound },
+  const found = (data: Data, warnings: string[], isWhole: boolean, isThere = true) => ({
+    ...{ data, warnings, isWhole, isThere },
   });
   const bytes = await readWhole(path).catch(noneIfMissing);
-  if (!bytes) return found(format.empty(), [], true);
+  if (!bytes) return found(format.empty(), [], true, false);
   let value: unknown;
   try {
     // Some editors begin a file with a mark that is white space to us, and an error to the parser.
@@ -131,6 +131,5 @@ async function examine<Data>(path: string, format: StoreFormat<Data>) {
     return found(format.empty(), [format.malformedWarning + messageOf(error)], false);
   }
   const { data, warnings } = format.normalize(value, new Date());
-  const isWhole = warnings.length === 0;
-  return found(data, warnings, isWhole, isWhole);
+  return found(data, warnings, warnings.length === 0);
 }

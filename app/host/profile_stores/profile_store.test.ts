@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, renameSync, rmdirSync, writeFileSync } from "node:fs";
 import files from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -7,6 +7,7 @@ import { test } from "node:test";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { recordOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
+import type { HostCallContext } from "../operation_registry.ts";
 import { profileStore } from "./profile_store.ts";
 
 const profile = temporaryFolder();
@@ -22,6 +23,7 @@ const store = profileStore<Record<string, unknown>>("any.json", {
 
 test("saves asked for at once are stored one after the other, with the time of the write", async () => {
   const { load, save } = store.operations(profile);
+  await load(page);
   const before = new Date().toISOString();
   const asked = Array.from({ length: 20 }, (_, turn) => ({ turn, updated_at: "2001-01-01" }));
   const replies = await Promise.all(asked.map((payload) => save(page, payload)));
@@ -66,6 +68,31 @@ test("changes that wait for a slow disk are in the file after two writes, but fo
     if (name === 5) assert.deepEqual(outcome, { status: "rejected", reason: refusal });
     else assert.equal(outcome.status === "fulfilled" && outcome.value.data[name], data[name]);
   }
+});
+
+test("whoever has not read a file since the start can't save it, unless there is none yet", async () => {
+  const other = join(profile, "other");
+  const path = store.filePath(other);
+  const { load, save } = store.operations(other);
+  const phone: HostCallContext = { mobile: true, sender: { id: "mobile:1" } };
+  const first: HostCallContext = { mobile: true, sender: { id: "mobile:2" } };
+  assert.equal((await save(first, { speed: 1 })).ok, true);
+  assert.equal((await save(first, { speed: 2 })).ok, true);
+
+  const refused = async () => {
+    const reply = await save(phone, { speed: 3 });
+    assert.match(reply.ok ? "" : reply.message, /^Nothing was saved: .* Reload it/);
+  };
+  await refused();
+  // Something keeps it from being read.
+  renameSync(path, `${path}.aside`);
+  mkdirSync(path);
+  assert.equal((await load(phone)).ok, false);
+  rmdirSync(path);
+  renameSync(`${path}.aside`, path);
+  await refused();
+  assert.equal((await load(phone)).data.speed, 2);
+  assert.equal((await save(phone, { speed: 3 })).ok, true);
 });
 
 test("a save that fails says so, and only that", async () => {

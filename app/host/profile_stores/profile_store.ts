@@ -2,7 +2,9 @@ import { join } from "node:path";
 import type { HostCallContext } from "../operation_registry.ts";
 import { createCallersCopies, type Merge, REPLACING } from "./callers_copies.ts";
 import { changesInTurn } from "./changes_in_turn.ts";
-import { type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
+import { ChangeRefused, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
+
+const NOT_READ = "Nothing was saved: this page may be out of date. Reload it, then repeat your change.";
 
 /** For a file of many entries, to which the page and the phone each may add some. */
 interface StoreEntries<Data> {
@@ -39,12 +41,17 @@ export function profileStore<Data>(
       /** Finds what the caller has saved just before. */
       load: (context: HostCallContext) => copies.answer(context, () => inTurn.read(path)),
 
+      /** Whoever has not read the file since our start would undo what has become of it: a phone's page outlives us. */
       save(context: HostCallContext, payload: unknown) {
         const record = payload ?? {};
+        const hasRead = copies.hasRead(context);
         const { data } = format.normalize(record, new Date());
         return writeReply(() =>
           copies.save(context, data, (merge) =>
-            inTurn.change(path, (stored, _warnings, isSound) => {
+            inTurn.change(path, (stored, warnings, isThere) => {
+              if (isThere && !hasRead) throw new ChangeRefused(NOT_READ);
+              // A file that is missing or damaged says nothing of what the user had.
+              const isSound = isThere && !warnings.length;
               const known = isSound ? merge : { ...merge, isUntouched: () => false };
               const merged = entries.merged(record, stored, known);
               merge.done();

@@ -174,17 +174,16 @@ test("after a failure the next save deletes what its sender has deleted, and not
   assert.equal(await stored(), "own b news");
 });
 
-test("who never loaded the list replaces it, but for a phone, which may have done so before our last start", async () => {
-  await createCaller({ mobile: true, sender: { id: "mobile:stranger" } }).add(item("phone"));
-  assert.equal(await stored(), "phone a b");
-  await createCaller({ sender: { id: "stranger" } }).add(item("only"));
-  assert.equal(await stored(), "only");
-});
+test("a list from before the application's last start is not saved until it is loaded again", async () => {
+  const early = createCaller({ mobile: true, sender: { id: "mobile:early" } });
+  early.bookmarks = [item("a"), item("deleted")];
+  assert.equal(await early.save(), false);
+  // What is sent before the list has come is still the old one.
+  assert.deepEqual(await Promise.all([early.load(), early.add(item("own"))]), [true, false]);
+  assert.equal(await stored(), "a b");
 
-test("an item that is added while the list is still loading replaces nothing", async () => {
-  const starting = createCaller({ sender: { id: "starting" } });
-  await Promise.all([starting.load(), starting.add(item("own"))]);
-  assert.equal(await stored(), "own a b");
+  assert.equal(await early.add(item("own")), true);
+  assert.equal(await stored(), "a b own");
 });
 
 test("the page sends and gets only what is new, and nothing is deleted that the host does not know", async () => {

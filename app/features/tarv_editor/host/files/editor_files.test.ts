@@ -91,6 +91,8 @@ test("a save is opened, found again and written over, and the one before it can 
 });
 
 test("a save is as private as it was, also where it is kept, and a write-protected one stays untouched", async () => {
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
   const request = { overwrite: true, overwritePath: save, base64: base64("new") };
   chmodSync(save, 0o444);
   const refused = await files.tarvEditorSaveFile.page(page, request);
@@ -111,6 +113,8 @@ test("a save is as private as it was, also where it is kept, and a write-protect
 });
 
 test("what can't be a whole save is not written", async () => {
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
   const cases: [data: string, message: RegExp][] = [
     ["", /^No file data to write\.$/],
     ["b2x*ZA==", /^Could not decode file data: /],
@@ -186,7 +190,7 @@ test("page and phone change the same save at the same time, and neither undoes w
       const request = { overwrite: true, overwritePath: save, base64: data };
       const written = await files.tarvEditorSaveFile[who](context, request);
       if (written.ok) round++;
-      else assert.match(written.message ?? "", /a phone has just changed it|has been changed meanwhile/);
+      else assert.match(written.message ?? "", /a phone has just changed it|may have been changed meanwhile/);
       await files.saveTarvEditorPrefs[who](context, { steamId: ACCOUNT });
     }
   }
@@ -200,12 +204,12 @@ test("page and phone change the same save at the same time, and neither undoes w
 
 test("a phone that has opened a save before the application's last start does not undo what is new in it", async () => {
   chosen = save;
-  const data = (text: string) => ({ overwrite: true, overwritePath: save, base64: base64(text) });
   await files.tarvEditorOpenFile(page);
-  assert.equal((await files.tarvEditorSaveFile.page(page, data("new"))).ok, true);
-  const written = async () => (await files.tarvEditorSaveFile.phone(phone, data("older"))).ok;
+  const request = { overwrite: true, overwritePath: save, base64: base64("older") };
+  const written = async () => (await files.tarvEditorSaveFile.phone(phone, request)).ok;
 
   assert.equal(await written(), false);
+  assert.equal(readFileSync(save, "utf8"), "old");
   // Something keeps it from being read.
   rmSync(save);
   mkdirSync(save);
@@ -247,6 +251,8 @@ test("a phone reaches saves in their folders alone", async () => {
   }
   await assert.rejects(writeFromPhone(join(saves, "9.sav")), { code: "ENOENT" });
   assert.equal(readFileSync(other, "utf8"), "other");
+  chosen = save;
+  await files.tarvEditorOpenFile(phone);
   assert.equal((await writeFromPhone(save)).ok, true);
   const program = join(saves, "setup.exe");
   writeFileSync(program, "program");

@@ -6,7 +6,6 @@ import { choosePath, type FileDialog } from "../../../../desktop/system/file_dia
 import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
-import { sha256 } from "../../../../shared/sha256.ts";
 import {
   allowedSaveExtension,
   bl4ClientSaveFolderCandidates,
@@ -24,7 +23,7 @@ import {
   type TarvEditorPrefs,
 } from "../../shared/editor_files.ts";
 import { createKeptSaves, itself } from "./kept_saves.ts";
-import { type Caller, openSave } from "./open_saves.ts";
+import { type Caller, seenSave } from "./open_saves.ts";
 import { allowedSaveFolders, checkedFile } from "./save_folders.ts";
 import { editorPrefs, folderFromFile } from "./tarv_editor_prefs_store.ts";
 
@@ -67,7 +66,7 @@ async function read(profile: string, path: string, stored: TarvEditorPrefs, by: 
   const { bytes: shared, ...named } = payload;
   // Memory that threads share has no digest.
   const bytes = Buffer.from(shared);
-  openSave(profile, await itself(path)).seen.set(by, await sha256(bytes));
+  await seenSave(profile, await itself(path), by).note(bytes);
   const steamId = steamIdFromSavePath(payload.path) || stored.steamId;
   return { ...named, base64: bytes.toString("base64"), steamId } satisfies EditorFile;
 }

@@ -13,11 +13,11 @@ import type { HostCallContext } from "../../../../host/operation_registry.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
-import { isOutdated, openSave } from "./open_saves.ts";
+import { seenSave } from "./open_saves.ts";
 
 const PERMISSIONS = 0o777;
 const CHANGED_FOR_PHONE =
-  "This save has been changed meanwhile. Open it again, so that nothing of that is lost.";
+  "This save may have been changed meanwhile. Open it again, so that nothing of that is lost.";
 /** The editor's page looks at the file again by itself before it writes. */
 const CHANGED = "The game or a phone has just changed it. Try again: what you have changed is still here.";
 
@@ -62,12 +62,11 @@ export function createKeptSaves(profile: string) {
     // The page and the phone may have different paths to it.
     const path = await itself(chosen);
     return queueSettingsWrite(path, async () => {
-      const save = openSave(profile, path);
-      const noteSeen = async () => void save.seen.set(by.sender.id, await sha256(bytes));
+      const seen = seenSave(profile, path, by.sender.id);
       const changed = () => new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
       const before = await readWhole(path).catch(noneIfMissing);
-      if (before?.equals(bytes)) return noteSeen();
-      if (before && !isMeant && isOutdated(save, by.sender.id, await sha256(before))) throw changed();
+      if (before?.equals(bytes)) return seen.note(bytes);
+      if (before && !isMeant && !(await seen.is(before))) throw changed();
       // What is write-protected has been refused by now.
       const lastLook = async () => {
         if (before) await keep(path, before);
@@ -75,8 +74,7 @@ export function createKeptSaves(profile: string) {
         if (now && !before?.equals(now)) throw changed();
       };
       await writeFileWhole(path, bytes, { lastLook, ...(!before && mode && { mode }) });
-      save.isWritten = true;
-      await noteSeen();
+      await seen.note(bytes);
     });
   }
 

@@ -1,30 +1,21 @@
 /**
  * The page, the phone and the game may all write the same save. Each writes it whole, and so would undo what another has
- * changed since: whoever does not know of that is told to look again.
+ * changed since: whoever has not seen what is there now is told to look again. What a phone opened before our start does
+ * not count.
  */
 
 import type { HostCallContext } from "../../../../host/operation_registry.ts";
+import { sha256 } from "../../../../shared/sha256.ts";
 
 export type Caller = HostCallContext["sender"]["id"];
 
-interface OpenSave {
-  /** This process has written it. */
-  isWritten: boolean;
-  /** SHA-256 of what each caller has last read or written there. */
-  seen: Map<Caller, string>;
-}
+/** SHA-256 of what each caller has last read or written at a path. */
+const seen = new Map<string, string>();
 
-const saves = new Map<string, OpenSave>();
-
-export function openSave(profile: string, path: string): OpenSave {
-  const key = `${profile}\n${path}`;
-  const save = saves.get(key) ?? { isWritten: false, seen: new Map() };
-  saves.set(key, save);
-  return save;
-}
-
-/** Whether the save now holds what the caller has not seen; he may have opened it before this process began. */
-export function isOutdated({ isWritten, seen }: OpenSave, caller: Caller, now: string): boolean {
-  const last = seen.get(caller);
-  return last === undefined ? isWritten : last !== now;
+export function seenSave(profile: string, path: string, caller: Caller) {
+  const key = [profile, path, caller].join("\n");
+  return {
+    note: async (bytes: Uint8Array): Promise<void> => void seen.set(key, await sha256(bytes)),
+    is: async (bytes: Uint8Array): Promise<boolean> => seen.get(key) === (await sha256(bytes)),
+  };
 }
