@@ -164,6 +164,15 @@ export async function startPracticeGame({
     writeLog();
     return reply;
   }
+  /** However long a command takes, it is for whoever was named when the game began with it. */
+  function runBegun(player: string, route: () => Reply | null): Reply | null {
+    const named = state.selected_player;
+    if (named === player) return route();
+    state.selected_player = player;
+    const reply = route();
+    state.selected_player = named;
+    return reply;
+  }
   function writeLog(): void {
     const lines = state.sdk_log.splice(0).map((line) => `${line}\n`);
     if (endpointFile && lines.length) appendFileSync(sdkLogBeside(endpointFile), lines.join(""));
@@ -244,6 +253,7 @@ export async function startPracticeGame({
     const at = script.findIndex(isMeant);
     const [next] = at < 0 ? [] : script.splice(at, 1);
     const answer = next?.answer ?? [...standingAnswers].findLast(isMeant)?.answer;
+    const namedBefore = state.selected_player;
     if (next?.held) await new Promise<void>(next.held);
     if (answer === "late") await callerLeft;
     if (pathname === "/action") await takeTurn();
@@ -254,7 +264,9 @@ export async function startPracticeGame({
     for (const command of queue.values()) {
       if (!command.result && (goesOn || command.dueAt <= now())) command.result = run(command.command);
     }
-    return answer ? answers[answer](request, route) : route(request);
+    const reply = () => (answer ? answers[answer](request, route) : route(request));
+    const isSlow = next?.held && request.body.action !== "set_target_player";
+    return isSlow ? runBegun(namedBefore, reply) : reply();
   }
 
   server.on("request", async (request, response) => {

@@ -50,8 +50,8 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
     return (data.serial_delivery as { complete?: boolean }).complete;
   });
   assert.notEqual(game.state.backpacks.get("Bob")?.length, before);
-  // Once the phone's command has run, and not before the phone hears of it.
-  await until("the game names the PC's player again", () => game.state.selected_player === "Cara");
+  // Whoever was named last is named for both.
+  await says(page, "[data-named-player]", "Named player: Bob");
 
   await page.click("#mobileGatewayNewCodeBtn");
   await says(page, "#confirmText", "Phones with the old code are out at once.");

@@ -1,15 +1,9 @@
 import assert from "node:assert/strict";
-import { join } from "node:path";
 import { after, test } from "node:test";
-import { setTimeout as sleep } from "node:timers/promises";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
-import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
-import { selectedTargetFromStatus, targetNameFromValue } from "../../shared/player_value.ts";
 import { createBridgeClient } from "./bridge_client.ts";
-import { createNamedPlayer, type NamedPlayer } from "./named_player.ts";
-
-const COMMANDS = Number(process.env.COMMANDS ?? 2000);
+import { createNamedPlayer } from "./named_player.ts";
 
 const games: PracticeGame[] = [];
 after(() => Promise.all(games.map(({ stop }) => stop())));
@@ -21,20 +15,23 @@ const commandFor = (action: string, payload: object = {}) => ({
 });
 const namingOf = (target_player: string) => commandFor("set_target_player", { target_player });
 
-/** Alice's game with Bob, Cara and Dan, and the ways to it. Time stands still unless a story lets it pass. */
+/** Alice's game with Bob, Cara and Dan. */
 async function startGame() {
   const game = await startPracticeGame({ ports: [0] });
   games.push(game);
+  return { game, ...startHost(game) };
+}
+
+/** The ways to the game. Time stands still unless a story lets it pass. */
+function startHost({ port }: PracticeGame) {
   const clock = { time: 0 };
-  const { request } = createBridgeClient({
-    ...{ ports: [game.port], endpointFile: "" },
-    // Whoever finds no game in time sends nothing, which is no matter of whom it would reach.
-    probeWaitMs: PATIENCE_MS,
-  });
+  // Whoever finds no game in time sends nothing, which is no matter of whom it would reach.
+  const { request } = createBridgeClient({ ports: [port], endpointFile: "", probeWaitMs: PATIENCE_MS });
   const { requestFromPage, requestFromPhone } = createNamedPlayer(request, () => clock.time);
   const phoneAt = (address: string) => {
     const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
     return {
+      ask,
       look: async () => (await ask({ method: "GET", path: "/status" })).selected_player,
       name: (player: string) => ask(namingOf(player)),
       /** Whom a command reaches that is for the named player, or why it was not sent. */
@@ -42,11 +39,10 @@ async function startGame() {
         const { ok, reading, message } = await ask(commandFor("read_equipped_serials"));
         return ok ? reading : message;
       },
-      ask,
     };
   };
   return {
-    ...{ game, clock, phoneAt },
+    ...{ clock, phoneAt },
     phone: phoneAt("a phone"),
     page: {
       name: (player: string) => requestFromPage(namingOf(player)),
@@ -119,6 +115,12 @@ test("while it is open whom the game will have named, nothing is sent for him", 
     assert.equal(await phone.reach(), "Bob", answer);
   }
 
+  // The game also keeps what it was told before this program started.
+  game.answerNext("queued", "set_target_player");
+  await page.name("2|Cara");
+  const next = startHost(game);
+  assert.deepEqual([await next.phone.look(), await next.phone.reach()], ["Bob", notYet]);
+
   // Somebody names another one while the host looks who it is, and while it makes sure that the game is there.
   for (const step of ["/status", "/bridge-info"]) {
     await phone.name("1|Bob");
@@ -158,104 +160,4 @@ test("what is for no named player needs none", async () => {
     assert.equal((await phone.ask(commandFor(action, payload))).ok, true, action);
   }
   assert.equal(game.state.characters.get("Cara")?.level, 70);
-});
-
-/** Each player gets a kind of money that is for nobody else, by the command's name for it and the game's. */
-const MONEY: Readonly<Record<string, [kind: string, name: string]>> = {
-  Alice: ["cash", "Cash"],
-  Bob: ["eridium", "eridium"],
-  Cara: ["vaultcard1", "VaultCard01_Tokens"],
-  Dan: ["vaultcard2", "VaultCard02_Tokens"],
-  Eve: ["vaultcard3", "VaultCard03_Tokens"],
-};
-
-const oneOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
-const chance = (percent: number) => Math.random() * 100 < percent;
-
-test("however their commands cross, each reaches whom its sender saw, or nobody", async () => {
-  const endpointFile = join(temporaryFolder(), "bridge-endpoint.json");
-  const clock = { time: 0 };
-  const astray: string[] = [];
-  let arrived = 0;
-  let sent = 0;
-  let until = 0;
-
-  let game = await startPracticeGame({ ports: [0], endpointFile });
-  async function closeGame(): Promise<void> {
-    await game.stop();
-    for (const [player, { currencies }] of game.state.characters) {
-      for (const [name, amount] of Object.entries(currencies)) {
-        if (name === MONEY[player]?.[1]) arrived += amount;
-        else if (amount) astray.push(`${player} has ${name}`);
-      }
-    }
-  }
-
-  const playerIn = () => oneOf(game.state.players.map(({ index, name }) => `${index}|${name}`));
-  const moneyFor = (player: string) => {
-    sent++;
-    return commandFor("give_currency", { currency_kind: MONEY[targetNameFromValue(player)]?.[0], amount: 1 });
-  };
-
-  /** Names its user's player anew when another one has come in between, as the page does. */
-  async function page({ requestFromPage }: NamedPlayer): Promise<void> {
-    let named = "";
-    while (sent < until) {
-      const player = playerIn();
-      if (!named || (player && chance(30))) {
-        const { data } = await requestFromPage(namingOf(player ?? ""));
-        named = data.ok === true ? player : "";
-      } else {
-        const reply = await requestFromPage({ ...moneyFor(named), named });
-        if (reply.named !== undefined) await requestFromPage(namingOf(named));
-      }
-    }
-  }
-
-  async function phone({ requestFromPhone }: NamedPlayer, address: string): Promise<void> {
-    // What it shows is from before this computer was started anew.
-    let seen = playerIn() ?? "";
-    const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
-    while (sent < until) {
-      const wish = oneOf(["look", "name", "give", "give", "give", "give"]);
-      if (wish === "look" || !seen)
-        seen = selectedTargetFromStatus(await ask({ method: "GET", path: "/status" }));
-      else if (wish === "name") seen = selectedTargetFromStatus(await ask(namingOf(playerIn() ?? "")));
-      else {
-        const { message } = await ask(moneyFor(seen));
-        const [, instead] = /^(.+) is named now/.exec(String(message)) ?? [];
-        if (!instead) continue;
-        seen = instead === "Nobody" ? "" : instead;
-        clock.time += 1000;
-      }
-    }
-  }
-
-  /** Players come, go and change places; the game is busy, loads a map, and is closed. */
-  async function world(): Promise<void> {
-    while (sent < until) {
-      const guests = Object.keys(MONEY).filter((name) => name !== "Alice" && chance(70));
-      const party = ["Alice", ...guests.sort(() => Math.random() - 0.5)];
-      game.state.players = party.map((name, index) => ({ index, name }));
-      await sleep(oneOf([1, 50, 100]));
-      const goOn = game.answerEvery(oneOf(["usual", "queued", "refused"]));
-      if (chance(30)) game.state.players = [];
-      await sleep(10);
-      goOn();
-      if (chance(5)) {
-        await closeGame();
-        game = await startPracticeGame({ ports: [game.port], endpointFile });
-      }
-    }
-  }
-
-  // The host is started anew ten times.
-  for (until = COMMANDS / 10; until <= COMMANDS; until += COMMANDS / 10) {
-    const { request } = createBridgeClient({ endpointFile, ports: [game.port], probeWaitMs: PATIENCE_MS });
-    const host = createNamedPlayer(request, () => clock.time);
-    await Promise.all([page(host), phone(host, "one phone"), phone(host, "another phone"), world()]);
-  }
-  await closeGame();
-  assert.deepEqual(astray, []);
-  assert.ok(arrived > sent / 10, `${arrived} of ${sent} have reached somebody`);
 });

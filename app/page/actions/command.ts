@@ -196,6 +196,6 @@ export function outcomeOf(result: ActionResult, action = ""): Told {
   if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);
-  if (message) return { text: message, kind, isData: "data" in result };
+  if (message) return { text: message, kind, isData: "data" in result && result.named === undefined };
   return { text: kind === "ok" ? "Done." : "The game refused, and did not say why.", kind };
 }

@@ -121,7 +121,9 @@ export function forAimed({ post = bridgeAction, ...command }: Command, target = 
       if (reply.named === undefined || !target) return reply;
       partyState.aimedTarget = "";
       const problem = await aimAt(target);
-      return problem ? failedReply(problem) : post(action, payload, waitMs, onPutOff, partyState.aimedTarget);
+      return problem
+        ? { ...reply, data: { ok: false, message: problem } }
+        : post(action, payload, waitMs, onPutOff, partyState.aimedTarget);
     },
   };
 }

@@ -1,0 +1,161 @@
+import assert from "node:assert/strict";
+import { dirname } from "node:path";
+import { after, before, test } from "node:test";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { Page } from "puppeteer-core";
+import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
+import { selectedTargetFromStatus, targetNameFromValue } from "../../app/shared/player_value.ts";
+import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
+import { type NetworkPhone, networkPhone } from "../../practice/services/network_phone.ts";
+import { homeIn } from "../application.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { scanQr } from "../scan_qr.ts";
+import { restart, startSession } from "../session.ts";
+
+const skip = !listLanAddresses().length && "this computer is in no network";
+
+let page: Page;
+let game: PracticeGame;
+let phone: NetworkPhone;
+let profile: string;
+
+/** A phone that scans what the page shows, with which the page then goes on. */
+async function pair(): Promise<NetworkPhone> {
+  await openPage(page, "Mobile Pairing");
+  await page.waitForSelector("#mobileGatewayQr[src]");
+  const code = scanQr(await page.$eval("img#mobileGatewayQr", ({ src }) => src));
+  await openPage(page, "Currency & Vault Keys");
+  return networkPhone(JSON.parse(code));
+}
+
+before(async () => {
+  ({ page, game, profile } = await startSession());
+  if (!skip) phone = await pair();
+});
+
+const cashOf = (name: string) => game.state.characters.get(name)?.currencies.Cash;
+
+test("page and phone have one named player, and a click means whom its user sees", { skip }, async () => {
+  await page.select("#targetSelect", "3|Dan");
+  await says(page, "[data-named-player].ok", "Named player: Dan");
+  const refused = { ok: false, message: "Dan is named now. Nothing was sent: look, then try again." };
+  assert.deepEqual(await phone.command("kick_player"), refused);
+
+  await phone.command("set_target_player", { target_player: "1|Bob" });
+  // The page still shows Dan, and its user means him.
+  await page.select('[data-zorv-panel="boost-scope"] > .applies select', "player:3|Dan");
+  await page.click('[data-action="max_currency"]');
+  await answered(page, "Dan: ");
+  assert.deepEqual([cashOf("Bob"), cashOf("Dan")], [undefined, 2_147_483_647]);
+
+  assert.equal((await phone.reach("/status")).data.selected_player, "Dan");
+  await phone.command("set_target_player", { target_player: "1|Bob" });
+  await says(page, "[data-named-player].ok", "Named player: Bob");
+  assert.equal((await phone.command("max_currency")).message, "Bob: 2147483647 Cash.");
+});
+
+test("a phone that waits for a slow command holds up nothing on the computer", { skip }, async () => {
+  const held = game.holdNext("max_eridium");
+  assert.equal((await phone.reach("/status")).data.selected_player, "Bob");
+  const slow = phone.command("max_eridium");
+  const goOn = await held;
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
+  await page.click('[data-action="max_currency"]');
+  await answered(page, "Cara: ");
+  goOn();
+  assert.equal((await slow).message, "Bob: 2147483647 eridium.");
+});
+
+/** Each player gets a kind of money that is for nobody else: the command's name for it, and the game's. */
+const MONEY: Readonly<Record<string, [kind: string, name: string]>> = {
+  Alice: ["cash", "Cash"],
+  Bob: ["eridium", "eridium"],
+  Cara: ["vaultcard1", "VaultCard01_Tokens"],
+  Dan: ["vaultcard2", "VaultCard02_Tokens"],
+  Eve: ["vaultcard3", "VaultCard03_Tokens"],
+};
+
+/** From the page; the phone sends several times as many. */
+const CLICKS = Number(process.env.CLICKS ?? 100);
+
+const oneOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
+
+/** Its user names players and gives each his money, as fast as he can click. */
+async function playOnPage(): Promise<void> {
+  await page.evaluate(
+    async (money, clicks) => {
+      const { state } = window as unknown as { state: { selectedTarget: string } };
+      const find = <Field extends HTMLElement>(id: string) => document.getElementById(id) as Field;
+      const players = find<HTMLSelectElement>("targetSelect");
+      for (let click = 0; click < clicks; click++) {
+        if (Math.random() < 0.3 || !state.selectedTarget) {
+          players.selectedIndex = Math.floor(Math.random() * players.length);
+          players.dispatchEvent(new Event("change", { bubbles: true }));
+        }
+        const [kind = ""] = money[state.selectedTarget.replace(/^.*\|/, "")] ?? [];
+        find<HTMLSelectElement>("currencyKind").value = kind;
+        if (kind) find("giveCurrencyBtn").click();
+        await new Promise((resolve) => setTimeout(resolve, Math.random() * 30));
+      }
+    },
+    MONEY,
+    CLICKS,
+  );
+  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+}
+
+async function playOnPhone(isOver: () => boolean): Promise<void> {
+  for (let seen = ""; !isOver(); ) {
+    const player = oneOf(game.state.players);
+    const wish = oneOf(["look", "name", "give", "give", "give", "give"]);
+    if (wish === "look" || !seen) seen = selectedTargetFromStatus((await phone.reach("/status")).data);
+    else if (wish === "name" && player) {
+      const target_player = `${player.index}|${player.name}`;
+      seen = selectedTargetFromStatus(await phone.command("set_target_player", { target_player }));
+    } else {
+      const [currency_kind] = MONEY[targetNameFromValue(seen)] ?? [];
+      const { message } = await phone.command("give_currency", { currency_kind, amount: 1 });
+      if (/Nothing was sent/.test(String(message))) seen = "";
+    }
+  }
+}
+
+/** Players come, go and change places; the game is busy, refuses, and loads a map. */
+async function playGame(isOver: () => boolean): Promise<void> {
+  while (!isOver()) {
+    const guests = Object.keys(MONEY).filter((name) => name !== "Alice" && Math.random() < 0.7);
+    const party = ["Alice", ...guests.sort(() => Math.random() - 0.5)];
+    game.state.players = party.map((name, index) => ({ index, name }));
+    await sleep(oneOf([10, 100, 500]));
+    const goOn = game.answerEvery(oneOf(["usual", "queued", "refused"]));
+    if (Math.random() < 0.2) game.state.players = [];
+    await sleep(20);
+    goOn();
+  }
+}
+
+test("however their commands cross, each reaches whom its sender saw, or nobody", { skip }, async () => {
+  for (const start of ["first", "second"]) {
+    if (start === "second") {
+      await game.stop();
+      game = await startPracticeGame({ endpointFile: homeIn(dirname(profile)).endpointFile });
+      after(game.stop);
+      page = await restart();
+      await pastWelcome(page);
+      phone = await pair();
+    }
+    game.state.characters.clear();
+    let isOver = false;
+    const others = [playOnPhone(() => isOver), playGame(() => isOver)];
+    await playOnPage();
+    isOver = true;
+    await Promise.all(others);
+
+    const given = [...game.state.characters].flatMap(([player, { currencies }]) =>
+      Object.entries(currencies).flatMap(([money, amount]) => (amount ? [{ player, money }] : [])),
+    );
+    assert.ok(given.length);
+    for (const { player, money } of given) assert.equal(money, MONEY[player]?.[1], `${player} has it`);
+  }
+});
