@@ -207,10 +207,7 @@ test("to look at a player's items names nobody: the next command reaches whom it
   }
   await press('[data-action="chaos_kill"]');
   await until("the game has heard the command", () => sent("chaos_kill").length);
-  assert.deepEqual(
-    sent("set_target_player").map(({ body }) => body.payload),
-    [{ target_player: "3|Dan" }],
-  );
+  assert.deepEqual([sent("set_target_player"), game.state.selected_player], [[], "Dan"]);
 });
 
 test("an item is given only to a player whom the game has named", async () => {
