@@ -154,6 +154,7 @@ test("what is for no named player needs none", async () => {
   const commands: [action: string, payload?: object][] = [
     ["hoard_stop"],
     ["quick_menu_clear_page", { page: 1 }],
+    ["shiny_all"],
     ["max_all", { party_indices: [2] }],
   ];
   for (const [action, payload] of commands) {

@@ -4,15 +4,15 @@
  */
 
 import type { ActionRequest, BridgeRequest, BridgeResult, BridgeStatus } from "../../shared/bridge.ts";
-import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
+import { numberOf, recordOf, textOf } from "../../shared/loose_values.ts";
 import { selectedTargetFromStatus, targetNameFromValue } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 
 const NAMING = "set_target_player";
 
-/** These reach the game as a whole, also while nobody is in it yet, or only ask or stop. */
-const FOR_NOBODY =
-  /^(afk_lobby|shift_overlay|rarity|travel)_|^quick_menu_(?!action$)|^refresh_players$|_(cancel|stop|status|list)$/;
+/** Whoever is named, these reach everybody or the game as a whole, or only ask or stop. */
+const FOR_NO_NAMED =
+  /^(afk_lobby|shift_overlay|rarity|travel)_|^quick_menu_(?!action$)|^refresh_players$|(?<!^max)_(all|nonhost|cancel|stop|status|list)$/;
 
 /** Whoever is still pressing the same button has not read yet why nothing happens. */
 const READING_MS = 1000;
@@ -71,7 +71,7 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
     const isSure = newest.state === "done";
     const named = selectedTargetFromStatus(status.data);
     // While a map loads there is no party, and nobody knows whom the game will have named then.
-    if (!isSure || seen !== named || !recordsOf(players).length) return refusal(named, isSure);
+    if (!isSure || seen !== named || players?.length === 0) return refusal(named, isSure);
     if (isNaming(command)) return name(command);
 
     let isSent = true;
@@ -112,7 +112,7 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
         else phones.delete(phone);
         return answer;
       }
-      if (FOR_NOBODY.test(action) || Array.isArray(recordOf(payload).party_indices)) return request(asked);
+      if (FOR_NO_NAMED.test(action) || Array.isArray(recordOf(payload).party_indices)) return request(asked);
       const isReading = now() - refusedAt < READING_MS;
       const answer = await sendTo(isReading ? undefined : seen, asked);
       if (answer.named !== undefined) show(answer.named, now());
