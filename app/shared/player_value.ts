@@ -30,3 +30,9 @@ export function targetNameFromValue(value: string): string {
   if (at >= 0) return text.slice(at + 1).trim();
   return /^\d+$/.test(text) ? "" : text;
 }
+
+/** Whoever clicks sooner, once another player has been named, has not seen that yet. */
+export const SEEN_MS = 1500;
+
+export const justNamed = (name: string): string =>
+  `${name} has just been named. Nothing was sent: look, then try again.`;

@@ -1,13 +1,13 @@
 import assert from "node:assert/strict";
 import { dirname } from "node:path";
 import { after, before, test } from "node:test";
-import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
-import { selectedTargetFromStatus, targetNameFromValue } from "../../app/shared/player_value.ts";
+import { selectedTargetFromStatus } from "../../app/shared/player_value.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { type NetworkPhone, networkPhone } from "../../practice/services/network_phone.ts";
 import { homeIn } from "../application.ts";
+import { assertNoneAstray, MONEY, moneyFor, oneOf, somebodyIn, unsettle } from "../crossing_commands.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { restart, startSession } from "../session.ts";
@@ -67,19 +67,8 @@ test("a phone that waits for a slow command holds up nothing on the computer", {
   assert.equal((await slow).message, "Bob: 2147483647 eridium.");
 });
 
-/** Each player gets a kind of money that is for nobody else: the command's name for it, and the game's. */
-const MONEY: Readonly<Record<string, [kind: string, name: string]>> = {
-  Alice: ["cash", "Cash"],
-  Bob: ["eridium", "eridium"],
-  Cara: ["vaultcard1", "VaultCard01_Tokens"],
-  Dan: ["vaultcard2", "VaultCard02_Tokens"],
-  Eve: ["vaultcard3", "VaultCard03_Tokens"],
-};
-
 /** From the page; the phone sends several times as many. */
 const CLICKS = Number(process.env.CLICKS ?? 100);
-
-const oneOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
 
 /** Its user names players and gives each his money, as fast as he can click. */
 async function playOnPage(): Promise<void> {
@@ -107,32 +96,21 @@ async function playOnPage(): Promise<void> {
 
 async function playOnPhone(isOver: () => boolean): Promise<void> {
   for (let seen = ""; !isOver(); ) {
-    const player = oneOf(game.state.players);
-    const wish = oneOf(["look", "name", "give", "give", "give", "give"]);
-    if (wish === "look" || !seen) seen = selectedTargetFromStatus((await phone.reach("/status")).data);
-    else if (wish === "name" && player) {
-      const target_player = `${player.index}|${player.name}`;
-      seen = selectedTargetFromStatus(await phone.command("set_target_player", { target_player }));
+    const wish = seen ? oneOf(["look", "name", "give", "give", "give"]) : "look";
+    if (wish === "look") seen = selectedTargetFromStatus((await phone.reach("/status")).data);
+    else if (wish === "name") {
+      seen = selectedTargetFromStatus(
+        await phone.command("set_target_player", { target_player: somebodyIn(game) }),
+      );
     } else {
-      const [currency_kind] = MONEY[targetNameFromValue(seen)] ?? [];
-      const { message } = await phone.command("give_currency", { currency_kind, amount: 1 });
+      const { message } = await phone.command("give_currency", moneyFor(seen));
       if (/Nothing was sent/.test(String(message))) seen = "";
     }
   }
 }
 
-/** Players come, go and change places; the game is busy, refuses, and loads a map. */
 async function playGame(isOver: () => boolean): Promise<void> {
-  while (!isOver()) {
-    const guests = Object.keys(MONEY).filter((name) => name !== "Alice" && Math.random() < 0.7);
-    const party = ["Alice", ...guests.sort(() => Math.random() - 0.5)];
-    game.state.players = party.map((name, index) => ({ index, name }));
-    await sleep(oneOf([10, 100, 500]));
-    const goOn = game.answerEvery(oneOf(["usual", "queued", "refused"]));
-    if (Math.random() < 0.2) game.state.players = [];
-    await sleep(20);
-    goOn();
-  }
+  while (!isOver()) await unsettle(game);
 }
 
 test("however their commands cross, each reaches whom its sender saw, or nobody", { skip }, async () => {
@@ -152,10 +130,6 @@ test("however their commands cross, each reaches whom its sender saw, or nobody"
     isOver = true;
     await Promise.all(others);
 
-    const given = [...game.state.characters].flatMap(([player, { currencies }]) =>
-      Object.entries(currencies).flatMap(([money, amount]) => (amount ? [{ player, money }] : [])),
-    );
-    assert.ok(given.length);
-    for (const { player, money } of given) assert.equal(money, MONEY[player]?.[1], `${player} has it`);
+    assert.ok(assertNoneAstray(game));
   }
 });

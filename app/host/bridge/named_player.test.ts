@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
+import { justNamed, SEEN_MS } from "../../shared/player_value.ts";
 import { createBridgeClient } from "./bridge_client.ts";
 import { createNamedPlayer } from "./named_player.ts";
 
@@ -36,8 +37,8 @@ function startHost({ port }: PracticeGame) {
       name: (player: string) => ask(namingOf(player)),
       /** Whom a command reaches that is for the named player, or why it was not sent. */
       reach: async () => {
-        const { ok, reading, message } = await ask(commandFor("read_equipped_serials"));
-        return ok ? reading : message;
+        const { ok, message } = await ask(commandFor("max_eridium"));
+        return ok ? String(message).split(":")[0] : message;
       },
     };
   };
@@ -47,8 +48,8 @@ function startHost({ port }: PracticeGame) {
     page: {
       name: (player: string) => requestFromPage(namingOf(player)),
       reach: async (named: string) => {
-        const { data, ...reply } = await requestFromPage({ ...commandFor("read_equipped_serials"), named });
-        return reply.named === undefined ? data.reading : `${reply.named} instead`;
+        const { data, ...reply } = await requestFromPage({ ...commandFor("max_eridium"), named });
+        return reply.named === undefined ? String(data.message).split(":")[0] : `${reply.named} instead`;
       },
     },
   };
@@ -60,12 +61,7 @@ test("a command reaches whom its sender has seen, whoever named him, or nobody",
   const { phone, page, phoneAt, clock } = await startGame();
   await page.name("1|Bob");
   assert.equal(await phone.reach(), instead("Bob"), "nobody has shown him yet");
-  assert.equal(
-    await phone.reach(),
-    instead("Bob"),
-    "it is the same press of the button, or the next at once",
-  );
-  clock.time += 1000;
+  clock.time += SEEN_MS;
   assert.equal(await phone.reach(), "Bob");
 
   await phone.name("2|Cara");
@@ -78,11 +74,30 @@ test("a command reaches whom its sender has seen, whoever named him, or nobody",
   assert.deepEqual([await other.reach(), await phone.reach()], ["Dan", instead("Dan")]);
 });
 
+test("quick taps hit nobody who comes under the finger", async () => {
+  const { phone, page, clock } = await startGame();
+  await phone.name("1|Bob");
+  assert.equal(await phone.reach(), "Bob");
+  await page.name("2|Cara");
+  assert.equal(await phone.reach(), instead("Cara"));
+  for (const tap of [2, 3, 4, 5]) {
+    clock.time += 200;
+    assert.equal(await phone.reach(), justNamed("Cara"), `${tap}`);
+  }
+  await page.name("3|Dan");
+  assert.equal(await phone.look(), "Dan");
+  assert.equal(await phone.reach(), justNamed("Dan"));
+  clock.time += SEEN_MS;
+  assert.equal(await phone.reach(), "Dan", "also for who never stops tapping");
+});
+
 test("nobody takes the place of a player who has left", async () => {
-  const { game, phone, page } = await startGame();
+  const { game, phone, page, clock } = await startGame();
   await phone.name("1|Bob");
   game.state.players = game.state.players.filter(({ name }) => name !== "Bob");
   assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [instead("Nobody"), " instead"]);
+  clock.time += SEEN_MS;
+  assert.equal(await phone.reach(), instead("Nobody"), "nor does the user himself");
   await phone.name("2|Cara");
   // This game names a place, and another one is there now.
   game.state.players = [
@@ -140,7 +155,7 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   assert.equal(await phone.look(), "");
   assert.equal(await phone.reach(), instead("Nobody"), "a map is loading");
   game.state.players = players;
-  clock.time += 1000;
+  clock.time += SEEN_MS;
   assert.equal(await phone.reach(), instead("Bob"));
 
   game.answerNext("refused", "set_target_player");

@@ -4,24 +4,37 @@
  */
 
 import type { ActionRequest, BridgeRequest, BridgeResult, BridgeStatus } from "../../shared/bridge.ts";
-import { numberOf, recordOf, textOf } from "../../shared/loose_values.ts";
-import { selectedTargetFromStatus, targetNameFromValue } from "../../shared/player_value.ts";
+import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
+import {
+  justNamed,
+  SEEN_MS,
+  selectedTargetFromStatus,
+  targetNameFromValue,
+} from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 
 const NAMING = "set_target_player";
 
-/** Whoever is named, these reach everybody or the game as a whole, or only ask or stop. */
-const FOR_NO_NAMED =
-  /^(afk_lobby|shift_overlay|rarity|travel)_|^quick_menu_(?!action$)|^refresh_players$|(?<!^max)_(all|nonhost|cancel|stop|status|list)$/;
+const LONG_AGO = Number.NEGATIVE_INFINITY;
 
-/** Whoever is still pressing the same button has not read yet why nothing happens. */
-const READING_MS = 1000;
+/** Whoever is named, these reach everybody, the game as a whole or the user himself, or only ask or stop. */
+const FOR_NO_NAMED = new RegExp(
+  [
+    "^(afk_lobby|shift_overlay|travel|rarity|hoard|dev_spawner|spawn|open|close|uvh_boost|read|refresh)_",
+    "^quick_menu_(?!action$)",
+    "(?<!^max)_(all|nonhost|local|cancel|stop|status|list)$",
+  ].join("|"),
+);
 
 /** What a phone knows of the named player. */
 interface Phone {
   seen: string;
-  refusedAt: number;
+  /** When it was told that he has taken another one's place. */
+  since: number;
 }
+
+/** Whether the sender of a command means the named player, of whom there may be none. */
+type IsMeant = (named: string, isAlone: boolean) => boolean;
 
 const commandOf = ({ payload }: BridgeRequest): Partial<ActionRequest> => recordOf(payload as ActionRequest);
 
@@ -29,12 +42,16 @@ const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "
 
 const isNaming = (request: BridgeRequest): boolean => commandOf(request).action === NAMING;
 
-function refusal(named: string, isSure: boolean): BridgeResult {
-  const problem = isSure
-    ? `${targetNameFromValue(named) || named || "Nobody"} is named now. Nothing was sent: look, then try again.`
-    : "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
-  return { ok: false, status: 409, data: { ok: false, message: problem }, named };
-}
+const refusal = (message: string, named: string): BridgeResult => ({
+  ok: false,
+  status: 409,
+  data: { ok: false, message },
+  named,
+});
+
+const nameOf = (player: string): string => targetNameFromValue(player) || player || "Nobody";
+
+const UNSURE = "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
 
 export type NamedPlayer = ReturnType<typeof createNamedPlayer>;
 
@@ -58,20 +75,23 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
     return answer;
   }
 
-  /** For the named player, if that is still the one whom the sender has seen. */
-  async function sendTo(seen: string | undefined, command: BridgeRequest): Promise<BridgeResult> {
+  /** For the named player, if that is still the one whom the sender means. */
+  async function sendIf(isMeant: IsMeant, command: BridgeRequest): Promise<BridgeResult> {
     const before = changes;
     const isOvertaken = () => changes !== before;
     const { unanswered: _, ...status } = await request({ path: "/status" });
     if (!status.ok) return status;
-    if (isOvertaken()) return sendTo(seen, command);
+    if (isOvertaken()) return sendIf(isMeant, command);
 
-    const { players, queue }: Partial<BridgeStatus> = status.data;
+    const { queue }: Partial<BridgeStatus> = status.data;
+    const players = recordsOf(status.data.players);
     if (newest.state === "waiting" && !numberOf(queue)) newest.state = "done";
-    const isSure = newest.state === "done";
     const named = selectedTargetFromStatus(status.data);
+    if (newest.state !== "done") return refusal(UNSURE, named);
     // While a map loads there is no party, and nobody knows whom the game will have named then.
-    if (!isSure || seen !== named || players?.length === 0) return refusal(named, isSure);
+    if (!players.length || !isMeant(named, players.length === 1)) {
+      return refusal(`${nameOf(named)} is named now. Nothing was sent: look, then try again.`, named);
+    }
     if (isNaming(command)) return name(command);
 
     let isSent = true;
@@ -79,43 +99,48 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
       isSent = !isOvertaken();
       return isSent;
     });
-    return isSent ? answer : sendTo(seen, command);
+    return isSent ? answer : sendIf(isMeant, command);
   }
 
   return {
     /** The page says for whom a command is, where it is for the named player. */
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
-      if (asked.named !== undefined) return sendTo(asked.named, asked);
+      if (asked.named !== undefined) return sendIf((named) => named === asked.named, asked);
       return isNaming(asked) ? name(asked) : request(asked);
     },
 
-    /** A phone can't say it: it means whom it has named itself, or was last shown. */
+    /** A phone can't say it: it means whom it has named itself, or was last told. */
     async requestFromPhone(asked: BridgeRequest, phone: string): Promise<BridgeResult> {
       const { payload, ...command } = commandOf(asked);
       const action = textOf(command.action);
-      const { seen, refusedAt = Number.NEGATIVE_INFINITY } = phones.get(phone) ?? {};
-      const show = (named: string, refusedAt = Number.NEGATIVE_INFINITY) =>
-        void phones.set(phone, { seen: named, refusedAt });
+      const known = phones.get(phone);
+      const tell = (named: string, since: number) => {
+        if (phones.get(phone)?.seen !== named) phones.set(phone, { seen: named, since });
+      };
 
       if (asked.method !== "POST") {
         const answer = await request(asked);
-        const named = selectedTargetFromStatus(answer.data);
-        if (answer.ok && isStatus(asked) && named !== phones.get(phone)?.seen) show(named);
+        if (answer.ok && isStatus(asked))
+          tell(selectedTargetFromStatus(answer.data), known ? now() : LONG_AGO);
         return answer;
       }
       if (action === NAMING) {
         const answer = await name(asked);
         const target = textOf(recordOf(payload).target_player);
         const named = selectedTargetFromStatus(answer.data);
+        phones.delete(phone);
         // It may have asked for him by his name alone. The game may have put that off, or named somebody else.
-        if (target === named || target === targetNameFromValue(named)) show(named);
-        else phones.delete(phone);
+        if (target === named || target === targetNameFromValue(named)) tell(named, LONG_AGO);
         return answer;
       }
       if (FOR_NO_NAMED.test(action) || Array.isArray(recordOf(payload).party_indices)) return request(asked);
-      const isReading = now() - refusedAt < READING_MS;
-      const answer = await sendTo(isReading ? undefined : seen, asked);
-      if (answer.named !== undefined) show(answer.named, now());
+      if (known?.seen && now() - known.since < SEEN_MS) {
+        return refusal(justNamed(nameOf(known.seen)), known.seen);
+      }
+      // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
+      const isMeant: IsMeant = (named, isAlone) => named === known?.seen && (named !== "" || isAlone);
+      const answer = await sendIf(isMeant, asked);
+      if (answer.named !== undefined) tell(answer.named, now());
       return answer;
     },
   };

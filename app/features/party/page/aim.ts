@@ -6,13 +6,19 @@
 
 import { type Command, outcomeOf } from "../../../page/actions/command.ts";
 import { othersWait, takeTurn } from "../../../page/actions/turns.ts";
+import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { playerValue, selectedTargetFromStatus, targetNameFromValue } from "../../../shared/player_value.ts";
+import {
+  playerValue,
+  SEEN_MS,
+  selectedTargetFromStatus,
+  targetNameFromValue,
+} from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
 import { labelOfTarget, resolveTargetValue } from "./player_target.ts";
 import { hostPlayerFromList } from "./scopes.ts";
@@ -81,6 +87,15 @@ export function recallAim(): void {
   if (named !== null) Object.assign(partyState, { selectedTarget: named, isAimBorrowed: true });
 }
 
+/** Whoever was named last is right, but the user may be about to click for the one before. */
+export function takeOver(named: string): void {
+  Object.assign(partyState, { selectedTarget: named, takenOverAt: performance.now() });
+  appendActivity(`${targetNameFromValue(named)} was named on a phone or in the game.`);
+  for (const line of document.querySelectorAll(".whom")) {
+    line.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: SEEN_MS / 3, iterations: 3 });
+  }
+}
+
 /**
  * Names him in the place of whom the page has seen there. Gives nothing if a phone or the game's own menu has named
  * another one since: that one is now the user's player.
@@ -93,7 +108,7 @@ async function nameInPlace(target: string): Promise<Naming | undefined> {
   // Whoever was there has left, say: nobody has chosen.
   if (!named || named === seen) return nameInGame(target);
   partyState.aimedTarget = named;
-  if (!pendingTargetValue) partyState.selectedTarget = named;
+  if (!pendingTargetValue) takeOver(named);
   borrowAim(true);
   return undefined;
 }
@@ -157,12 +172,13 @@ export async function nameUsersPlayer(): Promise<string> {
   if (!isAimBorrowed || !players.length) return "";
   const host = hostPlayerFromList(partyState);
   // Where the user had named nobody, it is safest that he himself is named.
-  const own = resolveTargetValue(selectedTarget, players) || (host ? playerValue(host) : "");
+  const wanted = resolveTargetValue(selectedTarget, players);
+  const own = wanted || (host ? playerValue(host) : "");
   const naming = own === partyState.aimedTarget ? undefined : await nameInPlace(own);
   const problem = naming?.problem ?? "";
   // A pick that was made meanwhile has its own turn.
   if (problem || pick !== partyState.targetSetGeneration) return problem;
-  if (!selectedTarget && partyState.aimedTarget === own) partyState.dismissedTarget = own;
+  if (!wanted && partyState.aimedTarget === own) partyState.dismissedTarget = own;
   borrowAim(false);
   return "";
 }

@@ -7,8 +7,8 @@ import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
-import { selectedTargetFromStatus } from "../../../shared/player_value.ts";
-import { isNewerThanNaming, recallAim, returnAim } from "./aim.ts";
+import { selectedTargetFromStatus, targetNameFromValue } from "../../../shared/player_value.ts";
+import { isNewerThanNaming, recallAim, returnAim, takeOver } from "./aim.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
 import { preferChoiceOf, wireGoldenReceivers } from "./golden_receiver.ts";
@@ -89,6 +89,8 @@ function takeNamedPlayer(selected: string): void {
   const { players, unconfirmedTargetValue: unconfirmed, dismissedTarget } = partyState;
   if (!selected || selected === dismissedTarget) return;
   if (unconfirmed && resolveTargetValue(unconfirmed, players) !== selected) return;
+  const before = targetNameFromValue(partyState.selectedTarget);
+  if (before && before !== targetNameFromValue(selected)) takeOver(selected);
   Object.assign(partyState, {
     selectedTarget: selected,
     unconfirmedTargetValue: "",

@@ -20,6 +20,8 @@ export const partyState = stateSlice({
   /** Whom the game has named, as far as it has told; a command for another player may have borrowed its choice. */
   aimedTarget: "",
   isAimBorrowed: false,
+  /** When a phone or the game's own menu last named another one than the user had. */
+  takenOverAt: Number.NEGATIVE_INFINITY,
   /** Whom boosts reach. */
   publicBoostScope: "local" as Scope,
   /** Whom party actions reach: never the host alone. */

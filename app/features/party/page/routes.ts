@@ -9,7 +9,7 @@ import {
   send,
   toldOf,
 } from "../../../page/actions/command.ts";
-import { playerValue, targetNameFromValue } from "../../../shared/player_value.ts";
+import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
@@ -68,6 +68,9 @@ function watchPick(): () => boolean {
 
 async function toChosenPlayer(command: Command, run = send) {
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
+  if (performance.now() - partyState.takenOverAt < SEEN_MS) {
+    return refuse(command, justNamed(targetNameFromValue(partyState.selectedTarget)));
+  }
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
