@@ -175,6 +175,31 @@ test("a mission is played again from an objective, and a replay can be given up"
   await reports('"The Quiet Mill" can be played.');
 });
 
+test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {
+  await page.click("[data-mission-view=complete]");
+  await page.select("#missionScope", "challenge_credit");
+  await allow();
+  const step = game.holdNext("mission_step");
+  await press("#missionRunBtn");
+  const endStep = await step;
+  await press("#missionCancelBtn");
+  endStep();
+  await reports("Stopped. Everybody can move again.");
+  await says(page, "#missionRunName", "credit for");
+
+  await page.click("[data-mission-view=practice]");
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports('"The Quiet Mill" can be played.');
+  await says(page, "#missionOpenRuns", "credit for");
+  await page.waitForSelector("#missionResumeBtn", { hidden: true });
+  await page.click("#missionOpenRuns button");
+  await reports("Stopped. Everybody can move again.");
+  await allow();
+  await press("#missionResumeBtn");
+  await reports("2 entries are completed.");
+});
+
 test("a game that comes back tells which mission is being played by then", async () => {
   await page.click("[data-mission-view=complete]");
   await page.select("#missionScope", "current");

@@ -4,6 +4,7 @@ import { html, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
 import type { MissionEntry, MissionJob } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
+import type { Operation } from "./control_states.ts";
 import { missionTools } from "./panel_state.ts";
 import { detailsOf, outcomeOf } from "./report_parts.ts";
 import { type Report, reportOf } from "./report_rules.ts";
@@ -17,7 +18,8 @@ const { missionRun, missionOutput, missionRunDetails, missionUnavailable, missio
     missionUnavailableList: "ul",
   });
 
-export function showJob(job: MissionJob): void {
+export function showJob(name: Operation, job: MissionJob): void {
+  missionTools.told = { name, id: job.id };
   const { id, missions } = missionTools.begun;
   const report = reportOf(job, job.id && job.id === id ? missions : []);
   draw(report, job.state !== "running");
