@@ -103,6 +103,10 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   await reports("Run finished with unavailable entries: 50 missions verified in this lobby.");
   await says(page, "#missionRunDetails", "players without access: Dan");
   await says(page, "#missionUnavailableList", "Back to Work, Part 2");
+  // Whatever the player turns to, the run's result still says so.
+  await page.select("#missionScope", "challenge_credit");
+  await says(page, "#missionPreviewList", "credit");
+  await says(page, "#missionUnavailableList", "Back to Work, Part 2");
   const actions = sent().map(({ action }) => action);
   const resumed = actions.lastIndexOf("mission_resume");
   assert.deepEqual(actions.slice(resumed + 1, resumed + 4), [
@@ -202,8 +206,11 @@ test("below the result of a replay, an older run names itself, and goes on only 
 
 test("a game that comes back tells which mission is being played by then", async () => {
   await page.click("[data-mission-view=complete]");
+  const takeBack = game.answerEvery("refused", "mission_objective_preview");
   await page.select("#missionScope", "current");
   await says(page, "#missionTitle", "The Quiet Mill");
+  await says(page, "#missionObjectiveNote", "told to refuse");
+  takeBack();
   const skip = "#dialogueSkipToggle";
   await page.$eval(skip, (button) => (button as HTMLElement).click());
   await says(page, skip, "Dialogue skip: on");

@@ -32,6 +32,8 @@ export const missionTools = stateSlice({
   missionPreview: undefined as MissionPreview | undefined,
   objectivePreview: undefined as ObjectivePreview | undefined,
   practicePreview: undefined as PracticePreview | undefined,
+  /** What the game never lets be completed. */
+  unavailable: { ofRun: [] as readonly MissionEntry[], ofChoice: [] as readonly MissionEntry[] },
   /** Of which job the player reads; a later one of the same name is another. */
   told: { name: "" as Operation, id: undefined as string | undefined },
   /** What the latest run was started to complete; the game's own record only has what is left of it. */
