@@ -177,6 +177,19 @@ test("a mission is played again from an objective, and a replay can be given up"
   await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
+
+  // Somebody has begun another one meanwhile: the player has to see it before he goes on with it.
+  const { mission_jobs: jobs } = game.state;
+  assert.ok(jobs.mission_practice);
+  const message = "Another mission is being prepared.";
+  Object.assign(jobs.mission_practice, { id: "other", state: "running", index: 0, message });
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports(message);
+  await says(page, "#missionPracticeBtn", "Continue replay setup");
+  assert.notEqual(lastPayload("mission_practice_step")?.job_id, "other");
+  await press("#missionCancelBtn");
+  await reports("The replay was stopped.");
 });
 
 test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {
