@@ -77,6 +77,7 @@ function reportOn(state: State) {
     players: state.players.map(({ name }) => name),
     available_content: packs.filter((pack) => !skipped.some(({ title }) => title === pack)),
     skipped,
+    limits: ["Events of past seasons are left out."],
   };
 }
 
@@ -133,7 +134,6 @@ export const fullProgress = {
       return begin(state, "full_progress", {
         ...{ total: stages.length, message, prior_uvh_cleanup },
         ...reportOn(state),
-        limits: ["Events of past seasons are left out."],
       });
     },
 

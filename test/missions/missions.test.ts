@@ -103,6 +103,10 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   await reports("Run finished with unavailable entries: 50 missions verified in this lobby.");
   await says(page, "#missionRunDetails", "players without access: Dan");
   await says(page, "#missionUnavailableList", "Back to Work, Part 2");
+  // Whatever the player turns to, the run's result still says so.
+  await page.select("#missionScope", "challenge_credit");
+  await says(page, "#missionPreviewList", "credit");
+  await says(page, "#missionUnavailableList", "Back to Work, Part 2");
   const actions = sent().map(({ action }) => action);
   const resumed = actions.lastIndexOf("mission_resume");
   assert.deepEqual(actions.slice(resumed + 1, resumed + 4), [
@@ -173,12 +177,53 @@ test("a mission is played again from an objective, and a replay can be given up"
   await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
+
+  // Somebody has begun another one meanwhile: the player has to see it before he goes on with it.
+  const { mission_jobs: jobs } = game.state;
+  assert.ok(jobs.mission_practice);
+  const message = "Another mission is being prepared.";
+  Object.assign(jobs.mission_practice, { id: "other", state: "running", index: 0, message });
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports(message);
+  await says(page, "#missionPracticeBtn", "Continue replay setup");
+  assert.notEqual(lastPayload("mission_practice_step")?.job_id, "other");
+  await press("#missionCancelBtn");
+  await reports("The replay was stopped.");
+});
+
+test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {
+  await page.click("[data-mission-view=complete]");
+  await page.select("#missionScope", "challenge_credit");
+  await allow();
+  const step = game.holdNext("mission_step");
+  await press("#missionRunBtn");
+  const endStep = await step;
+  await press("#missionCancelBtn");
+  endStep();
+  await reports("Stopped. Everybody can move again.");
+  await says(page, "#missionRunName", "credit for");
+
+  await page.click("[data-mission-view=practice]");
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports('"The Quiet Mill" can be played.');
+  await says(page, "#missionOpenRuns", "credit for");
+  await page.waitForSelector("#missionResumeBtn", { hidden: true });
+  await page.click("#missionOpenRuns button");
+  await reports("Stopped. Everybody can move again.");
+  await allow();
+  await press("#missionResumeBtn");
+  await reports("2 entries are completed.");
 });
 
 test("a game that comes back tells which mission is being played by then", async () => {
   await page.click("[data-mission-view=complete]");
+  const takeBack = game.answerEvery("refused", "mission_objective_preview");
   await page.select("#missionScope", "current");
   await says(page, "#missionTitle", "The Quiet Mill");
+  await says(page, "#missionObjectiveNote", "told to refuse");
+  takeBack();
   const skip = "#dialogueSkipToggle";
   await page.$eval(skip, (button) => (button as HTMLElement).click());
   await says(page, skip, "Dialogue skip: on");

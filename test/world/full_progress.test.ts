@@ -25,6 +25,7 @@ const reports = (text: string) => says(page, "#fullProgressOutput", text);
 test("a full run shows how far it is, is stopped and goes on, and says what the lobby got", async () => {
   await press("#fullProgressPreview");
   await says(page, "#fullProgressLobby", "Dan does not have it.");
+  await says(page, "#fullProgressLobby", "Events of past seasons are left out.");
   await allow();
   game.answerAfter(20);
   await press("#fullProgressStart");
@@ -37,6 +38,7 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await reports("9 / 9 stages finished");
   await reports("Save and quit normally");
   await says(page, "#fullProgressDetails", "Back to Work, Part 2");
+  await says(page, "#fullProgressDetails", "Unavailable");
 });
 
 test("a new run takes the place of a stopped one, once the game has let go of that", async () => {

@@ -69,8 +69,14 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await showsWaves([["Cinderfox ×3"], ["Elder Cinderfox ×4"]]);
   await page.locator("#hoardWaveCount").fill("60");
   await page.click("#hoardApplyActorBtn");
-  await answered(page, "Wave limit: 60 enemies");
+  await answered(page, "Wave 2: added 56 of 60 enemies. Wave limit: 60 enemies");
   await page.click("#hoardUndoBtn");
+  await page.locator("#hoardWaveCount").fill("40");
+  await page.click(row("Char_Cinderfox"));
+  await page.click("#hoardAddAsNewWaveBtn");
+  await answered(page, "Wave 3: added 60 of 80 enemies.");
+  await page.click("#hoardUndoBtn");
+  await page.click(row("Char_Cinderfox"));
 
   const attack = (wave: number) => `[data-hoard-wave="${wave}"] select`;
   await page.select(attack(0), "attack_party");

@@ -21,33 +21,40 @@ const WAVE_IS_FULL: Told = {
   kind: "warning",
 };
 
-const added = (what: string, skipped: number): Told =>
-  skipped
+/** `what` has so many kinds of those that were picked; the last one may have come in a smaller number. */
+function toldOf(what: string, actors: readonly string[], kinds: number, enemies: number): Told {
+  const count = countToAdd();
+  const skipped = actors.length - kinds;
+  if (!enemies) return WAVE_IS_FULL;
+  if (enemies < kinds * count) {
+    const text = `Wave ${selectedWaveNumber()}: added ${enemies} of ${actors.length * count} enemies.`;
+    return { text: `${text} ${WAVE_IS_FULL.text}`, kind: "warning" };
+  }
+  return skipped
     ? { text: `${what}; ${skipped} skipped by wave limits.`, kind: "warning" }
     : { text: `${what}.`, kind: "ok" };
+}
 
 function addToSelectedWave(actors: readonly string[]): Told {
   if (!actors.length) return NONE_PICKED;
   const wave = selectedHoardWave();
   const before = hoardWaveTotalCount(wave);
   const count = countToAdd();
-  const taken = actors.filter((actor) => addActorToHoardWave(wave, actor, count)).length;
+  const kinds = actors.filter((actor) => addActorToHoardWave(wave, actor, count)).length;
   planChanged();
   showSelectedWave();
-  // Of the last ones, the wave may have taken fewer.
-  const isCut = hoardWaveTotalCount(wave) - before < taken * count;
-  if (!taken || isCut) return WAVE_IS_FULL;
-  const what = `Wave ${selectedWaveNumber()}: added ${taken} selected actor type(s) × ${count}`;
-  return added(what, actors.length - taken);
+  const what = `Wave ${selectedWaveNumber()}: added ${kinds} selected actor type(s) × ${count}`;
+  return toldOf(what, actors, kinds, hoardWaveTotalCount(wave) - before);
 }
 
 function addAsNewWave(actors: readonly string[]): Told {
   if (!actors.length) return NONE_PICKED;
   const count = countToAdd();
   const entries = withinHoardLimits(actors.map((actor_id) => ({ actor_id, count })));
-  appendWave({ ...nextHoardWave(selectedHoardWave()), entries });
+  const wave = { ...nextHoardWave(selectedHoardWave()), entries };
+  appendWave(wave);
   const what = `New wave ${selectedWaveNumber()}: ${entries.length} selected actor type(s)`;
-  return added(what, actors.length - entries.length);
+  return toldOf(what, actors, entries.length, hoardWaveTotalCount(wave));
 }
 
 export function wireAddActors(): void {

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { MissionEntry } from "../shared/index.ts";
-import { actionHint, type ControlState, controlStates, type PanelState } from "./control_states.ts";
+import { actionHint, type ControlState, controlStates, openRuns, type PanelState } from "./control_states.ts";
 
 const active: MissionEntry = { name: "a", title: "A", state: "active" };
 
@@ -9,7 +9,7 @@ const active: MissionEntry = { name: "a", title: "A", state: "active" };
 const ready: PanelState = {
   ...{ view: "complete", scope: "current", operation: "" },
   ...{ isRefreshing: false, isStopping: false, isReplayLocked: false },
-  ...{ job: {}, objective: {}, practice: {} },
+  ...{ job: {}, objective: {}, practice: {}, seen: "mission" },
   preview: { ok: true, missions: [active], max_batch: 2 },
   objectivePreview: { ok: true, objectives: [{ token: "1" }] },
   practicePreview: { ok: true, choices: [{ index: 0 }] },
@@ -92,18 +92,46 @@ test("what can be pressed", () => {
     [{ job: job("uncertain", placement) }, `${free} cancel recover close`],
     [{ job: job("interrupted") }, `${free} close`],
 
-    [{ objective: job("running", { coordinated: true }) }, "resume cancel recover close"],
-    [{ objective: job("stopped", { coordinated: true }) }, "cancel recover close"],
-    [{ objective: job("interrupted", { coordinated: true }) }, "close"],
-    [{ objective: job("running") }, free],
+    [{ seen: "objective", objective: job("running", { coordinated: true }) }, "resume cancel recover close"],
+    [{ seen: "objective", objective: job("stopped", { coordinated: true }) }, "cancel recover close"],
+    [{ seen: "objective", objective: job("interrupted", { coordinated: true }) }, "close"],
+    [{ seen: "objective", objective: job("running") }, free],
 
-    [{ practice: job("running") }, "replay cancel"],
-    [{ practice: job("running"), startingPoint: undefined }, "replay cancel"],
-    [{ practice: job("stopped") }, "replay cancel"],
-    [{ practice: job("running"), operation: "practice" }, "cancel"],
-    [{ practice: job("completed") }, free],
+    [{ seen: "practice", practice: job("running") }, "replay cancel"],
+    [{ seen: "practice", practice: job("running"), startingPoint: undefined }, "replay cancel"],
+    [{ seen: "practice", practice: job("stopped") }, "replay cancel"],
+    [{ seen: "practice", practice: job("running"), operation: "practice" }, "cancel"],
+    [{ seen: "practice", practice: job("completed") }, free],
   ];
   for (const [change, expected] of cases) assert.equal(usable(change), expected, JSON.stringify(change));
+});
+
+test("only the run whose result is seen can be moved on, stopped or closed; the others are named", () => {
+  const older = job("stopped", { phase: "complete", pending: [active] });
+  const setup = job("stopped");
+  const objective = job("running", { coordinated: true });
+  const cases: [change: Partial<PanelState>, buttons: string, open: string][] = [
+    [{ job: older }, "resume recover close", "mission"],
+    [{ job: older, seen: "" }, "", "mission"],
+    [{ job: older, practice: job("completed"), seen: "practice" }, "", "mission"],
+    [{ job: older, objective: job("completed", last), seen: "objective" }, "", "mission"],
+    [{ job: older, practice: setup, seen: "practice" }, "cancel", "practice mission"],
+    [{ job: older, practice: setup }, "resume recover close", "practice mission"],
+    [{ job: older, objective }, "resume recover close", "objective mission"],
+    [{ job: older, objective, seen: "objective" }, "resume cancel recover close", "objective mission"],
+    [{ job: job("stopped", { closed: true }) }, "", ""],
+  ];
+  for (const [change, buttons, open] of cases) {
+    const pressable = usable(change).split(" ");
+    assert.deepEqual(
+      [
+        pressable.filter((name) => RUN_ROW.includes(name)).join(" "),
+        openRuns({ ...ready, ...change }).join(" "),
+      ],
+      [buttons, open],
+      JSON.stringify(change),
+    );
+  }
 });
 
 test("what the buttons say", () => {
@@ -118,9 +146,14 @@ test("what the buttons say", () => {
       ...(["Complete missions", "Stop run", "Replay from selected objective"] as const),
     ],
     [{ job: job("stopped", placement) }, "Complete mission", "Restore player movement", "Replay mission"],
-    [{ practice: job("running") }, "Complete mission", "Stop replay setup", "Continue replay setup"],
     [
-      { practice: job("running"), objective: job("running", { coordinated: true }) },
+      { seen: "practice", practice: job("running") },
+      "Complete mission",
+      "Stop replay setup",
+      "Continue replay setup",
+    ],
+    [
+      { seen: "objective", practice: job("running"), objective: job("running", { coordinated: true }) },
       ...(["Complete mission", "Stop objective setup", "Continue replay setup"] as const),
     ],
   ];
@@ -156,7 +189,7 @@ test("while the page works, there is a way to stop, or a line that says what it 
     [{ job: job("running"), operation: "mission", isStopping: true }, true],
     // The stop was answered, a step before it was not.
     [{ job: job("stopped"), operation: "mission" }, true],
-    [{ practice: job("completed"), operation: "practice" }, true],
+    [{ seen: "practice", practice: job("completed"), operation: "practice" }, true],
     [{ job: job("stopped") }, false],
   ];
   for (const [change, isWaiting] of cases) {

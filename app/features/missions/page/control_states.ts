@@ -20,8 +20,10 @@ import type { ReplayMethod } from "./starting_points.ts";
 
 export type MissionView = "complete" | "practice" | "full";
 
+export type JobName = "mission" | "objective" | "practice";
+
 /** Of the three jobs, the one that the page has started or moves on. */
-export type Operation = "" | "mission" | "objective" | "practice";
+export type Operation = "" | JobName;
 
 export interface PanelState {
   view: MissionView;
@@ -35,6 +37,8 @@ export interface PanelState {
   job: MissionJob;
   objective: MissionJob;
   practice: MissionJob;
+  /** The one whose result the player sees: the buttons beside it are for no other. */
+  seen: Operation;
   preview: MissionPreview | undefined;
   objectivePreview: ObjectivePreview | undefined;
   practicePreview: PracticePreview | undefined;
@@ -62,8 +66,27 @@ const isOneOf = (job: MissionJob, ...states: string[]): boolean =>
 export const isObjectiveOpen = ({ objective }: PanelState): boolean =>
   objective.coordinated === true && isOneOf(objective, "running", "uncertain", "stopped", "interrupted");
 
-export const isSetupOpen = ({ operation, practice }: PanelState): boolean =>
-  operation === "practice" || (!operation && isOneOf(practice, "running", "uncertain", "stopped"));
+const isSetupHeld = ({ practice }: PanelState): boolean =>
+  isOneOf(practice, "running", "uncertain", "stopped");
+
+const isSetupOpen = (state: PanelState): boolean =>
+  state.operation === "practice" || (!state.operation && isSetupHeld(state));
+
+const isHalted = ({ job }: PanelState): boolean =>
+  isOneOf(job, "uncertain", "stopped", "interrupted") && !job.closed;
+
+/** Those that somebody has to move on, stop or close. */
+export function openRuns(state: PanelState): JobName[] {
+  const isOpen: Readonly<Record<JobName, boolean>> = {
+    objective: isObjectiveOpen(state),
+    practice: isSetupHeld(state),
+    mission: isHalted(state) || isOneOf(state.job, "running"),
+  };
+  return (["objective", "practice", "mission"] as const).filter((name) => isOpen[name]);
+}
+
+/** The one that the buttons of a run are for. */
+export const runAtHand = ({ operation, seen }: PanelState): Operation => operation || seen;
 
 const hasPlacement = ({ completion_context: context }: MissionJob): boolean =>
   Boolean(recordOf(context).placement);
@@ -103,19 +126,18 @@ function replayLabel({ practice, startingPoint }: PanelState): string {
 }
 
 function stopState(state: PanelState): { label: string; disabled: boolean } {
-  const { job, objective, practice, operation, isStopping } = state;
-  if (isObjectiveOpen(state)) {
+  const { job, objective, isStopping } = state;
+  const run = runAtHand(state);
+  if (run === "objective" && isObjectiveOpen(state)) {
     return { label: "Stop objective setup", disabled: isStopping || objective.state === "interrupted" };
   }
-  if (isSetupOpen(state)) {
-    const isHeld = isOneOf(practice, "running", "uncertain", "stopped");
-    return { label: "Stop replay setup", disabled: isStopping || !isHeld };
+  if (run === "practice") {
+    return { label: "Stop replay setup", disabled: isStopping || !isSetupHeld(state) };
   }
-  const isToGiveBack = hasPlacement(job) && isOneOf(job, "uncertain", "stopped");
-  const isOther = operation !== "" && operation !== "mission";
+  const isToGiveBack = run === "mission" && hasPlacement(job) && isOneOf(job, "uncertain", "stopped");
   return {
     label: isToGiveBack ? "Restore player movement" : "Stop run",
-    disabled: isStopping || isOther || !(isToGiveBack || isOneOf(job, "running")),
+    disabled: isStopping || run !== "mission" || !(isToGiveBack || isOneOf(job, "running")),
   };
 }
 
@@ -127,10 +149,14 @@ export function controlStates(state: PanelState) {
   const hasSetup = isSetupOpen(state);
   const isJobRunning = !isBusy && isOneOf(job, "running");
 
-  const open = hasObjective ? objective : job;
-  const mayGoOn = isOneOf(open, "running") || (!hasObjective && isOneOf(job, "stopped") && mayContinue(job));
-  const isRecoverable =
-    !isBusy && (hasObjective || (isOneOf(job, "uncertain", "stopped", "interrupted") && !job.closed));
+  const run = runAtHand(state);
+  const isMission = run === "mission";
+  const isObjective = run === "objective" && hasObjective;
+  const mayGoOn = isObjective
+    ? isOneOf(objective, "running")
+    : isMission && (isOneOf(job, "running") || (isOneOf(job, "stopped") && mayContinue(job)));
+  const isRecoverable = !isBusy && (isObjective || (isMission && isHalted(state)));
+  const isInterrupted = (isObjective ? objective : job).state === "interrupted";
 
   const stop = stopState(state);
   const isAtWork = isBusy || state.isStopping;
@@ -180,7 +206,7 @@ export function controlStates(state: PanelState) {
     // It keeps its place: a second click on it must not reach what goes on with the run.
     missionCancelBtn: { ...stop, hidden: !hasRun },
     missionResumeBtn: { hidden: isBusy || !mayGoOn, disabled: mayNotGoOn },
-    missionRecoverBtn: { hidden: !isRecoverable || open.state === "interrupted", disabled: mayNotGoOn },
+    missionRecoverBtn: { hidden: !isRecoverable || isInterrupted, disabled: mayNotGoOn },
     missionCloseBtn: { hidden: !isRecoverable, disabled: mayNotGoOn },
     missionRunWait: { hidden: !isAtWork || !stop.disabled },
 
@@ -194,7 +220,8 @@ export function controlStates(state: PanelState) {
       hidden: !state.targetName || (view !== "complete" && !isRecoverable),
     },
     missionReopenTarget: { label: accepts, hidden: !state.targetName },
-    missionRun: { hidden: hasOwnRun && !hasRun },
+    missionRun: { hidden: hasOwnRun && !hasRun && !openRuns(state).length },
+    missionRunName: { hidden: !hasRun },
   } satisfies Record<string, ControlState>;
 }
 

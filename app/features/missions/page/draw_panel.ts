@@ -5,6 +5,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { actionHint, controlStates } from "./control_states.ts";
 import { drawControls } from "./draw_controls.ts";
 import { drawFate } from "./fate.ts";
+import { drawOpenRuns } from "./open_runs.ts";
 import { missionEls, panelState } from "./panel_state.ts";
 import { drawSaveReplay, saveReplayState } from "./save_replay/panel.ts";
 import { saveReplayControls } from "./save_replay/replay_controls.ts";
@@ -18,6 +19,7 @@ export function drawPanel(): void {
   drawControls({ ...controlStates(state), ...saveReplayControls(replay) });
   drawScope(missionEls.missionScope, state.scope === "named");
   drawFate(state);
+  drawOpenRuns(state);
   setLine(missionActionHint, actionHint(state));
   if (!replay.isSaveMethod) drawReplayNote(state);
   drawSaveReplay(replay);

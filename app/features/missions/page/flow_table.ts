@@ -3,14 +3,12 @@
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { namedBoostTargetProblem, partyState } from "../../party/page/index.ts";
 import type { MissionEntry } from "../shared/index.ts";
-import type { Operation } from "./control_states.ts";
-import { objectiveJob } from "./jobs.ts";
+import type { JobName } from "./control_states.ts";
+import { jobs } from "./jobs.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
 import { completableIn, isCategory, missionsIn, runnableIn, startScope } from "./selection_rules.ts";
 
 type Payload = Record<string, unknown>;
-
-export type JobName = Exclude<Operation, "">;
 
 /** What the player reads when the game's answer got lost: what is not known, and where it can be looked up. */
 export type Unconfirmed = readonly [what: string, advice: string];
@@ -98,7 +96,7 @@ export const flows: Readonly<Record<string, Flow>> = {
     action: "mission_start",
     payload: () => ({
       ...{ scope: "named", mode: "reopen", reset_completed: true },
-      missions: [objectiveJob.job.mission],
+      missions: [jobs.objective.job.mission],
       ...target(),
     }),
     unconfirmed: ["Result unconfirmed", CHECK_JOB],

@@ -3,37 +3,30 @@
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob } from "../shared/index.ts";
-import { isObjectiveOpen, isSetupOpen } from "./control_states.ts";
+import { type JobName, type Operation, runAtHand } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
-import {
-  acknowledged,
-  CHECK_JOB,
-  CHECK_OBJECTIVE,
-  flows,
-  type JobName,
-  target,
-  type Unconfirmed,
-} from "./flow_table.ts";
-import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
+import { acknowledged, CHECK_JOB, CHECK_OBJECTIVE, flows, target, type Unconfirmed } from "./flow_table.ts";
+import { jobs, tellOfJob } from "./jobs.ts";
 import { missionTools, panelState, withdrawConsent } from "./panel_state.ts";
 import { isOpen, refresh } from "./refresh.ts";
-import { bringRunInSight, showJob } from "./report_view.ts";
+import { bringRunInSight } from "./report_view.ts";
 
-const jobs: Readonly<Record<JobName, { channel: typeof missionJob; stop: Unconfirmed }>> = {
-  mission: { channel: missionJob, stop: ["Cancellation not confirmed", CHECK_JOB] },
-  objective: { channel: objectiveJob, stop: ["Objective stop not confirmed", CHECK_OBJECTIVE] },
-  practice: { channel: practiceJob, stop: ["Replay stop not confirmed", "Check replay status."] },
+const unconfirmedStops: Readonly<Record<JobName, Unconfirmed>> = {
+  mission: ["Cancellation not confirmed", CHECK_JOB],
+  objective: ["Objective stop not confirmed", CHECK_OBJECTIVE],
+  practice: ["Replay stop not confirmed", "Check replay status."],
 };
 
 /** The page's own word, above what is known of a job. */
-const tellRun = (text: string, job: MissionJob = {}): void =>
-  showJob({ ...job, message: text, unanswered: true });
+const tellRun = (text: string, name: Operation = "", job: MissionJob = {}): void =>
+  tellOfJob(name, { ...job, message: text, unanswered: true });
 
-/** A command has come to nothing: the game refused it, or its answer got lost. `job` is the one that it was for. */
-function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, job: MissionJob = {}): void {
+/** A command has come to nothing: the game refused it, or its answer got lost. `name` is the job that it was for. */
+function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, name: Operation = ""): void {
   const message = textOf(reply.message);
-  if (reply.unanswered) tellRun(`${what}: ${message} ${advice}`, job);
-  else showJob({ ...job, ...reply });
+  const job = name ? jobs[name].job : {};
+  if (reply.unanswered) tellRun(`${what}: ${message} ${advice}`, name, job);
+  else tellOfJob(name, { ...job, ...reply });
   bringRunInSight();
 }
 
@@ -54,17 +47,20 @@ async function hold(operation: JobName, run: () => Promise<unknown>): Promise<vo
 /** Some objectives run by themselves. */
 const follow = (operation: JobName): Promise<void> => {
   bringRunInSight();
-  const { channel } = jobs[operation];
+  const channel = jobs[operation];
   return operation === "objective" && !channel.job.coordinated ? channel.watch() : channel.advance();
 };
 
 /** A setup that the game still holds has to go on, or be stopped, before another one begins. */
 async function takeUpReplay(): Promise<boolean> {
+  const { practice } = jobs;
+  // The player may never have seen it: then he meant another one, and decides once he has.
+  const seen = panelState().seen === "practice" ? practice.job.id : undefined;
+  const status = await practice.read();
+  if (!status.id || !isOpen(status) || !practice.adopt(status)) return false;
   // It may be one that the game was to stop, and never heard of that.
-  practiceJob.isStopped = false;
-  const status = await practiceJob.read();
-  if (!status.id || !isOpen(status) || !practiceJob.adopt(status)) return false;
-  showJob(status);
+  practice.isStopped = status.id !== seen;
+  tellOfJob("practice", status);
   return true;
 }
 
@@ -80,31 +76,41 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   if (question && !(await confirmFirst(...question))) return;
   await hold(flow.job, async () => {
     const isTakenUp = flow.job === "practice" && (await takeUpReplay());
-    const refusal = isTakenUp ? undefined : await jobs[flow.job].channel.begin(flow.action, payload);
+    const refusal = isTakenUp ? undefined : await jobs[flow.job].begin(flow.action, payload);
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
-    const { job } = jobs[flow.job].channel;
+    const { job } = jobs[flow.job];
     missionTools.begun = { id: job.id, missions };
-    showJob(job);
+    tellOfJob(flow.job, job);
     await follow(flow.job);
   });
 }
 
-/** Whichever waits for the player. */
-const openJob = () => (isObjectiveOpen(panelState()) ? "objective" : "mission");
+/** Its buttons stand beside its result. */
+export function lookAtRun(name: JobName): void {
+  // That was for what he has seen before.
+  withdrawConsent();
+  tellOfJob(name, jobs[name].job);
+}
+
+const seenJob = () => (runAtHand(panelState()) === "objective" ? "objective" : "mission");
 
 export async function continueRun(): Promise<void> {
-  const operation = openJob();
-  const { channel } = jobs[operation];
+  const operation = seenJob();
+  const channel = jobs[operation];
   channel.isStopped = false;
   await hold(operation, async () => {
     const status = await channel.read();
     if (status.id !== channel.job.id || !channel.adopt(status)) {
-      return tellRun("Could not recover this batch status; try again when connected.", channel.job);
+      return tellRun(
+        "Could not recover this batch status; try again when connected.",
+        operation,
+        channel.job,
+      );
     }
-    showJob(status);
+    tellOfJob(operation, status);
     const isToResume = operation === "mission" && status.state === "stopped";
     const refusal = isToResume && (await channel.begin("mission_resume", { job_id: status.id }));
-    if (refusal) tellRefusal(refusal, ["Result not confirmed", CHECK_JOB], channel.job);
+    if (refusal) tellRefusal(refusal, ["Result not confirmed", CHECK_JOB], operation);
     else await follow(operation);
   });
 }
@@ -123,26 +129,26 @@ const recoveries = {
 } as const;
 
 export async function recoverRun(mode: "continue" | "close"): Promise<void> {
-  const operation = openJob();
-  const { channel } = jobs[operation];
+  const operation = seenJob();
+  const channel = jobs[operation];
   const { action, target, unconfirmed } = recoveries[operation];
   const payload = { job_id: channel.job.id, mode, ...acknowledged(), ...target() };
   await hold(operation, async () => {
     const refusal = await channel.begin(action, payload);
-    if (refusal) tellRefusal(refusal, unconfirmed, channel.job);
+    if (refusal) tellRefusal(refusal, unconfirmed, operation);
     else if (mode === "continue") await follow(operation);
   });
 }
 
 /** Runs beside the flow that holds the panel: that one ends with its job. */
 export async function stopRun(): Promise<void> {
-  const state = panelState();
-  const operation = isSetupOpen(state) && !isObjectiveOpen(state) ? "practice" : openJob();
-  const { channel, stop } = jobs[operation];
+  const operation = runAtHand(panelState());
+  if (!operation) return;
+  const channel = jobs[operation];
   missionTools.isMissionStopping = true;
   drawPanel();
   const refusal = await channel.stop();
-  if (refusal) tellRefusal(refusal, stop, channel.job);
+  if (refusal) tellRefusal(refusal, unconfirmedStops[operation], operation);
   missionTools.isMissionStopping = false;
   drawPanel();
   if (missionTools.missionOperation) return;

@@ -5,12 +5,12 @@ import type { StatusView } from "../../../page/game/status_views.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
-import type { MissionView } from "./control_states.ts";
+import type { JobName, MissionView } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { flows } from "./flow_table.ts";
-import { continueRun, recoverRun, startFlow, stopRun } from "./flows.ts";
+import { continueRun, lookAtRun, recoverRun, startFlow, stopRun } from "./flows.ts";
 import { forgetLobby, refreshFullProgress, wireFullProgress } from "./full_progress/index.ts";
-import { missionJob, objectiveJob, onJobTold, practiceJob } from "./jobs.ts";
+import { jobs, onJobTold } from "./jobs.ts";
 import { chooseMission, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
 import { refresh, refreshChoice, syncStatuses } from "./refresh.ts";
@@ -38,9 +38,7 @@ const FOLLOW_MS = 1500;
 
 /** A job that runs without this page is followed for as long as somebody looks. */
 const followJobs = sharedRun(async () => {
-  const isRunning = [missionJob, objectiveJob, practiceJob].some(
-    ({ job }) => job.id && job.state === "running",
-  );
+  const isRunning = Object.values(jobs).some(({ job }) => job.id && job.state === "running");
   if (isRunning && isFree() && isSeen() && (await syncStatuses())) await refresh();
 });
 
@@ -70,6 +68,7 @@ const clicks: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   "#missionRecoverBtn": () => recoverRun("continue"),
   "#missionCloseBtn": () => recoverRun("close"),
   "#missionCancelBtn": stopRun,
+  "[data-mission-run]": ({ dataset }) => lookAtRun(dataset.missionRun as JobName),
   [statusButtons]: readStatus,
   "#missionDlcBtn": checkAccess,
   "#dialogueSkipToggle": () => askDialogueSkip("dialogue_skip_toggle"),
@@ -96,8 +95,8 @@ function wire(): void {
   listEls.missionNameSearch.addEventListener("input", filter);
   missionEls.missionToolViews.closest("[data-zorv-panel]")?.addEventListener("zorv-reveal", turnTo);
 
-  onJobTold((job) => {
-    showJob(job);
+  onJobTold(({ name, job }) => {
+    showJob(name, job);
     drawPanel();
   });
   window.addEventListener("zorv-targets-changed", drawPanel);

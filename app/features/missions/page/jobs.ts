@@ -4,6 +4,7 @@ import { outcomeOf } from "../../../page/actions/command.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { createJobChannel, jobKinds, type MissionJob } from "../shared/index.ts";
+import type { JobName, Operation } from "./control_states.ts";
 
 const WAIT_MS = 30_000;
 
@@ -19,18 +20,30 @@ export async function askGame<Reply extends object>(
   return (isAnswered ? result.data : told) as Reply;
 }
 
-const listeners = createListeners<"told", MissionJob>();
+interface Told {
+  /** Whose it is; empty for what is said of none of them. */
+  name: Operation;
+  job: MissionJob;
+}
+
+const listeners = createListeners<"told", Told>();
 
 /** Hears of all that there is to tell of a job. */
-export const onJobTold = (listener: (job: MissionJob) => void) => listeners.on("told", listener);
+export const onJobTold = (listener: (told: Told) => void) => listeners.on("told", listener);
 
-export const tellOfJob = (job: MissionJob): void => listeners.tell("told", job);
+export const tellOfJob = (name: Operation, job: MissionJob): void => listeners.tell("told", { name, job });
 
-const surroundings = { send: askGame<MissionJob>, show: tellOfJob };
+const channelOf = (name: JobName) =>
+  createJobChannel(jobKinds[name], {
+    send: askGame<MissionJob>,
+    show: (job: MissionJob) => tellOfJob(name, job),
+  });
 
-/** Completes missions, or makes them playable again. */
-export const missionJob = createJobChannel(jobKinds.mission, surroundings);
-/** Completes one objective, or goes back to it. */
-export const objectiveJob = createJobChannel(jobKinds.objective, surroundings);
-/** Prepares a mission to be played again. */
-export const practiceJob = createJobChannel(jobKinds.practice, surroundings);
+export const jobs = {
+  /** Completes missions, or makes them playable again. */
+  mission: channelOf("mission"),
+  /** Completes one objective, or goes back to it. */
+  objective: channelOf("objective"),
+  /** Prepares a mission to be played again. */
+  practice: channelOf("practice"),
+};

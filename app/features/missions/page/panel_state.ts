@@ -6,7 +6,7 @@ import { stateSlice } from "../../../page/state.ts";
 import { labelOfTarget, partyState } from "../../party/page/index.ts";
 import type { MissionEntry, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
 import type { MissionView, Operation, PanelState } from "./control_states.ts";
-import { missionJob, objectiveJob, practiceJob } from "./jobs.ts";
+import { jobs } from "./jobs.ts";
 import { type ReplayMethod, startingPoints } from "./starting_points.ts";
 
 export const missionEls = elementGroup({
@@ -32,6 +32,10 @@ export const missionTools = stateSlice({
   missionPreview: undefined as MissionPreview | undefined,
   objectivePreview: undefined as ObjectivePreview | undefined,
   practicePreview: undefined as PracticePreview | undefined,
+  /** What the game never lets be completed. */
+  unavailable: { ofRun: [] as readonly MissionEntry[], ofChoice: [] as readonly MissionEntry[] },
+  /** Of which job the player reads; a later one of the same name is another. */
+  told: { name: "" as Operation, id: undefined as string | undefined },
   /** What the latest run was started to complete; the game's own record only has what is left of it. */
   begun: { id: undefined as string | undefined, missions: [] as MissionEntry[] },
 });
@@ -44,7 +48,7 @@ export function withdrawConsent(): void {
 export const replayMethod = () => missionEls.missionReplayMethod.value as ReplayMethod;
 
 export function panelState(): PanelState {
-  const { practicePreview } = missionTools;
+  const { practicePreview, told } = missionTools;
   const { missionScope, missionSharedAck, missionResetCompleted } = missionEls;
   const method = replayMethod();
   const point = getValue(missionEls.missionPracticeSelect);
@@ -55,9 +59,10 @@ export function panelState(): PanelState {
     isRefreshing: missionTools.isMissionRefreshing,
     isStopping: missionTools.isMissionStopping,
     isReplayLocked: missionTools.isMissionReplayLocked,
-    job: missionJob.job,
-    objective: objectiveJob.job,
-    practice: practiceJob.job,
+    job: jobs.mission.job,
+    objective: jobs.objective.job,
+    practice: jobs.practice.job,
+    seen: told.name && told.id === jobs[told.name].job.id ? told.name : "",
     preview: missionTools.missionPreview,
     objectivePreview: missionTools.objectivePreview,
     practicePreview,

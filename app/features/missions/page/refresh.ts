@@ -5,14 +5,14 @@ import { messageOf } from "../../../shared/errors.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
 import { drawPanel } from "./draw_panel.ts";
-import { askGame, missionJob, objectiveJob, practiceJob, tellOfJob } from "./jobs.ts";
+import { askGame, jobs, tellOfJob } from "./jobs.ts";
 import { showCatalog } from "./mission_list.ts";
 import { missionEls, missionTools } from "./panel_state.ts";
 import { missionsIn } from "./selection_rules.ts";
 import { renderPracticeChoices, showObjectives, showSelection } from "./selection_view.ts";
 
 /** The one that a player asks for first comes last. */
-const jobs = [objectiveJob, practiceJob, missionJob];
+const jobNames = ["objective", "practice", "mission"] as const;
 
 const keyOf = ({ id, state }: MissionJob): string => (id ? `${id}:${state}` : "");
 /** It waits for somebody: to be moved on, repaired or closed. */
@@ -21,16 +21,18 @@ export const isOpen = ({ state = "" }: MissionJob): boolean =>
 
 /** They may have been started, or moved on, from elsewhere. True when one of them stands otherwise than before. */
 export async function syncStatuses(): Promise<boolean> {
-  const replies = await Promise.all(jobs.map((job) => job.read()));
+  const replies = await Promise.all(jobNames.map((name) => jobs[name].read()));
   // What the page does with them meanwhile, it hears sooner.
   if (missionTools.missionOperation || missionTools.isMissionStopping) return false;
-  const news = jobs.filter((channel, at) => {
+  const news = jobNames.filter((name, at) => {
+    const channel = jobs[name];
     const before = keyOf(channel.job);
     const reply = replies[at];
     return reply && channel.adopt(reply) && keyOf(channel.job) !== before;
   });
-  const held = news.map(({ job }) => job).filter(({ id }) => id);
-  if (news.length) tellOfJob(held.find(isOpen) ?? held.at(-1) ?? missionJob.job);
+  const held = news.filter((name) => jobs[name].job.id);
+  const told = held.find((name) => isOpen(jobs[name].job)) ?? held.at(-1) ?? "mission";
+  if (news.length) tellOfJob(told, jobs[told].job);
   return news.length > 0;
 }
 

@@ -21,7 +21,10 @@ export const detailsOf = ({ lists, notes, remarks = [] }: Report, hasEnded: bool
     </details>`,
   )}
   ${notes.map((note) => html`<p class="quiet">${note}</p>`)}
-  ${remarks.map((remark) => html`<p class="quiet" data-i18n-skip>${remark}</p>`)}`;
+  ${remarksOf(remarks)}`;
+
+export const remarksOf = (remarks: readonly string[]) =>
+  remarks.map((remark) => html`<p class="quiet" data-i18n-skip>${remark}</p>`);
 
 const lineOf = ({ title, state, reason, without }: ReportLine) => html`<li>
   <span data-i18n-skip>${title}</span>

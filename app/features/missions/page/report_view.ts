@@ -2,8 +2,9 @@
 
 import { html, render } from "lit-html";
 import { elementGroup } from "../../../page/elements.ts";
-import type { MissionEntry, MissionJob } from "../shared/index.ts";
+import type { MissionJob } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
+import type { Operation } from "./control_states.ts";
 import { missionTools } from "./panel_state.ts";
 import { detailsOf, outcomeOf } from "./report_parts.ts";
 import { type Report, reportOf } from "./report_rules.ts";
@@ -17,20 +18,25 @@ const { missionRun, missionOutput, missionRunDetails, missionUnavailable, missio
     missionUnavailableList: "ul",
   });
 
-export function showJob(job: MissionJob): void {
+export function showJob(name: Operation, job: MissionJob): void {
+  missionTools.told = { name, id: job.id };
   const { id, missions } = missionTools.begun;
   const report = reportOf(job, job.id && job.id === id ? missions : []);
   draw(report, job.state !== "running");
-  showUnavailable(report.unavailable);
+  showUnavailable({ ofRun: report.unavailable });
 }
 
 /** After a click: on a small window, what it brings about may stand below the edge. */
 export const bringRunInSight = (): void => missionRun.scrollIntoView({ block: "nearest" });
 
-export function showUnavailable(missions: readonly MissionEntry[]): void {
-  missionUnavailable.hidden = missions.length === 0;
+/** Those of the run stay for as long as its result does, whatever is chosen meanwhile. */
+export function showUnavailable(news: Partial<typeof missionTools.unavailable>): void {
+  Object.assign(missionTools.unavailable, news);
+  const { ofRun, ofChoice } = missionTools.unavailable;
+  const titles = new Set([...ofRun, ...ofChoice].map(titleOf));
+  missionUnavailable.hidden = titles.size === 0;
   render(
-    missions.map((mission) => html`<li>${titleOf(mission)}</li>`),
+    Array.from(titles, (title) => html`<li>${title}</li>`),
     missionUnavailableList,
   );
 }

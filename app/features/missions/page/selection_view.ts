@@ -20,6 +20,7 @@ const els = elementGroup({
   missionFacts: "p",
   missionPreviewList: "ul",
   missionPreviewSummary: "p",
+  missionObjectiveNote: "p",
   missionPracticeNote: "p",
   missionPracticeUnavailable: "section",
   missionPracticeUnavailableCount: "span",
@@ -53,7 +54,7 @@ export function showSelection(problem = ""): void {
   // Of a whole category, what a run would leave out is no news.
   const missions = isCategory(preview) ? runnableIn(preview) : missionsIn(preview);
   const { unavailable, remaining } = splitCoverage(missions);
-  if (preview?.ok) showUnavailable(unavailable);
+  showUnavailable({ ofChoice: unavailable });
   showTitle(remaining);
   render(remaining.map(entryOf), els.missionPreviewList);
   if (preview?.ok) setLine(els.missionPreviewSummary, selectionSummary(preview));
@@ -78,6 +79,12 @@ export function showObjectives(): void {
   setRows(
     missionEls.missionObjectiveSelect,
     objectives.map(({ token, title }) => ({ value: token, text: textOf(title, token) })),
+  );
+  const reason = textOf(preview?.message);
+  els.missionObjectiveNote.toggleAttribute("data-i18n-skip", reason !== "" && !preview?.unanswered);
+  setLine(
+    els.missionObjectiveNote,
+    preview && !objectives.length ? reason || "No active objective found." : "",
   );
 }
 

@@ -6,8 +6,9 @@ import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
+import type { JobName } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
-import { askGame, missionJob, objectiveJob, practiceJob, tellOfJob } from "./jobs.ts";
+import { askGame, jobs, tellOfJob } from "./jobs.ts";
 import { missionTools } from "./panel_state.ts";
 import { reportOf } from "./report_rules.ts";
 
@@ -17,24 +18,25 @@ const { missionDlcList, dialogueSkipToggle, dialogueSkipNote } = elementGroup({
   dialogueSkipNote: "p",
 });
 
-const jobs: Readonly<Record<string, typeof missionJob>> = {
-  missionStatusBtn: missionJob,
-  missionObjectiveStatusBtn: objectiveJob,
-  missionPracticeStatus: practiceJob,
+const jobNames: Readonly<Record<string, JobName>> = {
+  missionStatusBtn: "mission",
+  missionObjectiveStatusBtn: "objective",
+  missionPracticeStatus: "practice",
 };
 
-export const statusButtons = Object.keys(jobs)
+export const statusButtons = Object.keys(jobNames)
   .map((id) => `#${id}`)
   .join();
 
 export async function readStatus(button: HTMLElement): Promise<void> {
-  const channel = jobs[button.id];
-  if (!channel) return;
+  const name = jobNames[button.id];
+  if (!name) return;
+  const channel = jobs[name];
   const answer = answerTo(button);
   answer.tell({ text: "Sending...", isOpen: true });
   const status = await channel.read();
   // A job that the page moves on tells of itself.
-  if (!missionTools.missionOperation && channel.adopt(status) && status.id) tellOfJob(status);
+  if (!missionTools.missionOperation && channel.adopt(status) && status.id) tellOfJob(name, status);
   answer.tell(reportOf(status));
   drawPanel();
 }

@@ -5,6 +5,8 @@ import type { MissionEntry } from "./mission_job.ts";
 interface Preview {
   ok?: boolean;
   message?: string;
+  /** As in a job. */
+  unanswered?: boolean;
 }
 
 export interface MissionPreview extends Preview {

@@ -84,10 +84,17 @@ test("a report says what was done, what was left out, and for whom", () => {
 
 test("what a lobby has, as far as the game tells", () => {
   assert.deepEqual(lobbyReport({ players: ["Alice", "Bob"], available_content: [] }), {
-    ...{ players: "Alice, Bob", content: "", lists: [] },
+    ...{ players: "Alice, Bob", content: "", lists: [], remarks: [] },
   });
-  const { content, lists } = lobbyReport({ skipped: ["a"], blockers: [{ title: "b", reason: "c" }] });
+  const told = {
+    ...{ skipped: ["a"], blockers: [{ title: "b", reason: "c" }] },
+    ...{ coverage: ["Everything"], limits: ["but that"] },
+  };
+  const { content, lists, remarks } = lobbyReport(told);
   assert.deepEqual([content, lists.map(({ title }) => title)], [undefined, ["Unavailable", "Blocked"]]);
+  assert.deepEqual(remarks, ["Everything", "but that"]);
+  // A run keeps them beside its stages, when the next lobby has been looked at.
+  assert.deepEqual(runReport(told).lists, lists);
   const spoiled = JSON.parse(
     '{"players": 7, "skipped": [null], "results": [3], "available_content": {}, "total": "x"}',
   );

@@ -13,7 +13,7 @@ import {
 import { drawControls } from "../draw_controls.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools } from "../panel_state.ts";
-import { detailsOf, outcomeOf } from "../report_parts.ts";
+import { detailsOf, outcomeOf, remarksOf } from "../report_parts.ts";
 import type { ReportLine } from "../report_rules.ts";
 import { type FullProgressState, fullProgressControls, hintFor, nextStep } from "./controls.ts";
 import { lobbyOutcome, lobbyReport, runReport } from "./report.ts";
@@ -98,14 +98,15 @@ function drawLobby({ run, preview, isChecking }: FullProgressState) {
   if (!preview && !run.players) {
     return html`<p class="line">Check the lobby to see included progress and unavailable content.</p>`;
   }
-  const { players, content, lists } = lobbyReport(told);
+  const { players, content, lists, remarks } = lobbyReport(told);
   return html`
     ${preview ? outcomeOf(lobbyOutcome(preview)) : nothing}
     <dl class="mission-facts">
       ${players ? html`<dt>Players</dt><dd data-i18n-skip>${players}</dd>` : nothing}
       ${content === undefined ? nothing : html`<dt>Available content</dt>${contentOf(content)}`}
-      ${lists.map(({ title, lines }) => html`<dt>${title}</dt>${lines.map(partOf)}`)}
-    </dl>`;
+      ${preview && lists.map(({ title, lines }) => html`<dt>${title}</dt>${lines.map(partOf)}`)}
+    </dl>
+    ${preview && remarksOf(remarks)}`;
 }
 
 const contentOf = (content: string) =>

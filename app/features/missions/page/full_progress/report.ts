@@ -44,6 +44,8 @@ export const lobbyReport = (told: FullProgressPreview | FullProgressRun) => ({
     { title: "Unavailable", lines: listOf(told.skipped).map(partLine) },
     { title: "Blocked", lines: listOf(told.blockers).map(partLine) },
   ]),
+  /** What is covered, and how far. */
+  remarks: [...listOf(told.coverage), ...listOf(told.limits)],
 });
 
 const stageStates: Readonly<Record<string, string>> = {
@@ -90,6 +92,7 @@ export function runReport(run: FullProgressRun): Report {
   const total = numberOf(run.total) ?? 0;
   const done = numberOf(run.index) ?? 0;
   const results = recordsOf(run.results);
+  const { lists, remarks } = lobbyReport(run);
   return {
     text: message || (run.state === "idle" ? "No full run is going on." : NO_RESULT),
     isData: message !== "" && run.unanswered === undefined,
@@ -97,8 +100,9 @@ export function runReport(run: FullProgressRun): Report {
     ...(total > 0 && { progress: { done, total, text: `${done} / ${total} stages finished` } }),
     advice: advice[run.state ?? ""],
     notes: [],
-    remarks: [...listOf(run.coverage), ...listOf(run.limits)],
+    remarks,
     lists: withLines([
+      ...lists,
       { title: "Stages", lines: results.map(stageLine) },
       { title: "Remaining", lines: results.flatMap(remainingLines) },
       {
