@@ -70,6 +70,40 @@ test("a new name leaves the values that a slot was pinned with", async () => {
   assert.equal(slotOf(0, 1), null);
 });
 
+test("a slot that gets another command loses the old one's name, but not one that is typed for it", async () => {
+  const pickCommand = async (action: string, name: string) => {
+    await page.select("#quickMenuActionSelect", action);
+    assert.equal(await page.$eval("input#quickMenuCustomLabel", ({ value }) => value), name);
+  };
+  const save = async () => {
+    await page.click("#quickMenuSaveSlotBtn");
+    await page.locator("#confirmDialog .primary").click();
+  };
+  await openPage(page, "Camera & Third Person");
+  await page.click("#debugCamSpeed5xBtn + .qm-add-button");
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await slotSays(0, "Debug Cam Set Speed");
+  assert.equal(slotOf(0, 1)?.label_mode, "basic");
+
+  await page.type("#quickMenuCustomLabel", "Camera");
+  await page.click("#quickMenuSaveSlotBtn");
+  await slotSays(0, "Camera");
+  await pickCommand("kick_player", "");
+  await pickCommand("debug_cam_set_speed", "Camera");
+  await pickCommand("kick_player", "");
+  await save();
+  await slotSays(0, "Kick Player");
+
+  await page.type("#quickMenuCustomLabel", "Everything");
+  await pickCommand("max_all", "Everything");
+  await save();
+  await slotSays(0, "Everything");
+  assert.equal(slotOf(0, 1)?.action, "max_all");
+  await page.click("#quickMenuClearSlotBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await slotSays(0, "+ Assign");
+});
+
 test("what the player begins while the game still answers is left alone", async () => {
   const pickSlot = (at: number) => page.click(`[data-quick-menu-slot="${at}"]`);
   await pickSlot(3);

@@ -73,7 +73,7 @@ export async function openPinDialog(
   const described = `Pin ${label || humanActionLabel(action)} with the current settings.`;
   const isForWhoeverIsNamed = action.endsWith("_selected") && !commandPayload.target_player;
   setTexts(quickMenuAddDescription, isForWhoeverIsNamed ? [described, WHOEVER_IS_NAMED] : [described], "");
-  quickMenuAddLabel.value = (label || action).trim().slice(0, LONGEST_LABEL);
+  quickMenuAddLabel.value = suggestedLabel.trim().slice(0, LONGEST_LABEL);
   setLine(quickMenuAddStatus, "Choose a page and slot.");
   quickMenuAddConfirmBtn.disabled = false;
   quickMenuAddModal.showModal();
