@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -222,4 +222,24 @@ test("another game's menu takes the place of this one's", async () => {
   layout.pages = layout.pages.with(1, []);
   assert.equal(game.state.quick_menu.revision, revision);
   await slotSays(5, "+ Assign");
+});
+
+test("no slot is filled or emptied before the game has told what it holds", async () => {
+  const { layout } = game.state.quick_menu;
+  const filled = { action: "max_sdu", label_mode: "basic", custom_label: "", payload: {} };
+  layout.pages = layout.pages.with(Number(layout.page), [filled]);
+  const takeBack = game.answerEvery("broken", "/quick_menu");
+  await page.reload();
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "4 players");
+  await openPage(page, "In-game F7 Menu");
+  for (const button of ["Clear", "Save"]) {
+    await page.click(`#quickMenu${button}SlotBtn`);
+    await page.waitForSelector('[data-zorv-panel="qm-slot-editor"] .answer.warning');
+  }
+  await page.click("#quickMenuPinLastBtn");
+  await answered(page, "Connect to the game and load the Quick Menu first.");
+  assert.equal(game.state.quick_menu.layout, layout);
+  takeBack();
+  await slotSays(0, "Max Sdu");
 });

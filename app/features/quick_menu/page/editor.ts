@@ -18,6 +18,7 @@ import {
   menuState,
   onMenuChanged,
   onMenuClick,
+  onSlotsClick,
   selectSlot,
   tellMenu,
 } from "./held_menu.ts";
@@ -166,7 +167,7 @@ export function wireEditor(): void {
     });
   }
   onMenuClick("#quickMenuRefreshBtn", refresh);
-  onMenuClick("#quickMenuSaveSlotBtn", saveSlot);
-  onMenuClick("#quickMenuClearSlotBtn", clearSlot);
-  onMenuClick("#quickMenuClearPageBtn", clearPage);
+  onSlotsClick("#quickMenuSaveSlotBtn", saveSlot);
+  onSlotsClick("#quickMenuClearSlotBtn", clearSlot);
+  onSlotsClick("#quickMenuClearPageBtn", clearPage);
 }

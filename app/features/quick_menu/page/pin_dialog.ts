@@ -10,7 +10,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { assignSlot, commandName, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
+import { assignSlot, commandName, heldMenu, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
 import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
 
 /** Long enough to read that it worked. */
@@ -52,8 +52,8 @@ export async function openPinDialog(
   suggestedLabel = "",
 ): Promise<void> {
   // Slots that were filled in the game meanwhile must not be offered as empty.
-  await readMenu(menuState.quickMenuSnapshot?.catalog && FRESH_MENU_MS);
-  const menu = menuState.quickMenuSnapshot;
+  await readMenu(heldMenu()?.catalog && FRESH_MENU_MS);
+  const menu = heldMenu();
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
     const problem = `Quick Menu bridge is offline or ${action} is not assignable.`;
