@@ -187,3 +187,29 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   assert.equal(lastSent("movement_delete_ground_items").loot_radius_m, 0);
   assert.deepEqual(game.state.ground_loot, []);
 });
+
+test("what is ticked during a game waits for the next one, and leaves the saved preset alone", async () => {
+  const file = join(home.profile, SETTINGS);
+  await rm(file, { recursive: true });
+  await openPage(page, "Movement & Flight");
+  await fill("#movementSpeedScale", "4");
+  await page.click("#movementSavePresetBtn");
+  await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
+  await fill("#movementSpeedScale", "9");
+  const before = sent("movement_apply_all").length;
+  await page.click("#movementAutoApplySaved");
+  await says(page, "#movementSavedSummary", "The preset keeps its saved values, not those shown here.");
+  assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, "4");
+  game.state.players = game.state.players.slice(0, 2);
+  await readStatus();
+  await says(page, "#liveSummary", "2 players");
+  assert.equal(sent("movement_apply_all").length, before);
+
+  const takeBack = game.answerEvery("broken", "/status");
+  await page.click("#statusBtn");
+  await says(page, "#quickMenuStatus", "Connect to the game");
+  takeBack();
+  await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
+  assert.equal(sent("movement_apply_all").length, before + 1);
+  assert.equal(await typedIn("#movementSpeedScale"), "4");
+});
