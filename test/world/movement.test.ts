@@ -99,6 +99,34 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   });
 });
 
+test("a number goes out as the player's language writes it, and the wheel leaves it alone", async () => {
+  const cases = [
+    ["de", "0,5", "5.000"],
+    ["en", "0.5", "5,000"],
+  ] as const;
+  for (const [language, half, thousands] of cases) {
+    await page.select("[data-language-selector]", language);
+    await fill("#movementSpeedScale", half);
+    await fill("#movementWalkSpeed", thousands);
+    const held = game.holdNext("movement_apply_all");
+    await page.click(button("movement_apply_all"));
+    (await held)();
+    const { movement_speed_scale, movement_walk_speed } = lastSent("movement_apply_all");
+    assert.deepEqual([movement_speed_scale, movement_walk_speed], [0.5, 5000], language);
+  }
+
+  await page.setViewport({ width: 900, height: 400 });
+  await page.locator("#movementWalkSpeed").click();
+  await page.evaluate(() => {
+    const scrolled = new Promise((resolve) => document.addEventListener("scroll", resolve, true));
+    Object.assign(window, { scrolled });
+  });
+  await page.mouse.wheel({ deltaY: 50 });
+  await page.evaluate(() => (window as unknown as { scrolled: Promise<unknown> }).scrolled.then(() => {}));
+  assert.equal(await typedIn("#movementWalkSpeed"), "5000");
+  await page.setViewport(null);
+});
+
 test("a preset is saved as it stands in the fields, and brought back after a reset", async () => {
   const stored = async () => JSON.parse(await readFile(join(home.profile, SETTINGS), "utf8"));
   await fill("#movementSpeedScale", "7.5");
