@@ -23,6 +23,7 @@ import { attempt } from "./attempt.ts";
 import { bulkProgress, showProgressOf } from "./bulk_progress/bulk_progress.ts";
 import { wireClicks } from "./controls/clicks.ts";
 import { wireListKeys } from "./controls/list_keys.ts";
+import { wireNumberFields } from "./controls/number_fields.ts";
 import { noteControls } from "./finder/entries.ts";
 import { wireAppFinder } from "./finder/finder.ts";
 import { runningModView } from "./game/running_mod.ts";
@@ -170,6 +171,7 @@ const wiring: readonly (() => void)[] = [
   startWorkspace,
   wireClicks,
   wireListKeys,
+  wireNumberFields,
   wireNotices,
   wireWelcome,
   wireTabs,

@@ -170,3 +170,16 @@ test("a remembered preset is back on the sliders after a restart, and the game k
   await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
   assert.deepEqual(await sliders(), saved);
 });
+
+test("the tick that brings back the saved sliders changes none of them", async () => {
+  const saved = await sliders();
+  await page.click("#rarityRememberPreset");
+  await says(page, "#rarityStatus", "Startup loading is off");
+  page = await restart();
+  await openRarity();
+  await move("#rarityCommonPercent", "End");
+  await page.click("#rarityRememberPreset");
+  await says(page, "#rarityStatus", "The preset keeps its saved values, not those shown here.");
+  await page.click("#rarityLoadPresetBtn");
+  assert.deepEqual(await sliders(), saved);
+});

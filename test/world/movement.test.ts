@@ -99,6 +99,34 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   });
 });
 
+test("a number goes out as the player's language writes it, and the wheel leaves it alone", async () => {
+  const cases = [
+    ["de", "0,5", "5.000"],
+    ["en", "0.5", "5,000"],
+  ] as const;
+  for (const [language, half, thousands] of cases) {
+    await page.select("[data-language-selector]", language);
+    await fill("#movementSpeedScale", half);
+    await fill("#movementWalkSpeed", thousands);
+    const held = game.holdNext("movement_apply_all");
+    await page.click(button("movement_apply_all"));
+    (await held)();
+    const { movement_speed_scale, movement_walk_speed } = lastSent("movement_apply_all");
+    assert.deepEqual([movement_speed_scale, movement_walk_speed], [0.5, 5000], language);
+  }
+
+  await page.setViewport({ width: 900, height: 400 });
+  await page.locator("#movementWalkSpeed").click();
+  await page.evaluate(() => {
+    const scrolled = new Promise((resolve) => document.addEventListener("scroll", resolve, true));
+    Object.assign(window, { scrolled });
+  });
+  await page.mouse.wheel({ deltaY: 50 });
+  await page.evaluate(() => (window as unknown as { scrolled: Promise<unknown> }).scrolled.then(() => {}));
+  assert.equal(await typedIn("#movementWalkSpeed"), "5000");
+  await page.setViewport(null);
+});
+
 test("a preset is saved as it stands in the fields, and brought back after a reset", async () => {
   const stored = async () => JSON.parse(await readFile(join(home.profile, SETTINGS), "utf8"));
   await fill("#movementSpeedScale", "7.5");
@@ -186,4 +214,30 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   await answer("12 item(s) deleted.");
   assert.equal(lastSent("movement_delete_ground_items").loot_radius_m, 0);
   assert.deepEqual(game.state.ground_loot, []);
+});
+
+test("what is ticked during a game waits for the next one, and leaves the saved preset alone", async () => {
+  const file = join(home.profile, SETTINGS);
+  await rm(file, { recursive: true });
+  await openPage(page, "Movement & Flight");
+  await fill("#movementSpeedScale", "4");
+  await page.click("#movementSavePresetBtn");
+  await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
+  await fill("#movementSpeedScale", "9");
+  const before = sent("movement_apply_all").length;
+  await page.click("#movementAutoApplySaved");
+  await says(page, "#movementSavedSummary", "The preset keeps its saved values, not those shown here.");
+  assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, "4");
+  game.state.players = game.state.players.slice(0, 2);
+  await readStatus();
+  await says(page, "#liveSummary", "2 players");
+  assert.equal(sent("movement_apply_all").length, before);
+
+  const takeBack = game.answerEvery("broken", "/status");
+  await page.click("#statusBtn");
+  await says(page, "#quickMenuStatus", "Connect to the game");
+  takeBack();
+  await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
+  assert.equal(sent("movement_apply_all").length, before + 1);
+  assert.equal(await typedIn("#movementSpeedScale"), "4");
 });

@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -68,6 +68,40 @@ test("a new name leaves the values that a slot was pinned with", async () => {
   await page.locator("#confirmDialog .primary").click();
   await slotSays(0, "+ Assign");
   assert.equal(slotOf(0, 1), null);
+});
+
+test("a slot that gets another command loses the old one's name, but not one that is typed for it", async () => {
+  const pickCommand = async (action: string, name: string) => {
+    await page.select("#quickMenuActionSelect", action);
+    assert.equal(await page.$eval("input#quickMenuCustomLabel", ({ value }) => value), name);
+  };
+  const save = async () => {
+    await page.click("#quickMenuSaveSlotBtn");
+    await page.locator("#confirmDialog .primary").click();
+  };
+  await openPage(page, "Camera & Third Person");
+  await page.click("#debugCamSpeed5xBtn + .qm-add-button");
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await slotSays(0, "Debug Cam Set Speed");
+  assert.equal(slotOf(0, 1)?.label_mode, "basic");
+
+  await page.type("#quickMenuCustomLabel", "Camera");
+  await page.click("#quickMenuSaveSlotBtn");
+  await slotSays(0, "Camera");
+  await pickCommand("kick_player", "");
+  await pickCommand("debug_cam_set_speed", "Camera");
+  await pickCommand("kick_player", "");
+  await save();
+  await slotSays(0, "Kick Player");
+
+  await page.type("#quickMenuCustomLabel", "Everything");
+  await pickCommand("max_all", "Everything");
+  await save();
+  await slotSays(0, "Everything");
+  assert.equal(slotOf(0, 1)?.action, "max_all");
+  await page.click("#quickMenuClearSlotBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await slotSays(0, "+ Assign");
 });
 
 test("what the player begins while the game still answers is left alone", async () => {
@@ -188,4 +222,24 @@ test("another game's menu takes the place of this one's", async () => {
   layout.pages = layout.pages.with(1, []);
   assert.equal(game.state.quick_menu.revision, revision);
   await slotSays(5, "+ Assign");
+});
+
+test("no slot is filled or emptied before the game has told what it holds", async () => {
+  const { layout } = game.state.quick_menu;
+  const filled = { action: "max_sdu", label_mode: "basic", custom_label: "", payload: {} };
+  layout.pages = layout.pages.with(Number(layout.page), [filled]);
+  const takeBack = game.answerEvery("broken", "/quick_menu");
+  await page.reload();
+  await pastWelcome(page);
+  await says(page, "#liveSummary", "4 players");
+  await openPage(page, "In-game F7 Menu");
+  for (const button of ["Clear", "Save"]) {
+    await page.click(`#quickMenu${button}SlotBtn`);
+    await page.waitForSelector('[data-zorv-panel="qm-slot-editor"] .answer.warning');
+  }
+  await page.click("#quickMenuPinLastBtn");
+  await answered(page, "Connect to the game and load the Quick Menu first.");
+  assert.equal(game.state.quick_menu.layout, layout);
+  takeBack();
+  await slotSays(0, "Max Sdu");
 });

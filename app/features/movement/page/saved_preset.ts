@@ -3,10 +3,12 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
-import { newestAnswers } from "../../../page/newest_answer.ts";
+import { heldFile } from "../../../page/kept/held_file.ts";
 import { stateSlice } from "../../../page/state.ts";
+import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
 import { runMovementAction } from "./movement_actions.ts";
 import { currentPreset, showPreset } from "./movement_values.ts";
@@ -16,6 +18,8 @@ const { movementAutoApplySaved, movementSavedSummary } = elementGroup({
   movementSavedSummary: "p",
 });
 
+const NOT_AS_SHOWN = "The preset keeps its saved values, not those shown here.";
+
 const presetState = stateSlice({
   movementSavedPreset: null as MovementPreset | null,
   movementAutoApplyOnStart: false,
@@ -23,27 +27,27 @@ const presetState = stateSlice({
   movementAutoAppliedThisSession: false,
 });
 
-const saves = newestAnswers();
+const isSaved = ({ preset }: Pick<MovementSettings, "preset">): boolean => Object.keys(preset).length > 0;
 
-function takeSettings({ preset, autoApplyOnStart }: MovementSettings): void {
-  const isSaved = Object.keys(preset).length > 0;
-  presetState.movementSavedPreset = isSaved ? { ...DEFAULT_PRESET, ...preset } : null;
-  presetState.movementAutoApplyOnStart = autoApplyOnStart;
-  movementAutoApplySaved.checked = autoApplyOnStart;
-}
+const settings = heldFile<Omit<MovementSettings, "updated_at">, MovementSettings>({
+  load: () => zorv.loadMovementSettings(),
+  save: ({ version, preset, autoApplyOnStart }) =>
+    zorv.saveMovementSettings({ version, preset, autoApplyOnStart }),
+  show(data) {
+    presetState.movementSavedPreset = data && isSaved(data) ? { ...DEFAULT_PRESET, ...data.preset } : null;
+    presetState.movementAutoApplyOnStart = data?.autoApplyOnStart ?? false;
+    movementAutoApplySaved.checked = presetState.movementAutoApplyOnStart;
+  },
+});
 
 export async function loadMovementSettings(): Promise<void> {
-  const { ok, message, data, warnings } = await zorv.loadMovementSettings();
-  if (!ok) return setLine(movementSavedSummary, message || "Movement preset load failed.", "warning");
-  takeSettings(data);
+  const reply = await settings.load();
+  if (!reply.ok) return setLine(movementSavedSummary, reply.message, "warning");
   const { movementSavedPreset: preset, movementAutoApplyOnStart: isAutomatic } = presetState;
   if (!preset) {
+    const [problem] = reply.warnings;
     // A preset that could not be read is not "none".
-    return setLine(
-      movementSavedSummary,
-      warnings[0] ?? "No saved movement preset yet.",
-      warnings[0] && "warning",
-    );
+    return setLine(movementSavedSummary, problem ?? "No saved movement preset yet.", problem && "warning");
   }
   showPreset(preset);
   const text = isAutomatic
@@ -52,23 +56,32 @@ export async function loadMovementSettings(): Promise<void> {
   setLine(movementSavedSummary, text, "ok");
 }
 
-async function savePreset(saved: string): Promise<void> {
-  const reply = await saves.wait(
-    zorv.saveMovementSettings({
-      version: 1,
-      preset: currentPreset(),
-      autoApplyOnStart: movementAutoApplySaved.checked,
-    }),
-  );
-  if (!reply) return;
-  if (!reply.ok) {
-    // The box says what the next start will do.
-    movementAutoApplySaved.checked = presetState.movementAutoApplyOnStart;
-    return setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
-  }
-  const { data, warnings } = reply;
-  takeSettings(data);
-  setTexts(movementSavedSummary, [saved, ...warnings], warnings.length ? "warning" : "ok");
+function tellSaved(reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void {
+  if (reply.ok) {
+    const { warnings } = reply;
+    setTexts(movementSavedSummary, [...texts, ...warnings], warnings.length ? "warning" : "ok");
+  } else setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
+}
+
+async function savePreset(): Promise<void> {
+  const preset = currentPreset();
+  const reply = await settings.change((data) => ({ ...data, preset }));
+  tellSaved(reply, "Saved current movement values as the movement preset.");
+}
+
+/** The saved preset stays as it is. Without one, there would be nothing to apply. */
+async function saveAutoApply(): Promise<void> {
+  const [shown, autoApplyOnStart] = [currentPreset(), movementAutoApplySaved.checked];
+  const reply = await settings.change((data) => ({
+    ...data,
+    preset: isSaved(data) ? data.preset : shown,
+    autoApplyOnStart,
+  }));
+  const saved = autoApplyOnStart
+    ? "Movement preset saved. Auto apply is enabled."
+    : "Movement preset saved. Auto apply is disabled.";
+  const isShown = stableFingerprint(shown) === stableFingerprint(presetState.movementSavedPreset);
+  tellSaved(reply, saved, ...(isShown ? [] : [NOT_AS_SHOWN]));
 }
 
 function showSavedPreset(): void {
@@ -81,12 +94,19 @@ function showSavedPreset(): void {
   setLine(movementSavedSummary, "Loaded saved movement preset into the visible fields.", "ok");
 }
 
+/** What is saved or ticked while the player is in the game waits for the next time that it connects. */
+let isConnected = false;
+
 export const autoApply: StatusView = {
   name: "movementAutoApply",
+  clear() {
+    isConnected = false;
+  },
   show() {
+    if (!bridgeState.snapshotReady || isConnected) return;
+    isConnected = true;
     const { movementSavedPreset: preset, movementAutoApplyOnStart: isWanted } = presetState;
-    if (!preset || !isWanted || !bridgeState.snapshotReady || presetState.movementAutoAppliedThisSession)
-      return;
+    if (!preset || !isWanted || presetState.movementAutoAppliedThisSession) return;
     presetState.movementAutoAppliedThisSession = true;
     // Other parts of the page wait for the status, and the game may take its time.
     void applySavedPreset(preset);
@@ -106,15 +126,7 @@ async function applySavedPreset(preset: MovementPreset): Promise<void> {
 }
 
 export function wireSavedPreset(): void {
-  onClick("#movementSavePresetBtn", () =>
-    savePreset("Saved current movement values as the movement preset."),
-  );
+  onClick("#movementSavePresetBtn", savePreset);
   onClick("#movementLoadSavedBtn", showSavedPreset);
-  movementAutoApplySaved.addEventListener("change", () =>
-    savePreset(
-      movementAutoApplySaved.checked
-        ? "Movement preset saved. Auto apply is enabled."
-        : "Movement preset saved. Auto apply is disabled.",
-    ),
-  );
+  movementAutoApplySaved.addEventListener("change", saveAutoApply);
 }

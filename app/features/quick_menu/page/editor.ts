@@ -18,6 +18,7 @@ import {
   menuState,
   onMenuChanged,
   onMenuClick,
+  onSlotsClick,
   selectSlot,
   tellMenu,
 } from "./held_menu.ts";
@@ -68,7 +69,21 @@ function draw(): void {
   setLine(quickMenuSelectedSummary, `${place}: ${content}`);
   if (isEdited) return;
   if (slot) quickMenuActionSelect.value = slot.action;
-  quickMenuCustomLabel.value = slot?.custom_label ?? "";
+  showLabel(slot);
+}
+
+/** What the player types there is no longer its default. */
+function showLabel(slot: Slot | null): void {
+  quickMenuCustomLabel.defaultValue = slot?.custom_label ?? "";
+  quickMenuCustomLabel.value = quickMenuCustomLabel.defaultValue;
+}
+
+/** Under the name of its last command, a slot would do what nobody expects of it. A new name stays. */
+function renameWithCommand(): void {
+  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: selected } = menuState;
+  if (!menu || quickMenuCustomLabel.value !== quickMenuCustomLabel.defaultValue) return;
+  const slot = slotsOf(menu, page)[selected] ?? null;
+  showLabel(slot?.action === quickMenuActionSelect.value ? slot : null);
 }
 
 const tabRow = (page: number, isShown: boolean) =>
@@ -143,6 +158,7 @@ export function wireEditor(): void {
     // In a narrow window, what fills the slot stands below them all.
     quickMenuSelectedSummary.closest("[data-zorv-panel]")?.scrollIntoView({ block: "nearest" });
   });
+  quickMenuActionSelect.addEventListener("input", renameWithCommand);
   for (const field of [quickMenuActionSelect, quickMenuCustomLabel]) {
     field.addEventListener("input", ({ timeStamp }) => {
       const begins = !menuState.quickMenuEditedAt;
@@ -151,7 +167,7 @@ export function wireEditor(): void {
     });
   }
   onMenuClick("#quickMenuRefreshBtn", refresh);
-  onMenuClick("#quickMenuSaveSlotBtn", saveSlot);
-  onMenuClick("#quickMenuClearSlotBtn", clearSlot);
-  onMenuClick("#quickMenuClearPageBtn", clearPage);
+  onSlotsClick("#quickMenuSaveSlotBtn", saveSlot);
+  onSlotsClick("#quickMenuClearSlotBtn", clearSlot);
+  onSlotsClick("#quickMenuClearPageBtn", clearPage);
 }

@@ -34,6 +34,8 @@ const CHANGE_MS = 20_000;
 /** A change that the game has put off is done by then. */
 const READ_AGAIN_MS = 750;
 
+export const NOT_READ = "Connect to the game and load the Quick Menu first.";
+
 const { quickMenuStatus } = elementGroup({ quickMenuStatus: "p" });
 
 export const menuState = stateSlice({
@@ -69,11 +71,18 @@ export function onMenuClick(selector: string, run: (control: HTMLElement) => unk
   });
 }
 
+/** For what changes the menu: until the game has told it, nobody knows what a slot holds. */
+export const onSlotsClick = (selector: string, run: (control: HTMLElement) => unknown): void =>
+  onMenuClick(selector, (control) => (heldMenu() ? run(control) : tellMenu(NOT_READ, "warning")));
+
 /** Rises with each menu that is held, and with each game that goes: an answer to an earlier question knows less. */
 let changes = 0;
 
 /** No game has told its menu yet, or it has gone since; the next one may have another menu. */
 let isOutdated = true;
+
+/** As the game that is there has it. */
+export const heldMenu = (): Menu | null => (isOutdated ? null : menuState.quickMenuSnapshot);
 
 function hold(menu: Menu): void {
   changes++;

@@ -13,7 +13,15 @@ import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
-import { assignSlot, mayFill, menuState, onMenuClick, outdateMenu, tellMenu } from "./held_menu.ts";
+import {
+  assignSlot,
+  mayFill,
+  menuState,
+  onMenuClick,
+  onSlotsClick,
+  outdateMenu,
+  tellMenu,
+} from "./held_menu.ts";
 import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -107,7 +115,7 @@ async function refreshCommands(): Promise<void> {
 }
 
 export function wireLastCommands(): void {
-  onMenuClick("#quickMenuPinLastBtn", sharedRun(pinLastCommand));
+  onSlotsClick("#quickMenuPinLastBtn", sharedRun(pinLastCommand));
   onMenuClick("#quickMenuRepeatDropBtn", repeatLastDrop);
   onMenuClick("#quickMenuLockToggleBtn", toggleDropLock);
   onMenuClick("#quickMenuRefreshPinBtn", refreshCommands);

@@ -2,7 +2,15 @@
 
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { changeMenu, menuState, onMenuChanged, readMenu, tellMenu, tellMenuBeside } from "./held_menu.ts";
+import {
+  changeMenu,
+  menuState,
+  NOT_READ,
+  onMenuChanged,
+  readMenu,
+  tellMenu,
+  tellMenuBeside,
+} from "./held_menu.ts";
 
 const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({
   quickMenuRarityPanelEquip: "input",
@@ -20,7 +28,7 @@ async function equipRarityPanel(isEquipped: boolean): Promise<void> {
   tellMenuBeside(quickMenuRarityPanelEquip);
   if (!menuState.quickMenuSnapshot) {
     draw();
-    return tellMenu("Connect to the game and load the Quick Menu first.", "warning");
+    return tellMenu(NOT_READ, "warning");
   }
   tellMenu(isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...");
   // The game takes the menu whole. What the player has changed there since the last reading must stay.

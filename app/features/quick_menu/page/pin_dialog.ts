@@ -10,7 +10,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { assignSlot, commandName, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
+import { assignSlot, commandName, heldMenu, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
 import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
 
 /** Long enough to read that it worked. */
@@ -52,8 +52,8 @@ export async function openPinDialog(
   suggestedLabel = "",
 ): Promise<void> {
   // Slots that were filled in the game meanwhile must not be offered as empty.
-  await readMenu(menuState.quickMenuSnapshot?.catalog && FRESH_MENU_MS);
-  const menu = menuState.quickMenuSnapshot;
+  await readMenu(heldMenu()?.catalog && FRESH_MENU_MS);
+  const menu = heldMenu();
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
     const problem = `Quick Menu bridge is offline or ${action} is not assignable.`;
@@ -73,7 +73,7 @@ export async function openPinDialog(
   const described = `Pin ${label || humanActionLabel(action)} with the current settings.`;
   const isForWhoeverIsNamed = action.endsWith("_selected") && !commandPayload.target_player;
   setTexts(quickMenuAddDescription, isForWhoeverIsNamed ? [described, WHOEVER_IS_NAMED] : [described], "");
-  quickMenuAddLabel.value = (label || action).trim().slice(0, LONGEST_LABEL);
+  quickMenuAddLabel.value = suggestedLabel.trim().slice(0, LONGEST_LABEL);
   setLine(quickMenuAddStatus, "Choose a page and slot.");
   quickMenuAddConfirmBtn.disabled = false;
   quickMenuAddModal.showModal();

@@ -3,11 +3,12 @@
 import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { newestAnswers } from "../../../page/newest_answer.ts";
+import { heldFile } from "../../../page/kept/held_file.ts";
 import { stateSlice } from "../../../page/state.ts";
+import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";
 import { rarityStatus } from "./drop_weights.ts";
-import { currentRarityPreset, setRarityPreset, sliderState } from "./sliders.ts";
+import { currentRarityPreset, setRarityPreset, sliderState, slidersDifferFrom } from "./sliders.ts";
 
 const NONE_SAVED = "No saved rarity preset. Startup sliders use vanilla 100% weights.";
 const NOT_REMEMBERED =
@@ -19,6 +20,7 @@ const REMEMBERED =
   "Rarity preset saved. It will load into the sliders on startup, but will not apply until you click Apply.";
 const FORGOTTEN =
   "Rarity preset saved. Startup loading is off; sliders will start at vanilla unless you load the preset.";
+const NOT_AS_SHOWN = "The preset keeps its saved values, not those shown here.";
 
 const { rarityRememberPreset } = elementGroup({ rarityRememberPreset: "input" });
 
@@ -27,45 +29,52 @@ const presetState = stateSlice({
   rarityRememberOnStart: false,
 });
 
-const saves = newestAnswers();
-
-function takeSettings({ preset, rememberOnStart, updated_at }: RaritySettings): void {
-  presetState.raritySavedPreset = updated_at ? preset : null;
-  presetState.rarityRememberOnStart = rememberOnStart;
-  rarityRememberPreset.checked = rememberOnStart;
-}
+const settings = heldFile<RaritySettings>({
+  load: () => zorv.loadRaritySettings(),
+  save: ({ version, preset, rememberOnStart }) =>
+    zorv.saveRaritySettings({ version, preset, rememberOnStart }),
+  show(data) {
+    presetState.raritySavedPreset = data?.updated_at ? data.preset : null;
+    presetState.rarityRememberOnStart = data?.rememberOnStart ?? false;
+    rarityRememberPreset.checked = presetState.rarityRememberOnStart;
+  },
+});
 
 export async function loadRaritySettings(): Promise<void> {
-  const { ok, data, message, warnings } = await zorv.loadRaritySettings();
-  if (!ok) return setLine(rarityStatus, message || "Rarity preset load failed.", "warning");
-  takeSettings(data);
+  const reply = await settings.load();
+  if (!reply.ok) return setLine(rarityStatus, reply.message, "warning");
   const { raritySavedPreset: saved, rarityRememberOnStart: remember } = presetState;
+  const [problem] = reply.warnings;
   // A preset that could not be read is not "none".
-  if (!saved) return setLine(rarityStatus, warnings[0] ?? NONE_SAVED, warnings[0] && "warning");
+  if (!saved) return setLine(rarityStatus, problem ?? NONE_SAVED, problem && "warning");
   if (!remember) return setLine(rarityStatus, NOT_REMEMBERED);
   setRarityPreset(saved);
   sliderState.raritySlidersSaved = true;
   setLine(rarityStatus, BROUGHT_BACK, "ok");
 }
 
-async function saveRaritySettings(success: string): Promise<void> {
-  const reply = await saves.wait(
-    zorv.saveRaritySettings({
-      version: 1,
-      preset: currentRarityPreset(),
-      rememberOnStart: rarityRememberPreset.checked,
-    }),
-  );
-  if (!reply) return;
+function tellSaved(reply: StoreWriteReply<RaritySettings>, ...texts: string[]): void {
   if (reply.ok) {
-    const { data, warnings } = reply;
-    takeSettings(data);
-    setTexts(rarityStatus, [success, ...warnings], warnings.length ? "warning" : "ok");
-  } else {
-    // The box says what the next start will do.
-    rarityRememberPreset.checked = presetState.rarityRememberOnStart;
-    setLine(rarityStatus, reply.message || "Rarity preset save failed.", "bad");
-  }
+    const { warnings } = reply;
+    setTexts(rarityStatus, [...texts, ...warnings], warnings.length ? "warning" : "ok");
+  } else setLine(rarityStatus, reply.message || "Rarity preset save failed.", "bad");
+}
+
+async function savePreset(): Promise<void> {
+  const preset = currentRarityPreset();
+  tellSaved(await settings.change((data) => ({ ...data, preset })), SAVED);
+}
+
+/** The saved sliders stay as they are. Without any, there would be nothing to remember. */
+async function saveRemember(): Promise<void> {
+  const [shown, rememberOnStart] = [currentRarityPreset(), rarityRememberPreset.checked];
+  const reply = await settings.change((data) => ({
+    ...data,
+    preset: data.updated_at ? data.preset : shown,
+    rememberOnStart,
+  }));
+  const isShown = !slidersDifferFrom(presetState.raritySavedPreset ?? shown);
+  tellSaved(reply, rememberOnStart ? REMEMBERED : FORGOTTEN, ...(isShown ? [] : [NOT_AS_SHOWN]));
 }
 
 function loadSavedPreset(): void {
@@ -75,9 +84,7 @@ function loadSavedPreset(): void {
 }
 
 export function wireSavedPreset(): void {
-  onClick("#raritySavePresetBtn", () => saveRaritySettings(SAVED));
+  onClick("#raritySavePresetBtn", savePreset);
   onClick("#rarityLoadPresetBtn", loadSavedPreset);
-  rarityRememberPreset.addEventListener("change", () =>
-    saveRaritySettings(rarityRememberPreset.checked ? REMEMBERED : FORGOTTEN),
-  );
+  rarityRememberPreset.addEventListener("change", saveRemember);
 }

@@ -3,6 +3,7 @@
 import { render, type TemplateResult } from "lit-html";
 import { wireClicks } from "../../../page/controls/clicks.ts";
 import { wireListKeys } from "../../../page/controls/list_keys.ts";
+import { wireNumberFields } from "../../../page/controls/number_fields.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
 import type { EditorViewName } from "../shared/editor_messages.ts";
@@ -48,6 +49,7 @@ Object.assign(window, { ZorvTranslateUi });
 
 wireClicks();
 wireListKeys();
+wireNumberFields();
 wireApplication({ openAgain, show });
 startLanguage();
 drawWith(draw);
