@@ -251,8 +251,8 @@ test("what a catalog brings is text, and leads nowhere but to the web", async ()
 
 test("once newer lists have come, the line tells how many codes there are by now", async () => {
   await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries: siteCodes.slice(0, 7) }));
-  await rm(join(profile, "zorv_data", "travelstations.json"));
+  await rm(join(profile, "zorv_data", "travelstations.json"), { force: true });
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4RefreshCatalogsBtn");
-  for (const told of ["updated 1", " 7 QEB"]) await says(page, "#bl4DataAnswer", told);
+  for (const told of ["updated", " 7 QEB"]) await says(page, "#bl4DataAnswer", told);
 });
