@@ -14,6 +14,6 @@ export const codeEntry = (known: Partial<CodeCatalogEntry>): CodeCatalogEntry =>
   ...{ character_class: "", manufacturer: "", dlc: "", rarity: "", creator: "", classification: "" },
   ...{ brevane_validator: "", brevane_validator_detail: "", url: "", image_url: "", deserialized: "" },
   ...{ item_level: null, tags: [], notes: "", decoded_identity: {}, catalog_parameters: {} },
-  ...{ sources: [], source_urls: {} },
+  ...{ sources: [], source_urls: {}, aliases: [], raw_id: "", source_file: "" },
   ...known,
 });

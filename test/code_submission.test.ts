@@ -54,6 +54,21 @@ const choosePicture = async () =>
     await readFile(PICTURE, "base64"),
   );
 
+test("while the site is silent, the codes on this computer are read all the same", async () => {
+  await says(page, "#bl4Status", "Loaded");
+  const isAsked = site.answerNext("GET", "silence");
+  await page.click("#bl4DataMenu summary");
+  await page.click("#bl4RefreshQebBtn");
+  await isAsked;
+  await says(page, "#bl4Status", "Refreshing QEB");
+  await page.click("#bl4ReloadBtn");
+  await says(page, "#bl4Status", "Loaded");
+  assert.ok(await page.$("#bl4RefreshQebBtn:disabled"), "the site has not answered yet");
+  site.hangUp();
+  await page.waitForSelector("#bl4RefreshQebBtn:enabled");
+  await page.click("#bl4DataMenu summary");
+});
+
 test("an empty form asks for the code first", async () => {
   await open();
   await page.focus("#qebSubmitCreator");

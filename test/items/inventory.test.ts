@@ -197,6 +197,18 @@ test("with the keys, a backpack is one stop: arrows lead through it, and Tab pas
   await press("#invClearSelectionBtn");
 });
 
+test("an item without a code has a card as well", async () => {
+  const [item] = backpackFor("Cara", 1);
+  const red_text = ["Never again."];
+  game.state.backpacks.set("Cara", [{ ...item, serial: "", item_type: "Grenade", red_text }]);
+  await read("2|Cara");
+  await page.hover("#invBackpackGrid .art");
+  await page.click("#invBackpackGrid .item-card-view-button");
+  await says(page, "[data-preview-mode=pinned]", "Never again.");
+  await page.keyboard.press("Escape");
+  await read("1|Bob");
+});
+
 test("to look at a player's items names nobody: the next command reaches whom it would have reached", async () => {
   game.state.selected_player = "Dan";
   await page.click("#statusBtn");

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
@@ -19,6 +20,14 @@ before(async () => {
   await pastWelcome(page);
 });
 after(() => game?.stop());
+
+const POPOUT = ".item-card-preview";
+const tileOf = (code: string) => `${CARDS} [title=${JSON.stringify(code)}]`;
+async function openCard(code: string): Promise<void> {
+  await type("#validatorBulkInput", code);
+  await page.locator(`${tileOf(code)} .item-card-view-button`).click();
+  await page.waitForSelector(`${POPOUT}[data-preview-mode=pinned]`);
+}
 
 const type = (field: string, text: string) => page.locator(field).fill(text);
 const cardsReach = (count: number) =>
@@ -69,6 +78,48 @@ test("what the game refuses is said once for all cards, and goes with its reason
   game.state.players = players.slice(0, 1);
   await page.waitForSelector("#cardRefusal", { hidden: true });
   await page.waitForSelector(`${CARDS} .code-card:last-child img`);
+});
+
+test("a card that the game fails to build comes later, and until then it is read in words", async () => {
+  assert.ok(game);
+  const { card_export } = game.state;
+  card_export.refusal = "The game is busy.";
+  await openCard(thornwick(301));
+  for (const told of ["Brambles", "It was only ever pruned once.", "The game is busy."]) {
+    await says(page, POPOUT, told);
+  }
+  card_export.refusal = "";
+  await page.waitForSelector(`${POPOUT} img`);
+  await page.keyboard.press("Escape");
+});
+
+test("a card that the game puts off is asked for once", async () => {
+  assert.ok(game);
+  game.answerNext("queued", "native_card_preview");
+  const code = thornwick(302);
+  await type("#validatorBulkInput", code);
+  await page.waitForSelector(`${tileOf(code)} .item-card-thumbnail`);
+  const asked = game.requests.filter(({ body }) => recordOf(body.payload).serial === code);
+  assert.equal(asked.length, 1);
+});
+
+test("in a list as well, a card says what it is, and has its other layout", async () => {
+  assert.ok(game);
+  const row = {
+    label: "Brambles",
+    value: "More thorns",
+    description: "",
+    image: "",
+    comparison: "",
+    ident: "",
+  };
+  game.state.card_export.more = { primary_stat_entries: Array(30).fill(row) };
+  await openCard(thornwick(303));
+  await says(page, POPOUT, "Game card · standalone stats · expanded layout");
+  await page.locator(`${POPOUT} ::-p-text(Compact layout)`).click();
+  await page.waitForSelector(`${POPOUT} ::-p-text(Expanded layout)`);
+  await page.keyboard.press("Escape");
+  game.state.card_export.more = {};
 });
 
 test("a long list comes in parts, and only what is near is drawn", async () => {

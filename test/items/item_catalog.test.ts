@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
@@ -247,4 +247,12 @@ test("what a catalog brings is text, and leads nowhere but to the web", async ()
   assert.equal(await page.$("#tab-bl4-codes b b, .bl4-code-card strong b, #bl4Detail b"), null);
   await page.click("#bl4OpenLootlemonBtn");
   await answered(page, "This code has no public source link.");
+});
+
+test("once newer lists have come, the line tells how many codes there are by now", async () => {
+  await writeFile(join(profile, "bl4_qeb_codes.json"), JSON.stringify({ entries: siteCodes.slice(0, 7) }));
+  await rm(join(profile, "zorv_data", "travelstations.json"), { force: true });
+  await page.click("#bl4DataMenu summary");
+  await page.click("#bl4RefreshCatalogsBtn");
+  for (const told of ["updated", " 7 QEB"]) await says(page, "#bl4DataAnswer", told);
 });

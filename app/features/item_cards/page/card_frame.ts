@@ -5,8 +5,6 @@ import { CARD_ADDRESS, type CardFrameMessage, type CardModelMessage } from "../s
 import type { NativeCardModel } from "../shared/card_model.ts";
 import { toNativeCardModel } from "../shared/native_card_model.ts";
 import { invDisplayName, rarityOf } from "./card_facts.ts";
-import { attachCardPreview } from "./card_preview.ts";
-import { fillLegacyBl4ItemCard } from "./fallback_card.ts";
 
 const FRAMED_TYPES = new Set([
   ...["Assault Rifle", "Pistol", "Shotgun", "SMG", "Sniper", "Heavy Weapon", "Heavy Gun Ordnance"],
@@ -23,7 +21,7 @@ export const isFramed = (entry: unknown): boolean => FRAMED_TYPES.has(textOf(rec
 /** Only these are listened to. */
 const nativeCardFrames = new WeakMap<HTMLIFrameElement, NativeCardModel>();
 
-function frameOf(entry: unknown): HTMLIFrameElement {
+export function frameOf(entry: unknown): HTMLIFrameElement {
   const frame = document.createElement("iframe");
   frame.className = "native-game-card-frame";
   frame.title = invDisplayName(entry);
@@ -37,14 +35,15 @@ function frameOf(entry: unknown): HTMLIFrameElement {
   return frame;
 }
 
-export function drawInFrame<Host extends HTMLElement>(host: Host, entry: unknown): Host {
+/** `giveUp` is called when nothing comes. */
+export function drawInFrame(host: HTMLElement, entry: unknown, giveUp: () => void): void {
   const frame = frameOf(entry);
   // A saved item is drawn once it is near, and given up if nothing comes.
   const isSaved = host.matches(".saved-item-card");
   frame.loading = isSaved ? "eager" : "lazy";
 
   const note = document.createElement("span");
-  note.className = "bl4-card-stats-status";
+  note.className = "item-card-caption";
   note.title = UNVERIFIED;
   const isPartial = recordOf(entry).name_status === "partial";
   note.textContent = `${isPartial ? "Partial name · details" : "Card details"} still being validated`;
@@ -52,13 +51,10 @@ export function drawInFrame<Host extends HTMLElement>(host: Host, entry: unknown
   host.classList.add("bl4-item-card", "native-game-card");
   host.dataset.rarity = rarityOf(entry);
   host.replaceChildren(frame, note);
-  const isFresh = () => host.isConnected && frame.parentElement === host;
-  attachCardPreview({ host, serial: "", isFresh, enlarged: () => frameOf(entry) }, frame);
-  const giveUp = () => {
-    if (frame.isConnected && !frame.dataset.rendered) fillLegacyBl4ItemCard(host, entry);
+  const giveUpOn = () => {
+    if (frame.isConnected && !frame.dataset.rendered) giveUp();
   };
-  if (isSaved) setTimeout(giveUp, PATIENCE_MS);
-  return host;
+  if (isSaved) setTimeout(giveUpOn, PATIENCE_MS);
 }
 
 function tell(frame: HTMLIFrameElement, model: NativeCardModel): void {

@@ -1,14 +1,24 @@
 /** The panel in which a player looks at his card: what it holds, and what its controls do. */
 
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { setLine } from "../../../page/controls/lines.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { OTHER_LAYOUT } from "./card_texts.ts";
+
+export interface PreviewedCard {
+  host: HTMLElement;
+  /** What the host shows: drawn anew, it is still the same card. */
+  entry: unknown;
+  /** Makes the large card from the picture that the host has by now, or else without one. */
+  enlarged(picture: Element | null): HTMLElement;
+}
 
 /** One that stays has controls. */
 export interface PopoutControls {
-  /** Empty for an item without a code, of which no picture can be made. */
-  serial: string;
   close(): void;
 }
 
@@ -26,26 +36,49 @@ export function createPopout(controls?: PopoutControls): HTMLElement {
   return panel;
 }
 
-/** With its measures, the panel has its height at once. */
-const copyOf = ({ src, alt, naturalWidth, naturalHeight }: HTMLImageElement) =>
-  html`<img id=${PICTURE} src=${src} alt=${alt} width=${naturalWidth} height=${naturalHeight}
-    draggable="false" referrerpolicy="no-referrer">`;
+const part = (host: HTMLElement, classes: string) => host.querySelector<HTMLElement>(`:scope > ${classes}`);
 
-/** What is no picture is handed over as it is to be shown. */
-export function drawPopout(panel: HTMLElement, shown: HTMLElement, controls?: PopoutControls): void {
-  const copy = shown instanceof HTMLImageElement ? copyOf(shown) : shown;
-  if (copy instanceof HTMLElement) copy.id = PICTURE;
+/** Again after each change of the card: what is the same stays. */
+export function drawPopout(panel: HTMLElement, card: PreviewedCard, controls?: PopoutControls): void {
+  const picture = part(card.host, ":is(img, iframe)");
+  const shown = guard([picture], () => Object.assign(card.enlarged(picture), { id: PICTURE }));
   render(
     controls
-      ? html`${toolbar(panel, controls)}
-          <div class="item-card-preview-area" tabindex="0" role="group" aria-label="Full card; scroll to read">${copy}</div>`
-      : html`<div class="item-card-preview-area">${copy}</div>
+      ? html`${toolbar(panel, card, picture, controls)}
+          <div class="item-card-preview-area" tabindex="0" role="group" aria-label="Full card; scroll to read">${shown}</div>
+          <div class="row">${captionOf(card)}${layoutButtonOf(card)}</div>`
+      : html`<div class="item-card-preview-area">${shown}</div>
+          ${captionOf(card)}
           <p class="quiet">Preview · Click View card to keep open, scroll or zoom</p>`,
     panel,
   );
 }
 
-function toolbar(panel: HTMLElement, { serial, close }: PopoutControls) {
+/** A list has room for the picture alone. */
+function captionOf({ host }: PreviewedCard) {
+  const caption = part(host, ".item-card-caption");
+  const code = part(host, "code")?.textContent;
+  const texts = Array.from(caption?.childNodes ?? [], originalText);
+  if (!texts.length && !code) return nothing;
+  return html`<p class="quiet" ?data-i18n-skip=${caption?.hasAttribute("data-i18n-skip")}>
+    ${texts.map((text) => html`<span>${text}</span>`)}
+    ${code ? html`<code class="item-card-serial-fallback">${code}</code>` : nothing}
+  </p>`;
+}
+
+function layoutButtonOf({ host }: PreviewedCard) {
+  const button = part(host, ".item-card-layout-button");
+  if (!button) return nothing;
+  return html`<button class="plain push" title=${OTHER_LAYOUT} @click=${() => button.click()}>${originalText(button)}</button>`;
+}
+
+function toolbar(
+  panel: HTMLElement,
+  { entry }: PreviewedCard,
+  picture: HTMLElement | null,
+  { close }: PopoutControls,
+) {
+  const serial = textOf(recordOf(entry).serial);
   const zoom = ({ currentTarget }: Event): void => {
     const { value } = currentTarget as HTMLInputElement;
     panel.style.setProperty("--zoom", String(Number(value) / 100));
@@ -55,11 +88,13 @@ function toolbar(panel: HTMLElement, { serial, close }: PopoutControls) {
     whileDisabled([currentTarget as HTMLButtonElement], () =>
       saveScreenshot(serial, panel.querySelector(".line")),
     );
+  const forPicture = html`
+    <label class="row">Zoom <input type="range" aria-label="Card zoom" min="100" max="200" step="25" value="100" @input=${zoom}></label>
+    <output>100%</output>
+    ${serial && html`<button class="plain" @click=${save}>Save card screenshot</button>`}`;
   return html`
-    <div class="row">
-      <label class="row">Zoom <input type="range" aria-label="Card zoom" min="100" max="200" step="25" value="100" @input=${zoom}></label>
-      <output>100%</output>
-      ${serial && html`<button class="plain" @click=${save}>Save card screenshot</button>`}
+    <div class="row end">
+      ${picture ? forPicture : nothing}
       <button data-close @click=${close}>Close</button>
     </div>
     <p class="line" role="status"></p>`;

@@ -1,21 +1,13 @@
 /** A card's picture is small where it stands. This shows it large beside there: for a look, or to stay. */
 
 import { cardButton } from "./card_button.ts";
-import { createPopout, drawPopout, type PopoutControls } from "./card_popout.ts";
+import { createPopout, drawPopout, type PopoutControls, type PreviewedCard } from "./card_popout.ts";
 import { placeBeside, popoutWidth } from "./popout_place.ts";
 
 /** Who only passes over a picture wants nothing of it. */
 const REST_MS = 220;
 /** Enough to get from the picture to what has opened. */
 const LEAVE_MS = 120;
-
-interface PreviewedCard {
-  host: HTMLElement;
-  serial: string;
-  isFresh(): boolean;
-  /** Makes the large card where that is no copy of a picture. */
-  enlarged?(): HTMLElement;
-}
 
 interface Popout {
   card: PreviewedCard;
@@ -40,50 +32,51 @@ const leave = (): void =>
     if (!open?.controls) closeCardPreview();
   });
 
-const pictureOf = ({ host }: PreviewedCard) => host.querySelector<HTMLElement>(":scope > :is(img, iframe)");
+const cards = new WeakMap<HTMLElement, PreviewedCard>();
+
 const buttonOf = ({ host }: PreviewedCard) =>
   host.querySelector<HTMLButtonElement>(":scope > .item-card-view-button");
 
-/** Once for each picture that a card gets. */
-export function attachCardPreview(card: PreviewedCard, picture: HTMLElement): void {
+const isThere = (card: PreviewedCard): boolean =>
+  card.host.isConnected && buttonOf(card) !== null && cards.get(card.host)?.entry === card.entry;
+
+/** After a host has been filled. Its picture may come later, or never: what is known of the item can be read before. */
+export function attachCardPreview(card: PreviewedCard): void {
+  const { host } = card;
+  cards.set(host, card);
   // A picture that comes below a resting pointer is entered as well: the player wants it once he moves.
-  picture.onpointerenter = ({ pointerType }) => {
+  host.onpointerover = ({ pointerType, target }) => {
+    host.onpointermove = null;
     if (pointerType === "touch") return;
-    picture.onpointermove = () => {
-      picture.onpointermove = null;
+    if (target instanceof Element && target.closest("button, .item-card-caption")) return leave();
+    host.onpointermove = () => {
+      host.onpointermove = null;
       soon(REST_MS, () => openCardPreview(card, false));
     };
   };
-  picture.onpointerleave = leave;
-  if (open?.card === card) drawPopout(open.panel, picture, open.controls);
-  if (buttonOf(card)) return;
+  host.onpointerleave = leave;
   const button = cardButton("View card", () => openCardPreview(card, true));
   button.classList.add("item-card-view-button");
   button.ariaHasPopup = "dialog";
   button.ariaExpanded = "false";
-  card.host.append(button);
+  host.append(button);
 }
 
 function openCardPreview(card: PreviewedCard, stays: boolean): void {
-  const picture = pictureOf(card);
-  if (!picture || !card.isFresh()) return;
-  if (open?.controls && (!stays || open.card === card)) return;
-  if (open?.card === card && !stays) return;
+  if (!isThere(card)) return;
+  const isOpen = open?.card.host === card.host;
+  if (open?.controls && (!stays || isOpen)) return;
+  if (isOpen && !stays) return;
   closeCardPreview();
 
-  const controls = stays ? { serial: card.serial, close: () => closeCardPreview(true) } : undefined;
+  const controls = stays ? { close: () => closeCardPreview(true) } : undefined;
   const panel = createPopout(controls);
   open = { card, panel, controls, end: new AbortController() };
-  drawPopout(panel, card.enlarged?.() ?? picture, controls);
+  drawPopout(panel, card, controls);
   // Behind an open dialog, nothing could be pressed.
   (card.host.closest("dialog") ?? document.body).append(panel);
-  const size = { width: innerWidth, height: innerHeight };
-  panel.style.width = `${popoutWidth(size)}px`;
   panel.showPopover();
-  // Of the picture, a page may show a part alone.
-  const { left, top } = placeBeside(card.host.getBoundingClientRect(), panel.offsetHeight, size);
-  panel.style.left = `${left}px`;
-  panel.style.setProperty("--top", `${top}px`);
+  place(open);
   watch(open);
   if (!controls) return;
   const button = buttonOf(card);
@@ -91,12 +84,25 @@ function openCardPreview(card: PreviewedCard, stays: boolean): void {
   panel.querySelector<HTMLElement>("[data-close]")?.focus();
 }
 
-/** Whatever takes the picture away takes the popout, too. */
-function watch({ card, panel, end: { signal } }: Popout): void {
+function place({ card, panel }: Popout): void {
+  const size = { width: innerWidth, height: innerHeight };
+  panel.style.width = `${popoutWidth(size)}px`;
+  // Further down, it would have less than its height.
+  panel.style.removeProperty("--top");
+  // Of the picture, a page may show a part alone.
+  const { left, top } = placeBeside(card.host.getBoundingClientRect(), panel.offsetHeight, size);
+  panel.style.left = `${left}px`;
+  panel.style.setProperty("--top", `${top}px`);
+}
+
+/** Whatever takes the card away takes the popout, too. */
+function watch(popout: Popout): void {
+  const { card, panel, controls } = popout;
+  const { signal } = popout.end;
   const placeNow = () => card.host.getBoundingClientRect().top;
-  const place = placeNow();
+  const placeThen = placeNow();
   const isOutside = ({ target }: Event): boolean =>
-    target instanceof Node && ![panel, buttonOf(card), pictureOf(card)].some((own) => own?.contains(target));
+    target instanceof Node && ![panel, card.host].some((own) => own.contains(target));
   const closeIf = (isOver: boolean): void => {
     if (isOver) closeCardPreview();
   };
@@ -105,7 +111,7 @@ function watch({ card, panel, end: { signal } }: Popout): void {
 
   hear("resize", () => closeIf(true));
   // Something else on the page may scroll by itself.
-  hear("scroll", () => closeIf(placeNow() !== place));
+  hear("scroll", () => closeIf(placeNow() !== placeThen));
   hear("pointerdown", (event) => closeIf(isOutside(event)));
   hear("keydown", (event) => {
     if (event.key !== "Escape") return;
@@ -114,7 +120,12 @@ function watch({ card, panel, end: { signal } }: Popout): void {
     event.stopPropagation();
     closeCardPreview(true);
   });
-  const changes = new MutationObserver(() => closeIf(!card.isFresh() || !pictureOf(card)));
+  const changes = new MutationObserver(() => {
+    if (!isThere(card)) return closeCardPreview();
+    drawPopout(panel, card, controls);
+    // What has come since may need more room. Nothing moves under the hand that zooms.
+    if (!panel.style.getPropertyValue("--zoom")) place(popout);
+  });
   changes.observe(document.body, { childList: true, subtree: true });
   signal.addEventListener("abort", () => changes.disconnect());
 }

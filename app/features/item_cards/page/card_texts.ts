@@ -7,6 +7,9 @@ export function captionOf({ offline, image }: Pick<NativePreviewRecord, "offline
   return image?.warnings.length ? "Game card · some artwork unavailable" : "Game card · standalone stats";
 }
 
+export const OTHER_LAYOUT =
+  "Switch layout without changing the item. Compact text may overflow for heavily modded items.";
+
 export const NO_GAME = "Open a supported BL4 game session to generate item cards.";
 
 interface Failure {

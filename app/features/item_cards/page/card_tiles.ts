@@ -54,7 +54,19 @@ async function draw(card: CardHost): Promise<void> {
   } finally {
     underWay--;
     flushSavedCards();
+    if (card.cardRequest && isMissing(card)) tryAgainLater(card);
   }
+}
+
+/** A busy game has time soon, or after a while. What still fails then is due to the item. */
+const PAUSES_MS = [2000, 10_000, 60_000];
+const failures = new WeakMap<CardHost, number>();
+
+function tryAgainLater(card: CardHost): void {
+  const count = failures.get(card) ?? 0;
+  failures.set(card, count + 1);
+  const pause = PAUSES_MS[count];
+  if (pause) setTimeout(() => isMissing(card) && watch(card), pause);
 }
 
 /** Of an item that the page lists. */
@@ -75,6 +87,10 @@ export function savedItemCard(item: unknown): CardHost {
 }
 
 const WITHOUT_PICTURE = ".bl4-item-card:not(:has(img, iframe))";
+
+/** What the game refuses to all has its own end. */
+const isMissing = (card: CardHost): boolean =>
+  card.isConnected && !card.dataset.refusedCard && card.matches(WITHOUT_PICTURE);
 
 /** Whoever does what a card asks for, such as starting the game, gets the card. */
 const fillMissing = sharedRun(async () => {

@@ -3,6 +3,7 @@
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { cardButton } from "./card_button.ts";
+import { OTHER_LAYOUT } from "./card_texts.ts";
 import { type GameCard, gameCard } from "./game_card.ts";
 import { loadPicture, pngAddress } from "./load_picture.ts";
 import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
@@ -27,8 +28,8 @@ export function addLayoutButton(card: ShownCard, shown: GameCard, expanded: HTML
       card.caption.textContent = messageOf(error);
     }),
   );
-  button.title =
-    "Switch layout without changing the item. Compact text may overflow for heavily modded items.";
+  button.classList.add("item-card-layout-button");
+  button.title = OTHER_LAYOUT;
   card.host.append(button);
 }
 

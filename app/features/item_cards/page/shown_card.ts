@@ -2,7 +2,6 @@
 
 import { textElement } from "../../../page/controls/lines.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { attachCardPreview } from "./card_preview.ts";
 import { captionOf } from "./card_texts.ts";
 import type { GameCard } from "./game_card.ts";
 
@@ -30,7 +29,6 @@ export const nameOf = ({ item }: ShownCard, known: unknown): string =>
 export function place(card: ShownCard, picture: HTMLImageElement): void {
   card.host.querySelector(":scope > img")?.remove();
   card.caption.before(picture);
-  attachCardPreview(card, picture);
 }
 
 export function tellCaption({ caption }: ShownCard, shown: GameCard): void {

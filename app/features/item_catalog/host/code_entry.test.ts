@@ -4,7 +4,7 @@ import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { normalizeCodeEntry } from "./code_entry.ts";
 
 const page = "https://codes.test/QEB/Borderlands4/Codes.html";
-const list = { key: "lootlemon", source: "Lootlemon" };
+const list = { key: "lootlemon", source: "Lootlemon", file: "codes.json" };
 const entryOf = (row: unknown) => normalizeCodeEntry(row, list, page);
 
 type Case = [row: object, says: Partial<CodeCatalogEntry>];
@@ -102,6 +102,16 @@ test("a picture's address begins at the code site's page", () => {
     [{ image: "https://other.test/a.png" }, { image_url: "https://other.test/a.png" }],
     [{ image: "http://[" }, { image_url: "http://[" }],
     [{ image: "" }, { image_url: "" }],
+  ]);
+});
+
+test("an entry tells where it comes from, and what it is called there", () => {
+  check([
+    [
+      { title: "Jam Jar", uuid: " 42/A " },
+      { aliases: ["Jam Jar"], raw_id: "42/A", source_file: "codes.json" },
+    ],
+    [{}, { aliases: [], raw_id: "" }],
   ]);
 });
 

@@ -36,6 +36,8 @@ export interface CodeList {
   /** Begins the ids of its entries, and is a tag of each. */
   key: string;
   source: string;
+  /** Where its rows lie; a list that ships goes by the name that it has there. */
+  file: string;
 }
 
 const UNNAMED = "Unnamed Code";
@@ -110,6 +112,9 @@ export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): 
     catalog_parameters: { ...catalogParameters(read), ...parameters, ...(dlc && { dlc: packs }) },
     sources: [source],
     source_urls: url ? { [source]: url } : {},
+    aliases: sortedUnique([name]),
+    raw_id: rawId(raw),
+    source_file: list.file,
   };
 }
 

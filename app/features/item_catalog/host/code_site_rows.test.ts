@@ -26,6 +26,13 @@ test("codes are found wherever they lie, each once, with the listing of what hol
       ["@U3", "Legit"],
     ],
   );
+  const inContainers = listed({
+    list: [{ code: "@U1" }, { listing: "Modded", list: [{ code: "@U2" }, {}] }],
+  });
+  assert.deepEqual(
+    inContainers.map(({ listing }) => listing),
+    ["QEB", "Modded"],
+  );
   assert.equal(listed({ modded: [{ code: "@U1" }] })[0]?.listing, "QEB");
   assert.deepEqual([listed(5), listed([]), listed("@Ugr$ZCm/&tH!t{KgK/Shxu>k")], [[], [], []]);
 });

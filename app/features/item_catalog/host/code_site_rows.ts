@@ -94,7 +94,7 @@ function walkQebJson(value: unknown, listing: string, page: string, rows: Rows):
   if (Array.isArray(value)) for (const item of value) walkQebJson(item, listing, page, rows);
   if (!isRecord(value)) return;
   const read = fieldReader(value);
-  const own = normalizeListing(read(...LISTINGS) || listing, "QEB");
+  const own = normalizeListing(read(...LISTINGS), listing || "QEB");
   const row = normalizeQebRow(read, own, page);
   if (row) rows.add(row);
   for (const member of Object.values(value)) walkQebJson(member, own, page, rows);

@@ -41,7 +41,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
   after(rolls.stop);
   const places = emptyPlaces();
   let changes = 0;
-  const { handlers, publishedImages, catalogNames } = createItemCatalog({
+  const { handlers, publishedImages, catalogNames, rollsHeard } = createItemCatalog({
     places,
     publishedManifest: `${copies.address}/manifest.json`,
     sites: {
@@ -60,6 +60,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
     copies,
     places,
     publishedImages,
+    rollsHeard,
     changes: () => changes,
     publish: (others: object) =>
       put(places.docsDataDir, "catalog_manifest.json", {
@@ -125,6 +126,16 @@ test("the code site's own picture of a code counts before the one that another l
     [card?.source, card?.image.startsWith("https://rolls.zorv.localhost/")],
     ["Vazarided", true],
   );
+});
+
+test("whoever clears the lists does not wait for a silent code site", async () => {
+  const { site, refresh, rollsHeard } = await start();
+  const isAsked = site.answerNext("GET", "silence");
+  const refreshed = refresh();
+  await isAsked;
+  await rollsHeard();
+  site.hangUp();
+  assert.equal((await refreshed).ok, false);
 });
 
 test("codes are called what a list calls them, and nothing where none has a name for them", async () => {

@@ -40,9 +40,13 @@ export function createItemCatalog(options: ItemCatalogOptions) {
 
   const files = async () => ({ places, copies: await resolveCatalogFileMap(places), rollSite });
 
+  let readings = 0;
+
   /** With what else the page is told. */
-  const load = async (more: Partial<CodeCatalogResult> = {}) =>
-    new PackedReply<CodeCatalogResult>(await runJob("packCatalog", await files(), page, more));
+  async function load(more: Partial<CodeCatalogResult> = {}) {
+    const told = { ...more, reading: ++readings };
+    return new PackedReply<CodeCatalogResult>(await runJob("packCatalog", await files(), page, told));
+  }
 
   const refreshCodes = sharedRun(async () => {
     const { qeb_codes } = (await files()).copies;
@@ -69,8 +73,11 @@ export function createItemCatalog(options: ItemCatalogOptions) {
   }
 
   return {
-    /** Settles when nothing is being written to the lists that the sites have sent. */
-    sitesHeard: () => Promise.allSettled([refreshCodes.current(), rolls.syncVazarided.current()]),
+    /**
+     * Settles when the roll site's list is not being written. The code site may be silent for minutes, and its list is
+     * replaced whole, whenever it comes.
+     */
+    rollsHeard: () => Promise.allSettled([rolls.syncVazarided.current()]),
     /** For whoever has deleted these lists. */
     forget: rolls.forget,
 

@@ -26,7 +26,7 @@ export interface CatalogFiles {
   rollSite: string;
 }
 
-interface ShippedList extends CodeList {
+interface ShippedList extends Omit<CodeList, "file"> {
   key: "lootlemon" | "qeb" | "custom";
   /** Among the data catalogs. */
   id: KnownFile;
@@ -60,7 +60,7 @@ export async function loadBl4Catalog(
   for (const list of LISTS) {
     const rows = entriesFromJson(await documentOf(list, files, warnings));
     counts[list.key] = rows.length;
-    found.push(...entriesOf(rows, list));
+    found.push(...entriesOf(rows, { ...list, file: KNOWN_FILES[list.id] }));
   }
 
   const entries = mergeBySerial(found);
@@ -91,7 +91,7 @@ async function rollsIn(
     warnings.push(`Cached Vazarided catalog could not be read: ${messageOf(error)}`);
     return undefined;
   });
-  const list = { key: "vazarided", source: "Vazarided" };
+  const list = { key: "vazarided", source: "Vazarided", file };
   return entriesOf(rolls?.entries ?? [], list).map((entry) =>
     withCardPicture({ ...entry, tags: sortedUnique([...entry.tags, entry.name]) }),
   );

@@ -10,7 +10,11 @@ export type Row = Readonly<Record<string, unknown>>;
 
 /** Whatever it is, as a text; a record says nothing. */
 export const textValue = (value: unknown): string =>
-  Array.isArray(value) ? value.map(textValue).join(",") : isRecord(value) ? "" : String(value ?? "").trim();
+  Array.isArray(value)
+    ? value.map(textValue).filter(Boolean).join(",")
+    : isRecord(value)
+      ? ""
+      : String(value ?? "").trim();
 
 export const normalizeTitle = (value: unknown, fallback = ""): string => textValue(value) || fallback;
 

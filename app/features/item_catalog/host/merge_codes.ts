@@ -22,6 +22,7 @@ function merged(first: CodeCatalogEntry, later: CodeCatalogEntry): CodeCatalogEn
     ...entry,
     ...(isAnyModded && { classification: "Modded" }),
     tags: sortedUnique([...first.tags, ...later.tags]),
+    aliases: sortedUnique([...first.aliases, ...later.aliases]),
     decoded_identity: filled(first.decoded_identity, later.decoded_identity),
     catalog_parameters: filled(first.catalog_parameters, later.catalog_parameters),
     sources: sortedUnique([...first.sources, ...later.sources]),

@@ -4,7 +4,6 @@ import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { grouped, type Kind, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { createJobQueue } from "../../../shared/job_queue.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import type { DataCatalogRefreshResult } from "../../data_catalogs/shared/index.ts";
 import { clearCatalog } from "../../item_cards/page/index.ts";
@@ -31,15 +30,17 @@ function tellTexts(texts: readonly string[], kind: Kind): void {
 
 export const setBl4Status = (text: string, kind: Kind = ""): void => tellTexts([text], kind);
 
-/** Each reply has the whole catalog: one that was asked for earlier must not replace a newer one. */
-const inTurn = createJobQueue(1);
+let newestReading = 0;
 
-const ask = (request: () => Promise<CodeCatalogReply>): Promise<CodeCatalogReply> =>
-  inTurn(async () => {
-    const reply = await request().catch((error) => ({ ok: false as const, message: messageOf(error) }));
-    if (reply.ok) accept(reply);
-    return reply;
-  });
+/** Each reply has the whole catalog, and none waits for another: a site may be silent for a minute. */
+async function ask(request: () => Promise<CodeCatalogReply>): Promise<CodeCatalogReply> {
+  const reply = await request().catch((error) => ({ ok: false as const, message: messageOf(error) }));
+  if (!reply.ok) return reply;
+  const { reading = newestReading } = reply;
+  if (reading >= newestReading) accept(reply);
+  newestReading = Math.max(reading, newestReading);
+  return reply;
+}
 
 function accept({ entries, filters }: CodeCatalogResult): void {
   clearCatalog();
@@ -87,21 +88,26 @@ export async function loadBl4Catalog(): Promise<void> {
 }
 
 /** Once there are newer ones. Whoever has not opened the catalog yet gets them when he does. */
-export async function renewLists({ updated = [] }: DataCatalogRefreshResult): Promise<void> {
+export async function renewLists(refresh: DataCatalogRefreshResult): Promise<void> {
+  const { updated = [], message, soft } = refresh;
   const isOpened = isLoading() || catalogState.bl4Entries.length > 0;
   if (!updated.length || !isOpened) return;
-  // The status line says how the refresh went.
   const reply = await ask(zorv.loadBl4Catalog);
-  if (!reply.ok) setBl4Status(reply.message, "bad");
+  if (!reply.ok) return setBl4Status(reply.message, "bad");
+  tell([message, loadedText(reply)], reply, soft ? "warning" : "");
 }
 
 async function load(): Promise<void> {
   setBl4Status("Loading saved BL4 catalogs...");
   const reply = await ask(zorv.loadBl4Catalog);
   if (!reply.ok) return setBl4Status(reply.message || "BL4 Codes catalog could not be loaded.", "bad");
+  tell([loadedText(reply)], reply, "");
+}
+
+function loadedText(reply: CodeCatalogResult): string {
   const { lootlemon, custom, qeb, vazarided } = reply.counts;
   const lists = `${grouped(lootlemon)} Lootlemon, ${grouped(custom)} custom, ${grouped(qeb)} QEB, ${grouped(vazarided)} Vazarided`;
-  tell([`Loaded ${countOf(reply)} unique codes (${lists}).`], reply, "");
+  return `Loaded ${countOf(reply)} unique codes (${lists}).`;
 }
 
 export const refreshBl4QebCatalog = (): Promise<void> =>

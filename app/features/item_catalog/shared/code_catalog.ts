@@ -37,6 +37,11 @@ export interface CodeCatalogEntry {
   sources: string[];
   /** The code's page on each of them. */
   source_urls: Record<string, string>;
+  /** What the lists call it. */
+  aliases: string[];
+  /** As its list has it. */
+  raw_id: string;
+  source_file: string;
   /** The picture of exactly this code; valid only with the digest of the code that it was taken of. */
   vazarided_card_url?: string;
   image_serial_hash?: string;
@@ -71,6 +76,8 @@ export interface CodeCatalogResult extends HostResult {
   counts: CatalogCounts;
   filters: CatalogFilters;
   warnings: string[];
+  /** Rises with each reading of the lists: an older one may arrive after a newer one. */
+  reading?: number;
   catalogSources?: Record<string, CatalogSource>;
   /** How many rows a site has just sent. */
   refreshed?: number;

@@ -1,32 +1,22 @@
-import { setTimeout as sleep } from "node:timers/promises";
 import type { CommandFailure, RequestBridge } from "../../../host/bridge/bridge_requests.ts";
-import {
-  type ActionReply,
-  type ActionRequest,
-  isResultPath,
-  type QueuedActionResult,
-} from "../../../shared/bridge.ts";
-import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { type Clock, resultOfPutOff } from "../../../host/bridge/put_off_command.ts";
+import { type ActionReply, type ActionRequest, isResultPath } from "../../../shared/bridge.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 import type { RequestSaveReplay } from "./game_link.ts";
 
 const TIMEOUT_S = 15;
 const LONGEST_MS = 20_000;
-const READ_WAIT_MS = 8000;
-const READ_PAUSE_MS = 250;
 
-export interface RequestSaveReplayOptions {
+export interface RequestSaveReplayOptions extends Clock {
   requestBridge: RequestBridge;
   commandFailure(failure: CommandFailure): unknown;
-  now?: () => number;
-  wait?: (milliseconds: number) => Promise<unknown>;
 }
 
 /** Sends a command once, and follows one that the game puts off until it has run. */
 export function createRequestSaveReplay({
   requestBridge,
   commandFailure,
-  now = () => performance.now(),
-  wait = sleep,
+  ...clock
 }: RequestSaveReplayOptions): RequestSaveReplay {
   function told(action: string, result: ActionReply): ActionReply {
     if (result.ok !== false) return result;
@@ -50,13 +40,8 @@ export function createRequestSaveReplay({
     if (!isResultPath(path)) {
       throw new Error("Unexpected replay result reference; inspect status before continuing");
     }
-    const endsAt = now() + LONGEST_MS;
-    while (now() < endsAt) {
-      const read = await requestBridge({ method: "GET", path, timeoutMs: READ_WAIT_MS });
-      const { state, result } = read.data as Partial<QueuedActionResult>;
-      if (state === "completed") return told(action, recordOf(result));
-      await wait(READ_PAUSE_MS);
-    }
+    const result = await resultOfPutOff(path, requestBridge, clock);
+    if (result) return told(action, result);
     throw new Error("Replay action is still unconfirmed; it will not be resent.");
   };
 }

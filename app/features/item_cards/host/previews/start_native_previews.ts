@@ -3,7 +3,9 @@ import type { PageCrash } from "../../../../desktop/browser.ts";
 import type { OriginHandler } from "../../../../desktop/private_origins.ts";
 import { findBrowser } from "../../../../desktop/system/find_browser.ts";
 import type { RequestBridge } from "../../../../host/bridge/bridge_requests.ts";
+import { resultOfPutOff } from "../../../../host/bridge/put_off_command.ts";
 import { ownDataFolder } from "../../../../host/launch/browser_choice.ts";
+import { isResultPath } from "../../../../shared/bridge.ts";
 import { madeOnce } from "../../../../shared/made_once.ts";
 import { openCardWindow } from "../capture/card_window.ts";
 import { createNativeCardCapture } from "../capture/native_card_capture.ts";
@@ -46,7 +48,12 @@ export async function startNativePreviews(settings: NativePreviewSettings) {
     }
   }, TIDY_AFTER_MS).unref();
   const client = createNativePreviewClient({
-    request: async (request) => (await requestBridge(request)).data,
+    async request(request) {
+      const { data } = await requestBridge(request);
+      const { queued, result_url: path } = data;
+      const result = queued && isResultPath(path) ? await resultOfPutOff(path, requestBridge) : undefined;
+      return result ?? data;
+    },
     capture: (widget) => drawing.capture(widget),
     cacheDirectory,
     renderRevision: await renderRevision(serve, folders),
