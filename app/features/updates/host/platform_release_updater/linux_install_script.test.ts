@@ -7,11 +7,13 @@ import { notOnWindows } from "../../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
 
-/** A version that says its name and ends with a code; as a single file, or as a folder with a launcher. */
+/** A version that says its name and ends with a code; as a single file, or as a folder whose launcher starts the rest. */
 function writeVersion(path: string, isFolder: boolean, name: string, code = 0): void {
   const program = `#!/bin/sh\necho ${name}\nexit ${code}\n`;
-  mkdirSync(isFolder ? path : dirname(path), { recursive: true });
-  writeFileSync(isFolder ? join(path, "zorv") : path, program, { mode: 0o755 });
+  mkdirSync(isFolder ? join(path, "resources") : dirname(path), { recursive: true });
+  writeFileSync(isFolder ? join(path, "resources/main") : path, program, { mode: 0o755 });
+  const launcher = `#!/bin/sh\nexec "\${0%/*}/resources/main"\n`;
+  if (isFolder) writeFileSync(join(path, "zorv"), launcher, { mode: 0o755 });
 }
 
 /** How the script is ended: without a word, or as at a log-out. */
@@ -26,6 +28,8 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
   const launch = isFolder ? join(target, "zorv") : target;
   writeVersion(target, isFolder, "old");
   writeVersion(stage, isFolder, "new", code);
+  const diary = isFolder ? join(target, "the player's diary") : `${target}'s diary`;
+  writeFileSync(diary, "");
   const script = join(folder, "install.sh");
   writeFileSync(script, INSTALL_SCRIPT);
   const hostThatEnded = `${spawnSync("true").pid}`;
@@ -35,6 +39,7 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
   const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch];
   const reason = join(folder, "install-error.txt");
   const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
+  assert.ok(existsSync(diary), "what is the player's stays where it is");
   return {
     started: stdout.trim().split("\n"),
     wasKilled: signal !== null,

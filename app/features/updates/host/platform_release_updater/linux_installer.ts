@@ -7,6 +7,7 @@ import {
   copyFile,
   mkdir,
   mkdtemp,
+  readdir,
   realpath,
   rm,
   writeFile,
@@ -16,6 +17,7 @@ import { promisify } from "node:util";
 import { entryAt } from "../../../../host/files/entries.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
+import { expectOwnFiles } from "./package_files.ts";
 import type { PackageInstaller, StagedUpdate } from "./release_updater.ts";
 
 const UNPACKING_MS = 120_000;
@@ -31,7 +33,7 @@ interface LinuxPlace {
   handOffs: string;
 }
 
-/** Moves what is there aside and the new version into its place; the player starts the same path as before. */
+/** Moves the version that is there aside and the new one into its place; the player starts the same path as before. */
 export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): PackageInstaller {
   return {
     system: "Linux",
@@ -49,13 +51,20 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
         const stage = appImage
           ? await stageFile(download, join(stageRoot, basename(target)))
           : await stageFolder(download, stageRoot, `ZORV-Portable-${release.tag}-linux-x64`);
+        const expectPlace = async () => {
+          if (!appImage) await expectOwnFiles(target, await readdir(stage));
+        };
+        await expectPlace();
         const path = appImage ? target : join(target, "zorv");
         await rm(dirname(download), { recursive: true });
         return {
           path,
           release: { ...release, installPath: path },
           isWhole: async () => (await entryAt(stage)) !== undefined,
-          handOver: () => handOver({ handOffs, target, stage, path }),
+          async handOver() {
+            await expectPlace();
+            await handOver({ handOffs, target, stage, path });
+          },
         };
       } catch (error) {
         await rm(stageRoot, { recursive: true, force: true });
@@ -67,6 +76,7 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
 
 /** Whatever else the executable may have been put into is not ours to replace. */
 async function expectPortableFolder(folder: string, executable: string): Promise<void> {
+  await access(folder, constants.W_OK);
   await access(join(folder, "resources", "dist", "main.js"));
   await access(join(folder, "LINUX-PYTHON-PROVENANCE.json"));
   if (basename(executable) !== "Plovrin") {
