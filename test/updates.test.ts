@@ -136,6 +136,14 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   await says(page, "#updatesTitle", "Everything is up to date");
 });
 
+test("a dashboard that nobody knows is named as soon as it is found", async () => {
+  const unknown = join(games[1], "OakGame/Content/Paks/pakchunk91-Windows_91_P.pak");
+  await writeFile(unknown, "Another tool's");
+  await says(page, "#updatesTitle", "SHiFT Integration Needs Attention");
+  await says(page, "#updatesText", "Review the file before using SHiFT.");
+  await rm(unknown);
+});
+
 test("whoever plays another game than the chosen one is told, and can choose that", {
   skip: notOnWindows.links,
 }, async () => {

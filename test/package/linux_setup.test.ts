@@ -1,6 +1,16 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { chmodSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -10,7 +20,7 @@ import { writeGameFolder } from "../../practice/game_folder.ts";
 import { type Home, launch, newHome } from "../application.ts";
 import { connectPage, pageOnceOpen } from "../connect_page.ts";
 import { notOnWindows } from "../not_on_windows.ts";
-import { says } from "../page_steps.ts";
+import { openPage, pastWelcome, says } from "../page_steps.ts";
 import { killAtOnce, processesOf } from "../processes.ts";
 import { temporaryFolder } from "../temporary_folder.ts";
 import { until } from "../until.ts";
@@ -104,13 +114,24 @@ test("the downloaded file installs itself and makes the game ready; then the app
   writeFileSync(library, "");
   await says(page, "#heading", "Installation complete.");
   await says(page, "#gameResult", "The in-game mod, Proton loader and game runtime are ready.");
+
+  rmSync(join(home.folder, ".steam/steam/steamapps/common/Borderlands 4/sdk_mods/VuzurEvoravevar.sdkmod"));
+  // The application reads it when it starts, and again before it looks after the game's files.
+  const receipt = join(home.folder, ".local/share/zorv/install.json");
+  const kept = `${receipt}.kept`;
+  renameSync(receipt, kept);
+  execFileSync("mkfifo", [receipt]);
+  const letRead = () => writeFile(receipt, readFileSync(kept));
   await page.click("#launch");
   assert.equal((await ended).code, 0);
-
+  await letRead();
   const window = await until("the application has a window", () => pageOnceOpen(home.profile));
-  await until("it looks after the game's files", () =>
-    window.evaluate(async () => (await zorv.getVersionInfo()).linuxGameUpdate?.status === "current"),
-  );
+  await pastWelcome(window);
+  await openPage(window, "Updates & Backups");
+  await says(window, "#installedSdkStatus", "SHiFT companion is missing");
+  await letRead();
+  await says(window, "#installedSdkStatus", "SHiFT PAK and companion match this app");
+  renameSync(kept, receipt);
   await window.close();
   await until("it has ended", async () => !(await processesOf(home)).length);
 });

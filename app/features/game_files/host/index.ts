@@ -1,7 +1,7 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log, printJson } from "../../../host/log.ts";
-import type { LinuxGameUpdateState } from "../shared/index.ts";
+import type { LinuxGameUpdateState, PakPriorityResult } from "../shared/index.ts";
 import { inspectPak } from "./dashboard/inspect_pak.ts";
 import { createPakPriority } from "./dashboard/shift_pak_priority.ts";
 import { createDesktopPriority } from "./desktop_priority.ts";
@@ -35,9 +35,11 @@ interface Neighbours {
   setupReceipt(): Promise<SetupReceipt | undefined>;
   /** Tells how the game's files stand to this version. */
   inStep(state: LinuxGameUpdateState): void;
+  /** Tells whether the game is going to show our dashboard. */
+  dashboard(state: PakPriorityResult): void;
 }
 
-export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) {
+export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: Neighbours) {
   const { bridge, profile, packaged, commandLine, appVersion } = core;
   let update: LinuxGameUpdate | undefined;
   let retries: NodeJS.Timeout | undefined;
@@ -74,11 +76,13 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) 
       resolveTarget: findTarget,
       gameRunning: games.isRunning,
       ...createPakPriority(() => shipped.publisher.competingDashboardSha256),
+      changed: dashboard,
     },
   });
 
   const gameSide: GameSide = {
     ...report,
+    refusesSdkManager: install.refusesSdkManager,
     resolveSdkTarget: findTarget,
     isBorderlandsRunning: games.isRunning,
     inspectPak: (gameRoot) => inspectPak(shipped.dashboard, gameRoot),
