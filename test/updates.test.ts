@@ -122,6 +122,9 @@ test("a folder without the game takes nobody's place", async () => {
   await page.click("#browseSdkModsBtn");
   await answered(page, "Borderlands 4 folder found; sdk_mods will be created.");
   assert.equal(await chosen(), join(games[0], "sdk_mods"));
+  await chooseGame(join(home.folder, "Before it was moved"), "not found");
+  await page.click("#detectSdkModsBtn");
+  await says(page, "#updateOutput", "Multiple Borderlands 4 installations found.");
   await page.click("#updatesDetails > summary");
   await chooseGame(games[1], "installed/enabled");
 });

@@ -1,7 +1,9 @@
 import assert from "node:assert/strict";
-import { execFileSync } from "node:child_process";
+import { type ChildProcess, execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
 import {
   chmodSync,
+  copyFileSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -11,7 +13,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { findBrowser } from "../../app/desktop/system/find_browser.ts";
@@ -102,6 +104,16 @@ function installedFiles(): [string, number][] {
     .map((file) => [file, statSync(file).mtimeMs]);
 }
 
+/** As far as others can see it. */
+function openEarlierVersion(): ChildProcess {
+  const program = join(dirname(download), "Plovrin");
+  copyFileSync("/bin/sleep", program);
+  return spawn(program, ["infinity"], {
+    ...(USER && { uid: USER, gid: USER }),
+    env: { HOME: home.folder },
+  });
+}
+
 test("the downloaded file installs itself and makes the game ready; then the application opens", {
   skip,
 }, async () => {
@@ -122,6 +134,11 @@ test("the downloaded file installs itself and makes the game ready; then the app
   renameSync(receipt, kept);
   execFileSync("mkfifo", [receipt]);
   const letRead = () => writeFile(receipt, readFileSync(kept));
+  const earlier = openEarlierVersion();
+  await page.click("#launch");
+  await says(page, "#status", "Another version of ZORV is still open.");
+  earlier.kill();
+  await once(earlier, "exit");
   await page.click("#launch");
   assert.equal((await ended).code, 0);
   await letRead();
@@ -136,7 +153,7 @@ test("the downloaded file installs itself and makes the game ready; then the app
   await until("it has ended", async () => !(await processesOf(home)).length);
 });
 
-test("a part that was declined stays declined, and what is in order stays as it is", { skip }, async () => {
+test("a game that was declined stays declined, and what is in order stays as it is", { skip }, async () => {
   const first = await openSetup(launcher(), "--setup");
   await first.page.click("#setupGame");
   await first.page.click("#install");
@@ -152,4 +169,11 @@ test("a part that was declined stays declined, and what is in order stays as it 
   await second.page.close();
   await second.ended;
   assert.deepEqual(installedFiles(), before);
+
+  // It is found as soon as there is one that he was never asked about.
+  await writeGameFolder(join(home.folder, ".local/share/Steam"));
+  const third = await openSetup(launcher(), "--setup");
+  assert.equal(await wantsGame(third.page), true);
+  await third.page.close();
+  await third.ended;
 });

@@ -25,6 +25,7 @@ export type { GameSide } from "./game_side.ts";
 export { createGameTools, type GameTools } from "./game_tools.ts";
 export { gameIntegration } from "./proton/game_integration.ts";
 export type { Bootstrap } from "./proton/game_runtime.ts";
+export { type OwnProcess, ownProcesses, settingsOf } from "./running/linux_runtime.ts";
 export { readTextTail } from "./sdk_log.ts";
 
 /** How often an update that waits for the game looks whether it is closed. */
@@ -44,7 +45,7 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
   let update: LinuxGameUpdate | undefined;
   let retries: NodeJS.Timeout | undefined;
   const tools = createGameTools(core, { installed: (gameRoot) => update?.recordExplicitInstall(gameRoot) });
-  const { machine, games, shipped, remembered, findTarget, report, install } = tools;
+  const { machine, games, shipped, remembered, findTarget, searchTarget, report, install } = tools;
 
   const sdkLog = createSdkLog({
     override: process.env.ZORV_UNREALSDK_LOG,
@@ -98,7 +99,14 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
     ...{ sdkLog, gameSide },
     handlers: [
       sdkLogHandlers(sdkLog),
-      sdkHandlers({ findTarget, report, install, remembered, choose: core.userLanguage.choosePath }),
+      sdkHandlers({
+        findTarget,
+        searchTarget,
+        report,
+        install,
+        remembered,
+        choose: core.userLanguage.choosePath,
+      }),
     ],
     modes: {
       async install() {
