@@ -135,6 +135,7 @@ test("the portable folder updates itself, and leaves the player's own files; a d
   await page.click("#updateDownloadBtn:enabled");
   await answered(page, "Update exceeds the size declared in the feed.");
   server.answers.clear();
+  await mkdir(join(work, ".zorv-update-never-installed"));
   const diary = join(portable, "diary.txt");
   const misplaced = join(portable, "resources/dist/diary.txt");
   for (const file of [diary, misplaced]) await writeFile(file, "");
@@ -152,6 +153,7 @@ test("the portable folder updates itself, and leaves the player's own files; a d
   const [kept] = readdirSync(work).filter((name) => name.includes(".previous-"));
   assert.equal(await versionOf(join(work, kept ?? "")), version);
   await access(diary);
+  assert.ok(!readdirSync(work).some((name) => name.startsWith(".zorv-update-")), "nothing else is left");
 });
 
 test("of a single file that fails at once, the version before it comes back", async () => {

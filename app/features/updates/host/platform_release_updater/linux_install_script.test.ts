@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
-import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { spawn, spawnSync } from "node:child_process";
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
@@ -20,8 +20,21 @@ function writeVersion(path: string, isFolder: boolean, name: string, code = 0): 
 const KILLED = "kill -9 $$";
 const ASKED_TO_END = "kill $BASHPID $$";
 
-/** Updates an old version; `killedAt` ends the script before that of its steps. */
-function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, canExchange = true) {
+interface Circumstances {
+  /** Ends the script before that of its steps. */
+  killedAt?: number;
+  end?: string;
+  canExchange?: boolean;
+  /** The player has started the old version again. */
+  isOpen?: boolean;
+}
+
+/** Updates an old version to one that ends with this code. */
+function update(
+  isFolder: boolean,
+  code: number,
+  { killedAt = 0, end = KILLED, canExchange = true, isOpen = false }: Circumstances = {},
+) {
   const folder = temporaryFolder();
   const target = join(folder, "Brassfern's place");
   const stage = join(folder, ".stage", "new version");
@@ -30,6 +43,9 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
   writeVersion(stage, isFolder, "new", code);
   const diary = isFolder ? join(target, "the player's diary") : `${target}'s diary`;
   writeFileSync(diary, "");
+  const program = join(target, "Plovrin");
+  if (isOpen) copyFileSync("/bin/sleep", program);
+  const open = isOpen ? spawn(program, ["infinity"]) : undefined;
   const script = join(folder, "install.sh");
   writeFileSync(script, INSTALL_SCRIPT);
   const hostThatEnded = `${spawnSync("true").pid}`;
@@ -39,6 +55,7 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
   const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch];
   const reason = join(folder, "install-error.txt");
   const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
+  open?.kill();
   assert.ok(existsSync(diary), "what is the player's stays where it is");
   return {
     started: stdout.trim().split("\n"),
@@ -51,7 +68,7 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
 
 function startsWhereverItEnds(isFolder: boolean, end: string, canExchange: boolean): void {
   for (let step = 1; ; step++) {
-    const { wasKilled, startsNow } = update(isFolder, 3, step, end, canExchange);
+    const { wasKilled, startsNow } = update(isFolder, 3, { killedAt: step, end, canExchange });
     assert.match(startsNow ?? "nothing", /^(old|new)$/, `cut off before step ${step}`);
     if (!wasKilled) break;
     assert.ok(step < 200);
@@ -88,3 +105,9 @@ test(
   },
   () => startsWhereverItEnds(true, ASKED_TO_END, false),
 );
+
+test("the old version keeps its files while it runs, and says why it is still there", { skip }, () => {
+  const { started, startsNow, reason } = update(true, 0, { isOpen: true });
+  assert.deepEqual([started, startsNow], [["old"], "old"]);
+  assert.match(reason, /^Brassfern was in use\./);
+});

@@ -9,6 +9,8 @@ import { FAILURE_FILE } from "./failed_update.ts";
 export const INSTALL_SCRIPT = `#!/bin/sh
 host=$1 target=$2 stage=$3 backup=$4 launch=$5
 
+# While it ends: the less time there is after that, the fewer players start it again.
+sync -f "$stage"
 while kill -0 "$host" 2>/dev/null; do sleep 0.2; done
 # An earlier version that was kept is never written over.
 if [ -e "$backup" ] || [ -L "$backup" ]; then exit 1; fi
@@ -52,9 +54,17 @@ go_back() {
   exec "$launch"
 }
 
+# Whoever has started the old version again needs its files. What it leaves running for a moment does not count.
+in_use() { find -L /proc/[0-9]*/exe -samefile "$target/Plovrin" 2>/dev/null | grep -q .; }
+tries=0
+while in_use; do
+  tries=$((tries + 1))
+  [ $tries -lt 25 ] || go_back 'Brassfern was in use. Try again, and wait until it comes back by itself.'
+  sleep 0.2
+done
+
 uptime() { cut -d . -f 1 /proc/uptime; }
 
-sync -f "$stage"
 put "$stage" "$backup" || go_back 'The new version could not take the place of this one.'
 rmdir "$(dirname "$stage")"
 

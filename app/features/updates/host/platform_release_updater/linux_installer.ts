@@ -18,13 +18,15 @@ import { entryAt } from "../../../../host/files/entries.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
 import { expectOwnFiles } from "./package_files.ts";
-import type { PackageInstaller, StagedUpdate } from "./release_updater.ts";
+import { type PackageInstaller, removeUnused, type StagedUpdate } from "./release_updater.ts";
 
 const UNPACKING_MS = 120_000;
 const LONGEST_LIST = 16 * 1024 * 1024;
 
 /** A folder of the user may lie there, but none of these is one. */
 const SYSTEM_FOLDERS = ["/", "/usr", "/opt"];
+
+const STAGE = ".zorv-update-";
 
 interface LinuxPlace {
   executable: string;
@@ -46,7 +48,8 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
       await access(parent, constants.W_OK);
       if (!appImage) await expectPortableFolder(target, executable);
       // Beside the target, so that only names change at the end.
-      const stageRoot = await mkdtemp(join(parent, ".zorv-update-"));
+      await removeUnused(parent, STAGE);
+      const stageRoot = await mkdtemp(join(parent, STAGE));
       try {
         const stage = appImage
           ? await stageFile(download, join(stageRoot, basename(target)))
