@@ -122,6 +122,9 @@ test("a folder without the game takes nobody's place", async () => {
   await page.click("#browseSdkModsBtn");
   await answered(page, "Borderlands 4 folder found; sdk_mods will be created.");
   assert.equal(await chosen(), join(games[0], "sdk_mods"));
+  await chooseGame(join(home.folder, "Before it was moved"), "not found");
+  await page.click("#detectSdkModsBtn");
+  await says(page, "#updateOutput", "Multiple Borderlands 4 installations found.");
   await page.click("#updatesDetails > summary");
   await chooseGame(games[1], "installed/enabled");
 });
@@ -134,6 +137,14 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   await server.release(version);
   await page.click("#checkUpdatesBtn");
   await says(page, "#updatesTitle", "Everything is up to date");
+});
+
+test("a dashboard that nobody knows is named as soon as it is found", async () => {
+  const unknown = join(games[1], "OakGame/Content/Paks/pakchunk91-Windows_91_P.pak");
+  await writeFile(unknown, "Another tool's");
+  await says(page, "#updatesTitle", "SHiFT Integration Needs Attention");
+  await says(page, "#updatesText", "Review the file before using SHiFT.");
+  await rm(unknown);
 });
 
 test("whoever plays another game than the chosen one is told, and can choose that", {

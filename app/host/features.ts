@@ -34,6 +34,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
   const game = gameFiles(core, {
     setupReceipt: () => readReceipt(homedir()),
     inStep: (integration) => own.updateState({ integration }),
+    dashboard: (dashboard) => own.updateState({ dashboard }),
   });
   const own = updates(core, game.gameSide);
   const resolver = itemResolver(core);

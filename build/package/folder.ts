@@ -4,6 +4,7 @@ import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join, relative } from "node:path";
+import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { name, version } from "../../package.json";
 import { installPackages } from "../debian_packages.ts";
 import { fetchNode, KEYRING, NODE, unpack } from "../windows/npm_packages.ts";
@@ -53,6 +54,7 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
   await nameVersion(join(resources, "app/resources/releases/latest.json"));
 
   await (isWindows ? finishForWindows(resources, options) : finishForLinux(folder, resources));
+  await listPackageFiles(folder);
 }
 
 /** Players would be told of an update for good if this named an earlier one. The mod and the data have their own versions. */

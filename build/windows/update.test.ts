@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
+import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { shippedFolder } from "../../app/host/launch/product_identity.ts";
 import { version } from "../../package.json";
@@ -69,6 +70,7 @@ test("the real package updates itself with the real installer, refuses a changed
   const place = join(home.folder, "Brassfern & Söhne");
   await cp(join(made, "this"), place, { recursive: true });
   await writeFile(join(place, "resources/services.json"), JSON.stringify({ downloads: server.address }));
+  await listPackageFiles(place);
 
   const first = launch(home, { executable: join(place, "Plovrin.exe") });
   await first.said("Page ready");

@@ -1,7 +1,19 @@
 import assert from "node:assert/strict";
-import { execFileSync } from "node:child_process";
-import { chmodSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { type ChildProcess, execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
+import {
+  chmodSync,
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { findBrowser } from "../../app/desktop/system/find_browser.ts";
@@ -10,7 +22,7 @@ import { writeGameFolder } from "../../practice/game_folder.ts";
 import { type Home, launch, newHome } from "../application.ts";
 import { connectPage, pageOnceOpen } from "../connect_page.ts";
 import { notOnWindows } from "../not_on_windows.ts";
-import { says } from "../page_steps.ts";
+import { openPage, pastWelcome, says } from "../page_steps.ts";
 import { killAtOnce, processesOf } from "../processes.ts";
 import { temporaryFolder } from "../temporary_folder.ts";
 import { until } from "../until.ts";
@@ -92,6 +104,16 @@ function installedFiles(): [string, number][] {
     .map((file) => [file, statSync(file).mtimeMs]);
 }
 
+/** As far as others can see it. */
+function openEarlierVersion(): ChildProcess {
+  const program = join(dirname(download), "Plovrin");
+  copyFileSync("/bin/sleep", program);
+  return spawn(program, ["infinity"], {
+    ...(USER && { uid: USER, gid: USER }),
+    env: { HOME: home.folder },
+  });
+}
+
 test("the downloaded file installs itself and makes the game ready; then the application opens", {
   skip,
 }, async () => {
@@ -104,18 +126,34 @@ test("the downloaded file installs itself and makes the game ready; then the app
   writeFileSync(library, "");
   await says(page, "#heading", "Installation complete.");
   await says(page, "#gameResult", "The in-game mod, Proton loader and game runtime are ready.");
+
+  rmSync(join(home.folder, ".steam/steam/steamapps/common/Borderlands 4/sdk_mods/VuzurEvoravevar.sdkmod"));
+  // The application reads it when it starts, and again before it looks after the game's files.
+  const receipt = join(home.folder, ".local/share/zorv/install.json");
+  const kept = `${receipt}.kept`;
+  renameSync(receipt, kept);
+  execFileSync("mkfifo", [receipt]);
+  const letRead = () => writeFile(receipt, readFileSync(kept));
+  const earlier = openEarlierVersion();
+  await page.click("#launch");
+  await says(page, "#status", "Another version of ZORV is still open.");
+  earlier.kill();
+  await once(earlier, "exit");
   await page.click("#launch");
   assert.equal((await ended).code, 0);
-
+  await letRead();
   const window = await until("the application has a window", () => pageOnceOpen(home.profile));
-  await until("it looks after the game's files", () =>
-    window.evaluate(async () => (await zorv.getVersionInfo()).linuxGameUpdate?.status === "current"),
-  );
+  await pastWelcome(window);
+  await openPage(window, "Updates & Backups");
+  await says(window, "#installedSdkStatus", "SHiFT companion is missing");
+  await letRead();
+  await says(window, "#installedSdkStatus", "SHiFT PAK and companion match this app");
+  renameSync(kept, receipt);
   await window.close();
   await until("it has ended", async () => !(await processesOf(home)).length);
 });
 
-test("a part that was declined stays declined, and what is in order stays as it is", { skip }, async () => {
+test("a game that was declined stays declined, and what is in order stays as it is", { skip }, async () => {
   const first = await openSetup(launcher(), "--setup");
   await first.page.click("#setupGame");
   await first.page.click("#install");
@@ -131,4 +169,11 @@ test("a part that was declined stays declined, and what is in order stays as it 
   await second.page.close();
   await second.ended;
   assert.deepEqual(installedFiles(), before);
+
+  // It is found as soon as there is one that he was never asked about.
+  await writeGameFolder(join(home.folder, ".local/share/Steam"));
+  const third = await openSetup(launcher(), "--setup");
+  assert.equal(await wantsGame(third.page), true);
+  await third.page.close();
+  await third.ended;
 });

@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
-import { cp, mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { access, cp, mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { killProcessTree } from "../../app/desktop/system/kill_process_tree.ts";
+import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { BRIDGE_PORTS } from "../../app/shared/bridge.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
@@ -41,6 +42,7 @@ before(async () => {
 
   await cp(await madePackage(), portable, { recursive: true });
   await writeFile(join(portable, "resources/services.json"), JSON.stringify({ downloads: server.address }));
+  await listPackageFiles(portable);
   const archive = join(work, "this.tar.gz");
   packPortable(portable, archive, 1);
   await packSingleFile(archive, singleFile);
@@ -124,7 +126,7 @@ test("what works from source works in the package, without Node.js and Python on
   await page.close();
 });
 
-test("the portable folder updates itself; a download with a changed byte is refused", async () => {
+test("the portable folder updates itself, and leaves the player's own files; a download with a changed byte is refused", async () => {
   await server.release(NEXT, { [portableName]: await nextPortable() });
   const player = await newPlayer();
   const page = await open(player, join(portable, "zorv"));
@@ -133,6 +135,14 @@ test("the portable folder updates itself; a download with a changed byte is refu
   await page.click("#updateDownloadBtn:enabled");
   await answered(page, "Update exceeds the size declared in the feed.");
   server.answers.clear();
+  await mkdir(join(work, ".zorv-update-never-installed"));
+  const diary = join(portable, "diary.txt");
+  const misplaced = join(portable, "resources/dist/diary.txt");
+  for (const file of [diary, misplaced]) await writeFile(file, "");
+  await page.click("#updatesNextBtn");
+  await page.click("#updateDownloadBtn:enabled");
+  await answered(page, `${misplaced} is not part of Brassfern`);
+  await rm(misplaced);
   await page.click("#updatesNextBtn");
   await page.click("#updateDownloadBtn:enabled");
   await installUpdate(page);
@@ -142,6 +152,8 @@ test("the portable folder updates itself; a download with a changed byte is refu
   await next.close();
   const [kept] = readdirSync(work).filter((name) => name.includes(".previous-"));
   assert.equal(await versionOf(join(work, kept ?? "")), version);
+  await access(diary);
+  assert.ok(!readdirSync(work).some((name) => name.startsWith(".zorv-update-")), "nothing else is left");
 });
 
 test("of a single file that fails at once, the version before it comes back", async () => {

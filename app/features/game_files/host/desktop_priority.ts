@@ -14,6 +14,8 @@ export interface PakPriority {
   gameRunning(): unknown;
   reconcile(bundleRoot: string, gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
   release(gameRoot: string, options: PakCallOptions): Promise<PakPriorityResult>;
+  /** Hears what a check has found, unless it is the same as before. */
+  changed?(found: PakPriorityResult): void;
 }
 
 interface DesktopPriorityOptions {
@@ -63,24 +65,29 @@ export function createDesktopPriority({
     }
   });
 
-  const pakCheck = sharedRun(async () => {
-    if (!paks) return;
+  async function checkedPaks({ resolveTarget, reconcile, ...paks }: PakPriority): Promise<PakPriorityResult> {
     try {
-      const { ok, gameRoot, runningMismatch, message } = await paks.resolveTarget();
+      const { ok, gameRoot, runningMismatch, message } = await resolveTarget();
       if (!ok || !gameRoot || runningMismatch) {
         const reason = message || "Select the active Borderlands 4 installation.";
-        info.pak = { ok: false, status: "unverified", message: reason };
-        return;
+        return { ok: false, status: "unverified", message: reason };
       }
       seenGameRoots.add(gameRoot);
       // From here on the quit gives back what was taken; nothing more may be.
-      if (stopping) return;
+      if (stopping) return info.pak;
       const { bundleRoot, gameRunning } = paks;
-      info.pak = await paks.reconcile(bundleRoot, gameRoot, { gameRunning, clientId });
+      return await reconcile(bundleRoot, gameRoot, { gameRunning, clientId });
     } catch (error) {
-      info.pak = { ok: false, status: "error", message: messageOf(error) };
       onError(error);
+      return { ok: false, status: "error", message: messageOf(error) };
     }
+  }
+
+  const pakCheck = sharedRun(async () => {
+    if (!paks) return;
+    const { message: before } = info.pak;
+    info.pak = await checkedPaks(paks);
+    if (info.pak.message !== before) paks.changed?.(info.pak);
   });
 
   async function sayGoodbye(): Promise<void> {

@@ -15,6 +15,8 @@ export interface GameSide {
   /** Also when nobody can tell. */
   isBorderlandsRunning(): Promise<boolean>;
   detectOak2Status(sdkModsPath: string): Promise<SdkModsReply>;
+  /** What there is of the SDK manager is the player's own, and incomplete. */
+  refusesSdkManager(gameRoot: string): Promise<boolean>;
   bundledSdkmodInfo(): Promise<SdkModFileInfo>;
   bundledQuillarnInfo(): Promise<QuillarnFolderInfo>;
   installedSdkmodInfo(file: string, bundledSha256: string): Promise<SdkModFileInfo>;

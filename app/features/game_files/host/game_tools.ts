@@ -27,9 +27,11 @@ export function createGameTools(place: Place, { installed, ...options }: Options
   /** The "sdk_mods" folder that the user has chosen before. */
   const remembered = async () => (await editorPrefs(profile).read()).sdkModsPath;
   const findTarget = createFindTarget({ machine, games, remembered });
+  /** As if the user had not chosen any. */
+  const searchTarget = createFindTarget({ machine, games, remembered: async () => "" });
   const report = createStackReport(shipped, findTarget);
   const folders = createGameFolders(machine, profile);
   const tools = { machine, games, shipped, findTarget, report, folders };
   const install = createStackInstall({ ...tools, profile, ...(installed && { installed }) });
-  return { ...tools, remembered, install };
+  return { ...tools, searchTarget, remembered, install };
 }

@@ -1,7 +1,7 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log, printJson } from "../../../host/log.ts";
-import type { LinuxGameUpdateState } from "../shared/index.ts";
+import type { LinuxGameUpdateState, PakPriorityResult } from "../shared/index.ts";
 import { inspectPak } from "./dashboard/inspect_pak.ts";
 import { createPakPriority } from "./dashboard/shift_pak_priority.ts";
 import { createDesktopPriority } from "./desktop_priority.ts";
@@ -25,6 +25,7 @@ export type { GameSide } from "./game_side.ts";
 export { createGameTools, type GameTools } from "./game_tools.ts";
 export { gameIntegration } from "./proton/game_integration.ts";
 export type { Bootstrap } from "./proton/game_runtime.ts";
+export { type OwnProcess, ownProcesses, settingsOf } from "./running/linux_runtime.ts";
 export { readTextTail } from "./sdk_log.ts";
 
 /** How often an update that waits for the game looks whether it is closed. */
@@ -35,14 +36,16 @@ interface Neighbours {
   setupReceipt(): Promise<SetupReceipt | undefined>;
   /** Tells how the game's files stand to this version. */
   inStep(state: LinuxGameUpdateState): void;
+  /** Tells whether the game is going to show our dashboard. */
+  dashboard(state: PakPriorityResult): void;
 }
 
-export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) {
+export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: Neighbours) {
   const { bridge, profile, packaged, commandLine, appVersion } = core;
   let update: LinuxGameUpdate | undefined;
   let retries: NodeJS.Timeout | undefined;
   const tools = createGameTools(core, { installed: (gameRoot) => update?.recordExplicitInstall(gameRoot) });
-  const { machine, games, shipped, remembered, findTarget, report, install } = tools;
+  const { machine, games, shipped, remembered, findTarget, searchTarget, report, install } = tools;
 
   const sdkLog = createSdkLog({
     override: process.env.ZORV_UNREALSDK_LOG,
@@ -74,11 +77,13 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) 
       resolveTarget: findTarget,
       gameRunning: games.isRunning,
       ...createPakPriority(() => shipped.publisher.competingDashboardSha256),
+      changed: dashboard,
     },
   });
 
   const gameSide: GameSide = {
     ...report,
+    refusesSdkManager: install.refusesSdkManager,
     resolveSdkTarget: findTarget,
     isBorderlandsRunning: games.isRunning,
     inspectPak: (gameRoot) => inspectPak(shipped.dashboard, gameRoot),
@@ -94,7 +99,14 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep }: Neighbours) 
     ...{ sdkLog, gameSide },
     handlers: [
       sdkLogHandlers(sdkLog),
-      sdkHandlers({ findTarget, report, install, remembered, choose: core.userLanguage.choosePath }),
+      sdkHandlers({
+        findTarget,
+        searchTarget,
+        report,
+        install,
+        remembered,
+        choose: core.userLanguage.choosePath,
+      }),
     ],
     modes: {
       async install() {

@@ -2,7 +2,7 @@ import { join, resolve } from "node:path";
 import type { choosePath } from "../../../desktop/system/file_dialogs.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { type SdkModsReply, sdkStackOperations } from "../shared/index.ts";
+import { type SdkModsReply, type SdkTarget, sdkStackOperations } from "../shared/index.ts";
 import type { FindTarget } from "./find_target.ts";
 import { isSdkModsFolder, looksLikeBl4GameRoot, normalizeToGameRoot, SDK_MODS } from "./game_root.ts";
 import type { createStackInstall } from "./install/stack_install.ts";
@@ -10,16 +10,21 @@ import type { StackReport } from "./stack_report.ts";
 
 interface Desk {
   findTarget: FindTarget;
+  searchTarget: FindTarget;
   report: StackReport;
   install: ReturnType<typeof createStackInstall>;
   remembered(): Promise<string>;
   choose: typeof choosePath;
 }
 
-export function sdkHandlers({ findTarget, report, install, remembered, choose }: Desk) {
-  async function detect(allowMissing: boolean, path?: string): Promise<SdkModsReply> {
-    const target = await findTarget(path);
-    return target.ok ? report.sdkModsPathInfo(target.path, { allowMissing }) : target;
+export function sdkHandlers({ findTarget, searchTarget, report, install, remembered, choose }: Desk) {
+  const inspect = async (target: SdkTarget, allowMissing: boolean): Promise<SdkModsReply> =>
+    target.ok ? report.sdkModsPathInfo(target.path, { allowMissing }) : target;
+
+  /** The chosen game may have moved: whoever has it looked for wants to know where it is now. */
+  async function detect(): Promise<SdkModsReply> {
+    const chosen = await findTarget();
+    return inspect(chosen.ok ? chosen : await searchTarget(), false);
   }
 
   /** Players choose the folder that they know. One without the game names none, so that the earlier choice stays. */
@@ -39,7 +44,7 @@ export function sdkHandlers({ findTarget, report, install, remembered, choose }:
   const status = (_context: unknown, path?: string) => report.detectOak2Status(textOf(path));
 
   return handlersOf(sdkStackOperations, {
-    detectSdkMods: () => detect(false),
+    detectSdkMods: detect,
     browseSdkMods: {
       async page() {
         const title = "Choose the Borderlands 4 game folder, Win64 folder, or sdk_mods folder";
@@ -52,7 +57,7 @@ export function sdkHandlers({ findTarget, report, install, remembered, choose }:
     installSdkMod: (_context, path) => install.installBundledSdkMods(textOf(path)),
     installOak2: (_context, path, options) => install.installOak2SdkManager(textOf(path), recordOf(options)),
     async enableRequiredSdkMods(_context, path) {
-      const found = await detect(true, textOf(path));
+      const found = await inspect(await findTarget(textOf(path)), true);
       if (!found.ok || !found.path) return found;
       const enabled = await install.enableRequiredMods(found.path);
       const { requiredMods, gameRoot } = await report.sdkModsPathInfo(found.path);

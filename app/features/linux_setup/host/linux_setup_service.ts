@@ -6,8 +6,8 @@
 import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { once } from "node:events";
-import { access, mkdir, readFile, realpath } from "node:fs/promises";
-import { dirname, isAbsolute, join } from "node:path";
+import { access, mkdir, readFile, readlink, realpath } from "node:fs/promises";
+import { basename, dirname, isAbsolute, join } from "node:path";
 import { cleanEnvironment } from "../../../host/launch/clean_environment.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { parseJsonText } from "../../../shared/json_text.ts";
@@ -19,6 +19,9 @@ import {
   type GameTools,
   gameIntegration,
   isBl4Root,
+  type OwnProcess,
+  ownProcesses,
+  settingsOf,
 } from "../../game_files/host/index.ts";
 import type { GameSetupResult, LinuxSetupProgress } from "../../game_files/shared/index.ts";
 import type { LinuxInstallResult, LinuxSetupInspection, SetupChoice } from "../shared/setup_operations.ts";
@@ -105,7 +108,7 @@ export function createService({ tools, resources, appResources, toolFolder, imag
     backupFolder: string,
     onProgress: (progress: LinuxSetupProgress) => void,
   ): Promise<GameSetupResult> {
-    if (!setupGame) return DECLINED;
+    if (!setupGame) return { ...DECLINED, declined: await gamesHere() };
     try {
       return await gameIntegration(tools, { gameRoot, backupFolder, bootstrap, onProgress });
     } catch (error) {
@@ -122,17 +125,32 @@ export function createService({ tools, resources, appResources, toolFolder, imag
     await putFile(setupDesktop, setupEntry(places), 0o644, backupFolder);
   }
 
+  /** Of the application, which runs once for each user: another launch would only show its window. */
+  async function runsAnotherVersion(): Promise<boolean> {
+    const { execPath } = process;
+    const programOf = async (running: OwnProcess) =>
+      settingsOf(running, "HOME").includes(home) ? readlink(join(running.folder, "exe")) : "";
+    // Some end while they are looked at.
+    const programs = ownProcesses(machine).processes.map((running) => programOf(running).catch(() => ""));
+    return (await Promise.all(programs)).some(
+      (program) => basename(program) === basename(execPath) && program !== execPath,
+    );
+  }
+
   return {
     async inspect(): Promise<LinuxSetupInspection> {
       const { root } = locations(home);
       const receipt = await readReceipt(home).catch(() => undefined);
+      const candidates = await gamesHere();
+      const { state, declined = candidates } = receipt?.game ?? {};
       return {
         ok: true,
         version: await packageVersion(),
         installRoot: root,
-        gameCandidates: (await gamesHere()).map((game) => ({ root: game, label: game })),
+        gameCandidates: candidates.map((game) => ({ root: game, label: game })),
         gameRunning: await games.isRunning(),
-        gameDeclined: receipt?.game.state === "skipped",
+        // One that was installed since then was never offered to him.
+        gameDeclined: state === "skipped" && candidates.every((game) => declined.includes(game)),
       };
     },
 
@@ -186,6 +204,9 @@ export function createService({ tools, resources, appResources, toolFolder, imag
     async launchInstalled(): Promise<void> {
       const { launcher } = locations(home);
       await access(launcher);
+      if (await runsAnotherVersion()) {
+        throw new Error("Another version of ZORV is still open. Close it, then launch this one.");
+      }
       const app = spawn(launcher, {
         env: { ...cleanEnvironment(), HOME: home },
         cwd: home,

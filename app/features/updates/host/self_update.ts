@@ -49,6 +49,8 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
 
   function updateState(patch: Partial<UpdateState>): void {
     state = { ...state, ...patch };
+    // A report that is still being made may have read the game's files before they were brought in step.
+    if (patch.integration) reports.clear();
     options.changed(state);
   }
 

@@ -18,6 +18,7 @@ function reportWith(target: Partial<SdkTarget>, runtime: unknown = undefined) {
     installedSdkmodInfo: async (path: string) => ({ path, sha256: "ab", status: "current" }),
     inspectPak: async () => ({ ok: true }),
     detectOak2Status: async () => ({ ok: true, oak2: { ok: true, present: true } }),
+    refusesSdkManager: async () => false,
     loadedSdkState: async ({ runtime }: { runtime: unknown }) => heard.push(runtime),
     desktopPriority: () => ({}),
   } as unknown as GameSide;

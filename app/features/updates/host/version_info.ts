@@ -37,7 +37,7 @@ export const versionReport =
 
     const { ok, path, gameRoot = "", message, running } = sdkTarget;
     const unverified = { status: "unverified" as const, message };
-    const [installedSdkmod, shiftIntegration, stack, runtime] = await Promise.all([
+    const [installedSdkmod, shiftIntegration, stack, refusesSdkManager, runtime] = await Promise.all([
       ok
         ? gameSide
             .installedSdkmodInfo(join(path, "Plovrin.sdkmod"), bundledSdkmod.sha256)
@@ -45,6 +45,7 @@ export const versionReport =
         : { ...unverified, available: false, matchesBundled: false, path: "", sha256: "" },
       ok ? gameSide.inspectPak(gameRoot) : { ...unverified, ok: false },
       ok ? gameSide.detectOak2Status(path) : undefined,
+      ok && gameSide.refusesSdkManager(gameRoot),
       running ? sdkRuntime(requestBridge) : undefined,
     ]);
     const loadedSdk = await gameSide.loadedSdkState({
@@ -68,6 +69,7 @@ export const versionReport =
       oak2,
       oak2Present: oak2?.present ?? false,
       hasOak2: oak2?.ok ?? false,
+      refusesSdkManager,
       requiredMods: stack?.requiredMods ?? null,
       packaged,
       localManifest: {

@@ -48,12 +48,24 @@ test("the one line names what comes first, and the click that does it", () => {
     [{}, { status: "error", message: "No updater." }, "", "Everything is up to date"],
     [NEWER, { status: "error", message: "No updater." }, "", "Update Available", "openInstaller"],
     [{ hasOak2: false, oak2Present: false }, {}, "", "SDK manager missing", "installManager"],
+    [
+      { hasOak2: false, oak2Present: false, refusesSdkManager: true },
+      {},
+      "",
+      "SDK manager is incomplete",
+      "getSdk",
+    ],
     [{ hasOak2: false, ...OLD_MOD }, {}, "", "SDK Mod Needs Attention", "installMod"],
     [{ hasOak2: false }, {}, "", "SDK manager is too old", "getSdk"],
     [{ hasOak2: false }, {}, "1.0.0", "Everything is up to date"],
     [{ sdkTarget: { ok: false, message: "" } }, {}, "", "Borderlands 4 not found", "browse"],
     // Steam leaves our files where a game was that it has moved.
     [{ sdkTarget: { ok: true, runningMismatch: true } }, {}, "", "Another game is running", "detect"],
+    [{ loadedSdk: { status: "wrong_installation" } }, {}, "", "The game has loaded another SDK", "browse"],
+    [OLD_MOD, { integration: { status: "pending" } }, "", "The game's files wait for an update"],
+    [{}, { integration: { status: "attention" } }, "", "Game Integration Needs Attention"],
+    [{}, { integration: { status: "current" } }, "", "Everything is up to date"],
+    [{}, { dashboard: { ok: false, status: "unknown-pak" } }, "", "SHiFT Integration Needs Attention"],
     [{ sdkTarget: { ok: false, message: "", candidates: ["a", "b"] } }, {}, "", "Which game do you play?"],
   ];
   for (const [report, state, runningMod, title, step] of cases) {

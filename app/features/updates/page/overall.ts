@@ -40,7 +40,7 @@ interface Known {
 
 export function overall({ report, state, isChecked, runningMod }: Known): Overall {
   if (!report || !state) return { kind: "", title: "Checking for updates…", text: "" };
-  const found = appStep(report, state) ?? gameStep(report, runningMod);
+  const found = appStep(report, state) ?? gameStep(report, state, runningMod);
   if (found) return found;
   if (!isChecked) {
     return state.status === "error" ? failure(state) : { kind: "", title: "Checking for updates…", text: "" };
@@ -84,8 +84,12 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
   };
 }
 
-function gameStep(report: UpdateReport, runningMod: string): Overall | undefined {
+/** What the player has to see to himself, of all that may be the matter with the dashboard. */
+const DASHBOARD_TROUBLE = ["unknown-pak", "extra-dashboard", "restart-required"];
+
+function gameStep(report: UpdateReport, state: UpdateState, runningMod: string): Overall | undefined {
   const { sdkTarget, oak2, requiredMods, installedSdkmod, shiftIntegration, loadedSdk } = report;
+  const { integration, dashboard } = state;
   if (!sdkTarget.ok) {
     const isChoice = (sdkTarget.candidates?.length ?? 0) > 1;
     const { message } = sdkTarget;
@@ -95,7 +99,18 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
   if (sdkTarget.runningMismatch) {
     return { kind: "todo", title: "Another game is running", text: loadedSdk.message, step: "detect" };
   }
+  if (loadedSdk.status === "wrong_installation") {
+    const text =
+      "The running game did not load the mod of the chosen folder. Choose that game's folder, or close it and start the chosen one.";
+    return { kind: "todo", title: "The game has loaded another SDK", text, step: "browse" };
+  }
+  if (integration?.status === "pending") {
+    return { kind: "todo", title: "The game's files wait for an update", text: integration.message };
+  }
   const managerText = oak2?.message || "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
+  if (report.refusesSdkManager) {
+    return { kind: "todo", title: "SDK manager is incomplete", text: managerText, step: "getSdk" };
+  }
   if (!report.oak2Present) {
     return { kind: "todo", title: "SDK manager missing", text: managerText, step: "installManager" };
   }
@@ -104,12 +119,19 @@ function gameStep(report: UpdateReport, runningMod: string): Overall | undefined
   if (!requiredMods?.allInstalled || !requiredMods.allEnabled) {
     return { ...mending, text: requiredMods?.message ?? "" };
   }
+  const shift = { kind: "todo", title: "SHiFT Integration Needs Attention" } as const;
   if (shiftIntegration.status === "attention") {
-    return { ...mending, title: "SHiFT Integration Needs Attention", text: shiftIntegration.message };
+    return { ...mending, ...shift, text: shiftIntegration.message };
+  }
+  if (dashboard && DASHBOARD_TROUBLE.includes(dashboard.status)) {
+    return { ...shift, text: dashboard.message };
   }
   // One that the player has is never replaced by ours. If the game answers, it is new enough.
   if (!report.hasOak2 && !runningMod) {
     return { kind: "todo", title: "SDK manager is too old", text: managerText, step: "getSdk" };
+  }
+  if (integration?.status === "attention") {
+    return { kind: "todo", title: "Game Integration Needs Attention", text: integration.message };
   }
   const restart = { kind: "todo", title: "Restart Borderlands 4" } as const;
   if (loadedSdk.status === "restart_required") return { ...restart, text: loadedSdk.message };

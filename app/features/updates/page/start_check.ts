@@ -5,12 +5,14 @@ import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
 import { showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
+import type { UpdateState } from "../shared/update_state.ts";
 import { drawBanner } from "./banner.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
 import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
 import {
   checkUpdates,
   onVersionsChanged,
+  refreshVersionInfo,
   sdkModsPath,
   takeUpdateState,
   type UpdateReport,
@@ -59,7 +61,7 @@ async function showSdkNotice(): Promise<void> {
   const { versionInfo } = versionState;
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
-  const { oak2, oak2Present, sdkTarget } = versionInfo;
+  const { oak2, oak2Present, refusesSdkManager, sdkTarget } = versionInfo;
   await showNotice({
     name: "startupOak2",
     title: "oak2-mod-manager v0.3 not found",
@@ -72,7 +74,7 @@ async function showSdkNotice(): Promise<void> {
     ],
     actions: [
       // Where no game was found, or several, the player has to choose one first. What he has is not replaced.
-      ...(sdkTarget.ok && !oak2Present
+      ...(sdkTarget.ok && !oak2Present && !refusesSdkManager
         ? [{ id: "Install", text: "Install SDK Manager", press: onPage("installManager") }]
         : []),
       UPDATES_TAB,
@@ -87,10 +89,19 @@ function tellWhatGameLacks(): void {
   document.body.classList.toggle("game-lacks-mod", sdkTarget?.ok === true && !isReady);
 }
 
+function hearUpdateState(state: UpdateState): void {
+  const before = versionState.latestUpdateState?.integration?.status;
+  takeUpdateState(state);
+  // The host may have replaced the files in the game's folder.
+  if (state.integration?.status !== before) {
+    void attempt("version info load failed", refreshVersionInfo, console.warn);
+  }
+}
+
 export async function checkAtStart(): Promise<void> {
   onVersionsChanged(drawBanner);
   onVersionsChanged(tellWhatGameLacks);
-  zorv.onUpdateState(takeUpdateState);
+  zorv.onUpdateState(hearUpdateState);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);
   const { ok, path } = versionState.versionInfo?.sdkTarget ?? {};

@@ -70,7 +70,9 @@ function draw(): void {
   if (!versionInfo || !latestUpdateState) return;
   drawFacts(els.desktopAppFacts, appFacts(versionInfo, latestUpdateState));
   drawFacts(els.gameSdkFacts, gameFacts(versionInfo));
-  drawComponents({ ...versionInfo, linuxGameUpdate: latestUpdateState.integration ?? null });
+  const { integration = null, dashboard: pak = versionInfo.desktopPriority.pak } = latestUpdateState;
+  const desktopPriority = { ...versionInfo.desktopPriority, pak };
+  drawComponents({ ...versionInfo, linuxGameUpdate: integration, desktopPriority });
   drawGameChoice(versionInfo);
 }
 

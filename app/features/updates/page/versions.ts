@@ -33,6 +33,9 @@ export const onVersionsChanged = (listener: () => void) => listeners.on("changed
 
 const reports = newestAnswers();
 
+/** What the last successful check has found: it may come before the first report. */
+let checked: Partial<UpdateReport> = {};
+
 /** Undefined when another folder was chosen meanwhile: then it says nothing of that one. */
 export async function refreshVersionInfo(): Promise<UpdateReport | undefined> {
   const folder = sdkModsPath.value.trim();
@@ -40,7 +43,7 @@ export async function refreshVersionInfo(): Promise<UpdateReport | undefined> {
   if (!report || sdkModsPath.value.trim() !== folder) return undefined;
   const { ok, path } = report.sdkTarget;
   if (!folder && ok) setTextValue(sdkModsPath, path);
-  versionState.versionInfo = { ...versionState.versionInfo, ...report };
+  versionState.versionInfo = { ...checked, ...versionState.versionInfo, ...report };
   takeUpdateState(report.updateState);
   return versionState.versionInfo;
 }
@@ -56,10 +59,11 @@ export function takeUpdateState(state: UpdateState): void {
 /** The newest release, and how the versions here stand to it. A failed check says nothing new of either. */
 export async function checkUpdates(): Promise<CheckUpdatesResult> {
   const [reply] = await Promise.all([zorv.checkUpdates(sdkModsPath.value.trim()), refreshVersionInfo()]);
-  if (reply.ok && versionState.versionInfo) {
+  if (reply.ok) {
     // The player may have chosen another folder while the server took its time: of that one, this says nothing.
     const { ok, message, updater, sdkTarget, installedSdkmod, loadedSdk, ...found } = reply;
-    versionState.versionInfo = { ...versionState.versionInfo, ...found };
+    checked = found;
+    if (versionState.versionInfo) versionState.versionInfo = { ...versionState.versionInfo, ...found };
     versionState.latestDownloadUrl = reply.desktopInstallerUrl || reply.latestUrl;
     versionState.manualZipDownloadUrl = reply.manualZipUrl || versionState.manualZipDownloadUrl;
     versionState.updatesCheckedAt = new Date();

@@ -1,4 +1,4 @@
-import type { LinuxGameUpdateState } from "../../game_files/shared/index.ts";
+import type { LinuxGameUpdateState, PakPriorityResult } from "../../game_files/shared/index.ts";
 import type { ReleaseInfo, UpdateProgress } from "./release.ts";
 
 type UpdateStatus =
@@ -18,4 +18,6 @@ export interface UpdateState {
   failedInstall?: string;
   /** How the game's files are kept in step, where that is done. */
   integration?: LinuxGameUpdateState;
+  /** Whether the game is going to show our dashboard, once that was looked at. */
+  dashboard?: PakPriorityResult;
 }

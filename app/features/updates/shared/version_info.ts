@@ -27,6 +27,8 @@ export interface VersionReport {
   oak2: Oak2Inspection | null;
   oak2Present: boolean;
   hasOak2: boolean;
+  /** A part of it is there that is the player's own: ours is not installed over that. */
+  refusesSdkManager: boolean;
   requiredMods: RequiredModsReport | null;
   packaged: boolean;
   localManifest: LocalReleaseManifest & {

@@ -14,7 +14,6 @@ import { GameBusy, idleCheck } from "../running/game_idle.ts";
 import { LeftInPart, type Step, writeSteps } from "./file_changes.ts";
 
 export interface OpenFolder {
-  /** An earlier installation was cut off here: what there is of it is ours. */
   wasCutOff: boolean;
   /** Says whether an administrator had to allow it. */
   write(...steps: readonly Step[]): Promise<boolean>;
@@ -31,7 +30,12 @@ export function createGameFolders(machine: GameMachine, profile: string) {
   const whileIdle = (gameRoot: string) =>
     machine.platform === "linux" ? idleCheck(gameRoot, machine) : async () => {};
 
+  /** An earlier installation was cut off here: what there is of it is ours. */
+  const wasCutOff = (gameRoot: string) => isThere(noteOf(gameRoot));
+
   return {
+    wasCutOff,
+
     /** For an installation. */
     open: <Result>(gameRoot: string, work: (folder: OpenFolder) => Promise<Result>): Promise<Result> =>
       withGameIntegrationLock(gameRoot, async () => {
@@ -39,7 +43,7 @@ export function createGameFolders(machine: GameMachine, profile: string) {
         await beforeWrite();
         const note = noteOf(gameRoot);
         return work({
-          wasCutOff: await isThere(note),
+          wasCutOff: await wasCutOff(gameRoot),
           async write(...steps) {
             if (steps.some(({ changes }) => changes.length)) await writeFileWhole(note, gameRoot);
             try {

@@ -114,6 +114,8 @@ test("what is the player's own stays as it is, and he is told", async () => {
     const reply = await startHost().installBundledSdkMods(sdkMods);
     assert.equal(reply.ok, false);
     assert.match(reply.message, message);
+    const isOfManager = reply.message.startsWith("Incomplete SDK");
+    assert.equal(await startHost().refusesSdkManager(gameRoot), isOfManager, "so that nobody offers it");
     assert.deepEqual(contentsOf(gameRoot), before);
   }
 });
@@ -124,6 +126,7 @@ test("what a virus scanner has taken of our own installation comes back", async 
   for (const library of ["dsound.dll", "Plugins/unrealsdk.dll"]) {
     rmSync(join(gameRoot, "OakGame/Binaries/Win64", library));
   }
+  assert.equal(await startHost().refusesSdkManager(gameRoot), false);
   const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
   assert.equal(ok, true, message);
   assert.deepEqual(contentsOf(gameRoot), ready);

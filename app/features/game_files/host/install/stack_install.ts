@@ -20,7 +20,7 @@ import { isQuillarn, type StackReport } from "../stack_report.ts";
 import type { GameFolders } from "./game_folder.ts";
 import { planModFile } from "./mod_file.ts";
 import { enabledMods, planRequiredMods } from "./mod_settings.ts";
-import { buildOak2CopyPairs, planOak2 } from "./oak2_install.ts";
+import { buildOak2CopyPairs, inspectOak2Install, planOak2 } from "./oak2_install.ts";
 import { bundledOak2, ensureOak2ZipCached, OAK2_LICENSE_SPDX } from "./oak2_release.ts";
 import { planPak } from "./pak_install.ts";
 import { planQuillarn } from "./quillarn_install.ts";
@@ -176,6 +176,18 @@ export function createStackInstall(tools: Tools) {
     installOak2SdkManager: (path?: string, options?: SdkManagerOptions) =>
       told(() => installOak2SdkManager(path, options)),
     enableRequiredMods,
+
+    /** Whether the player has a part of the SDK manager that is not ours: nothing is ever installed over it. */
+    async refusesSdkManager(gameRoot: string): Promise<boolean> {
+      const { present, markers } = await inspectOak2Install(gameRoot, shipped.publisher);
+      if (present || !Object.values(markers).includes(true)) return false;
+      const wasCutOff = await folders.wasCutOff(gameRoot);
+      const plan = planOak2({ gameRoot, wasCutOff, sources: sources(), archive: shippedOak2 });
+      return plan.then(
+        ({ isRefused }) => isRefused,
+        () => false,
+      );
+    },
 
     /** Goes on with what was cut off, as by a power failure, and tells how that went. */
     async finish(): Promise<string[]> {

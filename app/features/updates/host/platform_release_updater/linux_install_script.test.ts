@@ -1,31 +1,51 @@
 import assert from "node:assert/strict";
-import { spawnSync } from "node:child_process";
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { spawn, spawnSync } from "node:child_process";
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
 
-/** A version that says its name and ends with a code; as a single file, or as a folder with a launcher. */
+/** A version that says its name and ends with a code; as a single file, or as a folder whose launcher starts the rest. */
 function writeVersion(path: string, isFolder: boolean, name: string, code = 0): void {
   const program = `#!/bin/sh\necho ${name}\nexit ${code}\n`;
-  mkdirSync(isFolder ? path : dirname(path), { recursive: true });
-  writeFileSync(isFolder ? join(path, "zorv") : path, program, { mode: 0o755 });
+  mkdirSync(isFolder ? join(path, "resources") : dirname(path), { recursive: true });
+  writeFileSync(isFolder ? join(path, "resources/main") : path, program, { mode: 0o755 });
+  const launcher = `#!/bin/sh\nexec "\${0%/*}/resources/main"\n`;
+  if (isFolder) writeFileSync(join(path, "zorv"), launcher, { mode: 0o755 });
 }
 
 /** How the script is ended: without a word, or as at a log-out. */
 const KILLED = "kill -9 $$";
 const ASKED_TO_END = "kill $BASHPID $$";
 
-/** Updates an old version; `killedAt` ends the script before that of its steps. */
-function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, canExchange = true) {
+interface Circumstances {
+  /** Ends the script before that of its steps. */
+  killedAt?: number;
+  end?: string;
+  canExchange?: boolean;
+  /** The player has started the old version again. */
+  isOpen?: boolean;
+}
+
+/** Updates an old version to one that ends with this code. */
+function update(
+  isFolder: boolean,
+  code: number,
+  { killedAt = 0, end = KILLED, canExchange = true, isOpen = false }: Circumstances = {},
+) {
   const folder = temporaryFolder();
   const target = join(folder, "Brassfern's place");
   const stage = join(folder, ".stage", "new version");
   const launch = isFolder ? join(target, "zorv") : target;
   writeVersion(target, isFolder, "old");
   writeVersion(stage, isFolder, "new", code);
+  const diary = isFolder ? join(target, "the player's diary") : `${target}'s diary`;
+  writeFileSync(diary, "");
+  const program = join(target, "Plovrin");
+  if (isOpen) copyFileSync("/bin/sleep", program);
+  const open = isOpen ? spawn(program, ["infinity"]) : undefined;
   const script = join(folder, "install.sh");
   writeFileSync(script, INSTALL_SCRIPT);
   const hostThatEnded = `${spawnSync("true").pid}`;
@@ -35,6 +55,8 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
   const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch];
   const reason = join(folder, "install-error.txt");
   const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
+  open?.kill();
+  assert.ok(existsSync(diary), "what is the player's stays where it is");
   return {
     started: stdout.trim().split("\n"),
     wasKilled: signal !== null,
@@ -46,7 +68,7 @@ function update(isFolder: boolean, code: number, killedAt = 0, end = KILLED, can
 
 function startsWhereverItEnds(isFolder: boolean, end: string, canExchange: boolean): void {
   for (let step = 1; ; step++) {
-    const { wasKilled, startsNow } = update(isFolder, 3, step, end, canExchange);
+    const { wasKilled, startsNow } = update(isFolder, 3, { killedAt: step, end, canExchange });
     assert.match(startsNow ?? "nothing", /^(old|new)$/, `cut off before step ${step}`);
     if (!wasKilled) break;
     assert.ok(step < 200);
@@ -83,3 +105,9 @@ test(
   },
   () => startsWhereverItEnds(true, ASKED_TO_END, false),
 );
+
+test("the old version keeps its files while it runs, and says why it is still there", { skip }, () => {
+  const { started, startsNow, reason } = update(true, 0, { isOpen: true });
+  assert.deepEqual([started, startsNow], [["old"], "old"]);
+  assert.match(reason, /^Brassfern was in use\./);
+});

@@ -7,6 +7,7 @@ import {
   copyFile,
   mkdir,
   mkdtemp,
+  readdir,
   realpath,
   rm,
   writeFile,
@@ -16,13 +17,16 @@ import { promisify } from "node:util";
 import { entryAt } from "../../../../host/files/entries.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
-import type { PackageInstaller, StagedUpdate } from "./release_updater.ts";
+import { expectOwnFiles } from "./package_files.ts";
+import { type PackageInstaller, removeUnused, type StagedUpdate } from "./release_updater.ts";
 
 const UNPACKING_MS = 120_000;
 const LONGEST_LIST = 16 * 1024 * 1024;
 
 /** A folder of the user may lie there, but none of these is one. */
 const SYSTEM_FOLDERS = ["/", "/usr", "/opt"];
+
+const STAGE = ".zorv-update-";
 
 interface LinuxPlace {
   executable: string;
@@ -31,7 +35,7 @@ interface LinuxPlace {
   handOffs: string;
 }
 
-/** Moves what is there aside and the new version into its place; the player starts the same path as before. */
+/** Moves the version that is there aside and the new one into its place; the player starts the same path as before. */
 export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): PackageInstaller {
   return {
     system: "Linux",
@@ -44,18 +48,26 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
       await access(parent, constants.W_OK);
       if (!appImage) await expectPortableFolder(target, executable);
       // Beside the target, so that only names change at the end.
-      const stageRoot = await mkdtemp(join(parent, ".zorv-update-"));
+      await removeUnused(parent, STAGE);
+      const stageRoot = await mkdtemp(join(parent, STAGE));
       try {
         const stage = appImage
           ? await stageFile(download, join(stageRoot, basename(target)))
           : await stageFolder(download, stageRoot, `ZORV-Portable-${release.tag}-linux-x64`);
+        const expectPlace = async () => {
+          if (!appImage) await expectOwnFiles(target, await readdir(stage));
+        };
+        await expectPlace();
         const path = appImage ? target : join(target, "zorv");
         await rm(dirname(download), { recursive: true });
         return {
           path,
           release: { ...release, installPath: path },
           isWhole: async () => (await entryAt(stage)) !== undefined,
-          handOver: () => handOver({ handOffs, target, stage, path }),
+          async handOver() {
+            await expectPlace();
+            await handOver({ handOffs, target, stage, path });
+          },
         };
       } catch (error) {
         await rm(stageRoot, { recursive: true, force: true });
@@ -67,6 +79,7 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
 
 /** Whatever else the executable may have been put into is not ours to replace. */
 async function expectPortableFolder(folder: string, executable: string): Promise<void> {
+  await access(folder, constants.W_OK);
   await access(join(folder, "resources", "dist", "main.js"));
   await access(join(folder, "LINUX-PYTHON-PROVENANCE.json"));
   if (basename(executable) !== "Plovrin") {

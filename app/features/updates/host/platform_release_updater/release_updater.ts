@@ -101,7 +101,7 @@ export class VerifiedUpdater extends EventEmitter<ReleaseUpdaterEvents> implemen
       const release = this.info ?? (await fetchRelease(this.options.source));
       if (!this.isNewer(release)) throw new Error(`No newer ${system} release is available.`);
       const folder = join(this.options.profile, "updates");
-      await removeDownloads(folder);
+      await removeUnused(folder, "download-");
       const download = await downloadVerified(release.selected, folder, {
         onProgress: (progress) => this.emit("download-progress", progress),
       });
@@ -143,9 +143,9 @@ export class VerifiedUpdater extends EventEmitter<ReleaseUpdaterEvents> implemen
   }
 }
 
-/** Those of earlier versions: each is as large as the application, and nobody else would ever remove them. */
-async function removeDownloads(folder: string): Promise<void> {
-  for (const name of (await namesIn(folder)).filter((name) => name.startsWith("download-"))) {
+/** What earlier downloads have left: each is as large as the application, and nobody else would ever remove it. */
+export async function removeUnused(folder: string, begins: string): Promise<void> {
+  for (const name of (await namesIn(folder)).filter((name) => name.startsWith(begins))) {
     await rm(join(folder, name), { recursive: true, force: true }).catch(() => {});
   }
 }

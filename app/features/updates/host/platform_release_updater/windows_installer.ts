@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { once } from "node:events";
 import { access, mkdtemp, open, readFile, realpath, rename, writeFile } from "node:fs/promises";
-import { join, win32 } from "node:path";
+import { dirname, join, win32 } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { windowsProgram } from "../../../../desktop/system/commands.ts";
 import { isHeld, onceFree } from "../../../../host/files/held_files.ts";
@@ -11,6 +11,7 @@ import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { shippedFolder } from "../../../../host/launch/product_identity.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { FAILURE_FILE } from "./failed_update.ts";
+import { expectOwnFiles } from "./package_files.ts";
 import type { PackageInstaller } from "./release_updater.ts";
 import { encoded, WINDOWS_BOOTSTRAP_SCRIPT, WINDOWS_HANDOFF_SCRIPT } from "./windows_scripts.ts";
 
@@ -27,6 +28,7 @@ interface Start {
 export const windowsInstaller = ({ executable, handOffs }: Start): PackageInstaller => ({
   system: "Windows",
   async stage(installer, release) {
+    await expectOwnFiles(dirname(executable), ["resources"]);
     const sha256 = release.selected.digest.replace("sha256:", "");
     return {
       path: installer,
