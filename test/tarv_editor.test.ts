@@ -12,7 +12,7 @@ import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 
@@ -257,6 +257,17 @@ test("the window does not close unasked with changes that are in no file", async
   const question = await asked;
   assert.equal(question.type(), "beforeunload");
   await question.dismiss();
+
+  await page.$eval("#updateInstallBtn", (button) => (button as HTMLElement).click());
+  await says(page, "#confirmText", "Your changes in the Tarv Editor are not saved.");
+  await page.keyboard.press("Escape");
+
+  // They come back with the editor. Until then, the window would take them along as well.
+  for (const _layout of ["classic", "workspace"]) await changeLayout(page);
+  await page.waitForFunction(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+  await openPage(page, "Tarv Editor");
+  await enterEditor();
+  await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });
