@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { join } from "node:path";
 import { after, test } from "node:test";
-import type { Page } from "puppeteer-core";
+import type { Dialog, Page } from "puppeteer-core";
 import { listLanAddresses } from "../app/features/phone/host/gateway/lan_addresses.ts";
 import type { PhoneDesktopReply } from "../app/features/phone/shared/desktop_api.ts";
 import type { MobileGatewayInfo } from "../app/features/phone/shared/mobile_gateway.ts";
@@ -99,6 +99,12 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   assert.deepEqual(await panel.menuItems(), ["Open Brassfern", "Disable remote access", quit]);
   await until("the computer stays awake", () => panel.reasonsNotToSleep.length);
   assert.deepEqual(panel.reasonsNotToSleep, ["Brassfern — Remote AFK"]);
+  // As with changes that are not saved: the window asks, and the user stays.
+  await page.evaluate(() => window.addEventListener("beforeunload", (event) => event.preventDefault()));
+  const asked = new Promise<Dialog>((resolve) => page.once("dialog", resolve));
+  await panel.choose(quit);
+  await (await asked).dismiss();
+  assert.equal((await phone.ask("/status")).ok, true);
   killAtOnce(await browsers());
   await until("the host has seen the browser go", () => errors().includes("The browser ended"));
   assert.equal((await phone.ask("/status")).ok, true);

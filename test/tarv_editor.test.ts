@@ -12,7 +12,7 @@ import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 
@@ -76,6 +76,17 @@ async function setLevel(field: string, level: string): Promise<void> {
   const found = await editor.waitForSelector(field);
   await found?.asLocator().click({ count: 3 });
   await found?.type(level);
+}
+
+/** An item that is written out and not the one before: once it is built, the field has its code. */
+async function build(item: string): Promise<void> {
+  const field = await editor.waitForSelector(".result input");
+  await field?.asLocator().click({ count: 3 });
+  await field?.type(item);
+  await page.keyboard.press("Tab");
+  await editor.waitForFunction(
+    () => !document.querySelector<HTMLInputElement>(".result input")?.value.includes("|"),
+  );
 }
 
 /** The orders that the game got: whom for, what, and at which level. */
@@ -171,13 +182,42 @@ test("whoever has said that he plays another character is asked again once the g
   await isSaved(51);
 });
 
+test("an earlier save takes the place of the one in sight, also when another was chosen and not opened", async () => {
+  const open = async (save: string, name: string) => {
+    await choose(save);
+    await press("Open another…");
+    await editor.waitForFunction(
+      (name) => document.querySelector<HTMLInputElement>(".name input")?.value === name,
+      {},
+      name,
+    );
+  };
+  await open(saves.bob, "Bob");
+  await setLevel("input[type=number]", "13");
+  await press("Save");
+  await press("Save anyway");
+  await editorSays("Saved.");
+  const bob = await readFile(saves.bob);
+  await open(saves.alice, "Alice");
+  await setLevel("input[type=number]", "54");
+  await choose(saves.bob);
+  await press("Open another…");
+  await press("Cancel");
+  await editorSays("1 change, not saved yet.");
+
+  await page.click("#editorEarlier summary");
+  await page.click("#editorEarlierList button");
+  await says(page, "#confirmText", "1.sav (Alice)");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "It is back.");
+  await editorSays("Nothing changed yet.");
+  assert.deepEqual(await readFile(saves.bob), bob);
+});
+
 test("whoever reloads the editor goes on with what he has not saved", async () => {
   await setLevel("input[type=number]", "52");
   await showView("build");
-  const code = await editor.waitForSelector(".result input");
-  await code?.type("13, 0, 1, 50| 2, 7|| {1} {2}|");
-  await page.keyboard.press("Tab");
-  await editorSays("Add a part");
+  await build("13, 0, 1, 50| 2, 7|| {1} {2}|");
   const loaded = editor.waitForNavigation();
   await page.click("#reloadEditorBtn");
   await loaded;
@@ -195,10 +235,7 @@ test("what is added while the player chooses a file is in the list afterwards", 
   execFileSync("mkfifo", [inHome("chosen")]);
   await press("Save as…");
   await showView("build");
-  const code = await editor.waitForSelector(".result input");
-  await code?.type("13, 0, 1, 50| 2, 7|| {1} {2}|");
-  await page.keyboard.press("Tab");
-  await editorSays("Add a part");
+  await build("13, 0, 1, 49| 2, 7|| {1} {2}|");
   await press("Add to the save");
   await editorSays("New");
   await choose(join(dirname(saves.alice), "9.sav"));
@@ -220,6 +257,17 @@ test("the window does not close unasked with changes that are in no file", async
   const question = await asked;
   assert.equal(question.type(), "beforeunload");
   await question.dismiss();
+
+  await page.$eval("#updateInstallBtn", (button) => (button as HTMLElement).click());
+  await says(page, "#confirmText", "Your changes in the Tarv Editor are not saved.");
+  await page.keyboard.press("Escape");
+
+  // They come back with the editor. Until then, the window would take them along as well.
+  for (const _layout of ["classic", "workspace"]) await changeLayout(page);
+  await page.waitForFunction(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+  await openPage(page, "Tarv Editor");
+  await enterEditor();
+  await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });

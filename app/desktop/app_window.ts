@@ -22,6 +22,10 @@ export interface AppWindow extends PageChannel {
   readonly displays: readonly Display[];
   /** Runs a statement in the page; what it gives is not told. */
   run(statement: string): Promise<void>;
+  /** Whether the page would have the user asked before it closes. */
+  asksBeforeClosing(): Promise<boolean>;
+  /** As the window's own button does. */
+  close(): Promise<void>;
   focus(): Promise<void>;
 }
 
@@ -80,6 +84,11 @@ export async function openAppWindow(browser: Browser, options: AppWindowOptions)
       // A result would stay in the page's memory for us.
       await session.send("Runtime.evaluate", { expression: `{${statement}};undefined` });
     },
+    async asksBeforeClosing() {
+      const expression = `!dispatchEvent(new Event("beforeunload", { cancelable: true }))`;
+      return (await session.send("Runtime.evaluate", { expression })).result.value === true;
+    },
+    close: () => session.send("Page.close"),
     async focus() {
       if (tracked.mode() === "minimized") await tracked.setMode("normal");
       await session.send("Page.bringToFront");

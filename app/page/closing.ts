@@ -1,15 +1,74 @@
-/** Of what would be lost with the window, the browser asks the user before it closes. */
+/**
+ * What would be lost with the page. The browser asks before the window closes; whatever else ends the page finds here
+ * what it has to ask first.
+ */
+
+const TEXTS = {
+  editor: "Your changes in the Tarv Editor are not saved.",
+  commands: "Your commands have not reached everybody yet.",
+};
+const TYPED = "What you have typed is not kept.";
+
+/** Of the window's session: the editor's changes outlive a page that is loaded anew, also before it is opened again. */
+const UNSAVED = "zorv.editorUnsaved";
+
+/** By whatever would be lost. */
+const losses = new Map<unknown, keyof typeof TEXTS>();
+
+/** What the player himself has typed into. */
+const typed = new Set<HTMLTextAreaElement>();
 
 const ask = (event: Event): void => event.preventDefault();
 
 /** As long as nothing would be lost, a page that has stopped answering can be closed at once. */
-export function askBeforeClosing(isNeeded: boolean): void {
-  if (isNeeded) window.addEventListener("beforeunload", ask);
-  else window.removeEventListener("beforeunload", ask);
+function follow(): void {
+  if (losses.size) globalThis.addEventListener?.("beforeunload", ask);
+  else globalThis.removeEventListener?.("beforeunload", ask);
 }
 
-/** The page comes back at once, and finds there what it needs. */
+export function noteUnsavedEditor(isUnsaved: boolean): void {
+  if (isUnsaved) losses.set(UNSAVED, "editor");
+  else losses.delete(UNSAVED);
+  sessionStorage.setItem(UNSAVED, String(isUnsaved));
+  follow();
+}
+
+/** Without the page, nobody would send these commands. */
+export function noteCommands(sent: Promise<unknown>): void {
+  losses.set(sent, "commands");
+  follow();
+  const forget = () => {
+    losses.delete(sent);
+    follow();
+  };
+  sent.then(forget, forget);
+}
+
+export function wireClosing(): void {
+  if (sessionStorage.getItem(UNSAVED) === "true") noteUnsavedEditor(true);
+  const note = ({ target, isTrusted }: Event) => {
+    if (isTrusted && target instanceof HTMLTextAreaElement && !target.closest("[data-kept]"))
+      typed.add(target);
+  };
+  window.addEventListener("input", note, true);
+  window.addEventListener(
+    "zorv-value-changed",
+    ({ target }) => typed.delete(target as HTMLTextAreaElement),
+    true,
+  );
+}
+
+const hasTyped = (): boolean => [...typed].some(({ value }) => value.trim());
+
+/** For the player, a paragraph each. */
+export function lostWith(end: "page" | "window"): string[] {
+  const lost = new Set(losses.values());
+  if (end === "page") lost.delete("editor");
+  return [...[...lost].map((loss) => TEXTS[loss]), ...(hasTyped() ? [TYPED] : [])];
+}
+
+/** The page comes back at once, and finds there what it needs. Whoever has this done has asked before. */
 export function reloadPage(): void {
-  askBeforeClosing(false);
+  window.removeEventListener("beforeunload", ask);
   location.reload();
 }

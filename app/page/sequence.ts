@@ -21,6 +21,7 @@ import { wireAnswers } from "./actions/answers.ts";
 import { wireActivity } from "./activity/activity.ts";
 import { attempt } from "./attempt.ts";
 import { bulkProgress, showProgressOf } from "./bulk_progress/bulk_progress.ts";
+import { wireClosing } from "./closing.ts";
 import { wireClicks } from "./controls/clicks.ts";
 import { wireListKeys } from "./controls/list_keys.ts";
 import { wireNumberFields } from "./controls/number_fields.ts";
@@ -169,6 +170,7 @@ const features: readonly PageFeature[] = [
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
 const wiring: readonly (() => void)[] = [
   startWorkspace,
+  wireClosing,
   wireClicks,
   wireListKeys,
   wireNumberFields,

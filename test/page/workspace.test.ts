@@ -56,6 +56,19 @@ test("a page shows its own panels alone, and Back returns to where one was", asy
   assert.deepEqual(await openGroups(), []);
 });
 
+test("whoever has typed something is asked before the layout changes, and may stay", async () => {
+  await openPage(page, "Give Items by Serial");
+  await page.type("#boostSerialText", "@Ug");
+  await page.$eval(".workspace-mode-button", (button) => (button as HTMLElement).click());
+  await says(page, "#confirmText", "What you have typed is not kept.");
+  await page.keyboard.press("Escape");
+  await page.waitForFunction(() => !document.querySelector("dialog[open]"));
+  assert.equal(await page.$eval("#boostSerialText", (field) => (field as HTMLTextAreaElement).value), "@Ug");
+  await page.click("#boostSerialText", { count: 3 });
+  await page.keyboard.press("Delete");
+  await page.click("#workspaceBackBtn");
+});
+
 test("a narrow window has the sidebar in a drawer, however that is closed", async () => {
   const isInDrawer = () =>
     page.$eval("#workspaceNavigation", (sidebar) => sidebar.closest("dialog") !== null);

@@ -98,6 +98,19 @@ test("a run ends before the next player when the user says so, or names somebody
   await names("Cara");
 });
 
+test("a change of layout does not stop a run in the middle unasked", async () => {
+  await choose("boost-scope", "scope:all");
+  const held = game.holdNext("max_eridium");
+  await page.click('[data-action="max_eridium"]');
+  const goOn = await held;
+  await page.$eval(".workspace-mode-button", (button) => (button as HTMLElement).click());
+  await says(page, "#confirmText", "Your commands have not reached everybody yet.");
+  await page.keyboard.press("Escape");
+  goOn();
+  await answer("max_eridium finished for All players: 3 ok, 0 failed.");
+  await page.waitForFunction(() => window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+});
+
 test("quick clicks on a slow game are as many commands, each for whom it was meant, in their order", async () => {
   await openPage(page, "Currency & Vault Keys");
   await choose("boost-scope", "scope:local");

@@ -65,6 +65,12 @@ export function createCallersCopies<Data>(
   }
 
   return {
+    /** Tells what the caller has just so from us, as of now: what it sends later may be of a newer copy. */
+    toldTo(context: HostCallContext): (key: string, entry: unknown) => boolean {
+      const knows = knownTo(context);
+      return (key, entry) => knows(key, JSON.stringify(entry));
+    },
+
     hasRead: ({ sender }: HostCallContext): boolean => readers.has(sender.id),
 
     /** For every request but a save whose reply brings the caller the whole record. */

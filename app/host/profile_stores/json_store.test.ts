@@ -66,6 +66,7 @@ test("a file that holds more than we understand says so, and is kept before it i
     [Buffer.from('\uFEFF{"names": ["Zoë"]}', "utf16le"), /^Was malformed: .*UTF-8/],
     [Buffer.from('{"version": 2, "people": ["Ann"]}'), /^Was malformed: .*this version/],
     [Buffer.from('{"names": ["Ann", 5]}'), /^Skipped one\.$/],
+    [Buffer.from('{"version": 2, "names": ["Ann"], "ages": [30]}'), /^$/],
   ];
   for (const [file, warning] of cases) {
     writeFileSync(path, file);

@@ -2,6 +2,7 @@ import { constants } from "node:fs";
 import { copyFile } from "node:fs/promises";
 import { basename } from "node:path";
 import { messageOf, noneIfMissing } from "../../shared/errors.ts";
+import { recordOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../shared/profile_stores.ts";
 import { FileOutOfReach, onceFree, readWhole } from "../files/held_files.ts";
@@ -131,5 +132,9 @@ async function examine<Data>(path: string, format: StoreFormat<Data>) {
     return found(format.empty(), [format.malformedWarning + messageOf(error)], false);
   }
   const { data, warnings } = format.normalize(value, new Date());
-  return found(data, warnings, warnings.length === 0);
+  return found(data, warnings, warnings.length === 0 && !isNewer(value, data));
 }
+
+/** A newer version of the application has more in its files than `normalize` looks for, and misses. */
+const isNewer = (file: unknown, data: unknown): boolean =>
+  Number(recordOf(file).version) > Number(recordOf(data).version);

@@ -61,6 +61,8 @@ export function profileStore<Data>(
         );
       },
 
+      toldTo: copies.toldTo,
+
       change: (context: HostCallContext, make: MakeChange<Data, Data>) =>
         writeReply(() => copies.answer(context, () => change(path, make))),
     };

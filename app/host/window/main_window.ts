@@ -30,6 +30,9 @@ const MAIN_PAGE = 1;
 /** A window that is being closed refuses its calls a moment before the browser ends. */
 const CLOSING_MS = 1000;
 
+/** A page that says nothing for so long may have something to lose. */
+const ASKED_MS = 3000;
+
 /** A browser that lets nobody control it says nothing. On a busy machine, another one takes half as long to begin. */
 const SILENT_MS = 60_000;
 /** Once it takes orders, the page comes, however slow the machine is; but nobody is to look at an empty window for ever. */
@@ -77,7 +80,11 @@ interface HostWindow extends WindowControl {
   pixelRatio(): number;
   /** Settles when the window has gone; says how, unless the user closed it. */
   closed(): Promise<string>;
-  /** Ends the browser. */
+  /** Whether the user would be asked before it closes. */
+  hasUnsaved(): Promise<boolean>;
+  /** As its own button does: the user may be asked, and stay. */
+  close(): Promise<void>;
+  /** Ends the browser, and asks nobody. */
   end(): Promise<void>;
 }
 
@@ -226,6 +233,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
     },
     notify: (notification, payload) => window?.notify(notification, payload),
     pixelRatio: () => primaryDisplay(window?.displays ?? [])?.pixelRatio ?? 1,
+    async hasUnsaved() {
+      if (!window?.placement.isOpen()) return false;
+      return Promise.race([window.asksBeforeClosing().catch(() => false), delay(ASKED_MS, true)]);
+    },
+    async close() {
+      await window?.focus();
+      await window?.close();
+    },
     end: async () => browser?.close(),
     // The page may ask while the window is still being put in its place.
     opacity: () => (browser && !isClosed ? opacity : undefined),

@@ -1,5 +1,7 @@
 /** The player's commands reach the game in the order of his clicks, however slow it is. */
 
+import { noteCommands } from "../closing.ts";
+
 let before: Promise<unknown> = Promise.resolve();
 let waiting = 0;
 
@@ -14,6 +16,7 @@ export async function takeTurn<Result>(run: () => Promise<Result>, holdMs?: numb
     letNextGo = resolve;
   });
   waiting++;
+  noteCommands(earlier);
   await earlier;
   waiting--;
   if (holdMs) setTimeout(letNextGo, holdMs);

@@ -3,7 +3,8 @@
  * shows stands in `routes.ts`, what moves for it in `arrangement.ts`.
  */
 
-import { reloadPage } from "../closing.ts";
+import { confirmFirst } from "../actions/dialogs.ts";
+import { lostWith, reloadPage } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
 import { readStored, store } from "../kept/page_storage.ts";
@@ -61,7 +62,10 @@ function addModeButton(): void {
   button.dataset.block = "layout-mode";
   button.textContent = workspaceEnabled ? "Classic layout" : "New layout";
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
-  button.addEventListener("click", () => {
+  button.addEventListener("click", async () => {
+    const lost = lostWith("page");
+    if (lost.length && !(await confirmFirst("Switch the layout?", lost.join("\n\n"), "Switch layout")))
+      return;
     store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
     continueVisit();
     reloadPage();

@@ -10,6 +10,7 @@ import {
   refuse,
 } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
+import { noteCommands } from "../../../page/closing.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
@@ -49,6 +50,7 @@ export async function runForEach(
   }));
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
   const turn = inTurn(command, () => runNow(command, scope, players, isTakenBack));
+  noteCommands(turn);
   void turn.finally(returnAim);
   return turn;
 }

@@ -6,6 +6,7 @@ import {
   type EditorCodesRequest,
   type EditorFileChanged,
   type EditorLook,
+  type EditorOpenSave,
   type EditorReply,
   type EditorRequestName,
   type EditorRequests,
@@ -49,34 +50,24 @@ export function showCards(codes: readonly string[]): void {
   tellCodes();
 }
 
-let isUnsaved: boolean | undefined;
+/** The newest of each kind. */
+const told = new Map<string, string>();
 
-/** The application asks before it closes. */
-export function tellUnsaved(now: boolean): void {
-  if (now === isUnsaved) return;
-  isUnsaved = now;
-  parent.postMessage({ zorvEditorUnsaved: now } satisfies EditorUnsaved, APP_ORIGIN);
+/** What the application has heard before is no news. */
+export function tellNews(news: EditorUnsaved | EditorOpenSave | EditorView | EditorCardPlace): void {
+  const kind = Object.keys(news).join();
+  const text = JSON.stringify(news);
+  if (told.get(kind) === text) return;
+  told.set(kind, text);
+  parent.postMessage(news, APP_ORIGIN);
 }
-
-let shownView: EditorViewName | undefined;
-
-export function tellView(name: EditorViewName): void {
-  if (name === shownView) return;
-  shownView = name;
-  parent.postMessage({ zorvEditorView: name } satisfies EditorView, APP_ORIGIN);
-}
-
-let toldPlace = "";
 
 /** The application draws the item's card where the page has room for it. */
 export function tellCardPlace(): void {
   const place = document.querySelector(".card-place")?.getBoundingClientRect();
   const { left = 0, top = 0, width = 0 } = place ?? {};
   const isCovered = document.querySelector("dialog[open]") !== null;
-  const message: EditorCardPlace = { zorvEditorCardPlace: width ? { left, top, width, isCovered } : null };
-  if (JSON.stringify(message) === toldPlace) return;
-  toldPlace = JSON.stringify(message);
-  parent.postMessage(message, APP_ORIGIN);
+  tellNews({ zorvEditorCardPlace: width ? { left, top, width, isCovered } : null });
 }
 
 function takeLook({ textScale, isCompact }: EditorLook["zorvEditorLook"]): void {

@@ -7,21 +7,14 @@ import { wireNumberFields } from "../../../page/controls/number_fields.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
 import type { EditorViewName } from "../shared/editor_messages.ts";
-import {
-  askApplication,
-  showCards,
-  tellCardPlace,
-  tellUnsaved,
-  tellView,
-  wireApplication,
-} from "./application.ts";
+import { askApplication, showCards, tellCardPlace, tellNews, wireApplication } from "./application.ts";
 import { drawBuild } from "./build/build_view.ts";
 import { buildAgain, buildState, loadKinds } from "./build/builder.ts";
 import { lookForGame } from "./give_items.ts";
 import { drawWith, redraw } from "./redraw.ts";
 import { goOn, openAgain } from "./save/files.ts";
 import { drawSave } from "./save/save_view.ts";
-import { isUnsaved, saveState, selectedRows } from "./save/session.ts";
+import { isUnsaved, openSave, saveState, selectedRows } from "./save/session.ts";
 import { show, view } from "./view.ts";
 
 interface View {
@@ -38,10 +31,11 @@ const VIEWS: Readonly<Record<EditorViewName, View>> = {
 function draw(): void {
   const { draw, codes } = VIEWS[view.name];
   render(draw(), document.body);
-  tellView(view.name);
+  tellNews({ zorvEditorView: view.name });
   showCards(codes());
   tellCardPlace();
-  tellUnsaved(isUnsaved());
+  tellNews({ zorvEditorUnsaved: isUnsaved() });
+  tellNews({ zorvEditorSave: openSave() });
 }
 
 // For a look from the browser's console.

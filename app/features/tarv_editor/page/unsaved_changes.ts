@@ -1,6 +1,6 @@
 /** The editor has changes that are in no file: who closes the window is asked first. */
 
-import { askBeforeClosing } from "../../../page/closing.ts";
+import { noteUnsavedEditor } from "../../../page/closing.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { isFromEditor } from "./editor_window.ts";
 
@@ -12,6 +12,6 @@ export function wireUnsavedChanges(): void {
     const { zorvEditorUnsaved: told } = recordOf(event.data);
     if (typeof told !== "boolean" || !isFromEditor(event)) return;
     isUnsaved = told;
-    askBeforeClosing(told);
+    noteUnsavedEditor(told);
   });
 }

@@ -56,6 +56,14 @@ export interface EditorUnsaved {
   zorvEditorUnsaved: boolean;
 }
 
+/**
+ * From the editor, once it has loaded, and whenever it changes: the save that the player has before him, with the
+ * character in it (empty for a profile, and for what opens for another account alone); null without any.
+ */
+export interface EditorOpenSave {
+  zorvEditorSave: { path: string; character: string } | null;
+}
+
 /** To the editor: at this path there is another save now. */
 export interface EditorFileChanged {
   zorvEditorFileChanged: string;

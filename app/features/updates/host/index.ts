@@ -32,6 +32,7 @@ export function updates(core: HostCore, gameSide: GameSide) {
       manifest: join(appResources, "releases", "latest.json"),
     }),
     isBorderlandsRunning: gameSide.isBorderlandsRunning,
+    hasUnsaved: core.window.hasUnsaved,
     changed: (state) => notify("onUpdateState", state),
   });
   const probe = () => probeUpdater(selfUpdate, packaged, process.platform);

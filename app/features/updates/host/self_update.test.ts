@@ -37,7 +37,7 @@ class ToldUpdater extends EventEmitter<ReleaseUpdaterEvents> implements ReleaseU
   quitAndInstall = async () => {};
 }
 
-function start({ packaged = true, gameRuns = false } = {}) {
+function start({ packaged = true, gameRuns = false, hasUnsaved = false } = {}) {
   const updater = new ToldUpdater();
   const states: UpdateState[] = [];
   const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionReport;
@@ -46,6 +46,7 @@ function start({ packaged = true, gameRuns = false } = {}) {
     loadUpdater: () => updater,
     localVersionInfo: async () => versions,
     isBorderlandsRunning: async () => gameRuns,
+    hasUnsaved: async () => hasUnsaved,
     changed: (state) => states.push(state),
   });
   update.configureAutoUpdater();
@@ -105,6 +106,17 @@ test("nothing is installed while the game runs, and a failed start of the instal
   };
   assert.equal((await handlers.installDownloadedUpdate(CALL)).message, "Gone");
   assert.equal(latestUpdateState().status, "available");
+});
+
+test("a phone does not restart the computer's application over what is not saved there", async () => {
+  const { handlers, updater } = start({ hasUnsaved: true });
+  let installs = 0;
+  updater.quitAndInstall = async () => void installs++;
+  await handlers.downloadUpdate(CALL);
+  assert.equal((await handlers.installDownloadedUpdate({ ...CALL, mobile: true })).ok, false);
+  assert.equal(installs, 0);
+  // The page has asked its user.
+  assert.equal((await handlers.installDownloadedUpdate(CALL)).ok, true);
 });
 
 test("a failed check takes nothing away from a download, or from what it has brought", async () => {

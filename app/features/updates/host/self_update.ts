@@ -20,6 +20,9 @@ import { autoUpdaterGate, packagedLoadFailure } from "./updater_availability.ts"
 /** A download brings hundreds of parts a second; the page has to draw each state that it is told. */
 const BETWEEN_PROGRESS_MS = 250;
 
+const UNSAVED =
+  "Not restarted: on the computer, something is not saved yet or still being sent. Finish that there first.";
+
 interface SelfUpdateOptions {
   packaged: boolean;
   source: ReleaseSource;
@@ -29,6 +32,8 @@ interface SelfUpdateOptions {
   localVersionInfo(sdkModsPath: string): Promise<VersionReport>;
   /** Also when nobody can tell. */
   isBorderlandsRunning(): Promise<boolean>;
+  /** Something would be lost with the application's page. */
+  hasUnsaved(): Promise<boolean>;
   changed(state: UpdateState): void;
 }
 
@@ -214,7 +219,7 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
         }
       },
 
-      async installDownloadedUpdate() {
+      async installDownloadedUpdate({ mobile }) {
         if (state.status !== "downloaded") {
           return { ok: false, message: "No downloaded update is ready to install." };
         }
@@ -222,6 +227,8 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
         if (await options.isBorderlandsRunning()) {
           return { ok: false, message: "Close Borderlands 4 before installing the desktop update." };
         }
+        // The page has asked its user. Who holds a phone can't see what is open here.
+        if (mobile && (await options.hasUnsaved())) return { ok: false, message: UNSAVED };
         try {
           await updater.quitAndInstall();
           return { ok: true, message: "Restarting to install update." };

@@ -2,6 +2,7 @@
 
 import { sdkGuide } from "../../../../publisher.json";
 import type { HostRequest } from "../../../page/actions/host_requests.ts";
+import { lostWith } from "../../../page/closing.ts";
 import { setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
@@ -51,7 +52,8 @@ export const requests = {
       title: "Restart and Install",
       get text() {
         const isWindows = versionState.versionInfo?.platform === "win32";
-        return `Restart Brassfern now and install the downloaded update?${isWindows ? ASKED_BY_WINDOWS : ""}`;
+        const question = `Restart Brassfern now and install the downloaded update?${isWindows ? ASKED_BY_WINDOWS : ""}`;
+        return [question, ...lostWith("window")].join("\n\n");
       },
       confirm: "Restart and Install",
     },

@@ -24,7 +24,8 @@ export function remoteAccess(
     say: userLanguage.say,
     show: window.show,
     disable,
-    quit: leave,
+    /** In the tray, nobody sees what would be lost with the window. */
+    quit: async () => ((await window.hasUnsaved()) ? window.close() : leave()),
   });
   userLanguage.onChange(background.renew);
   const remote = createRemoteAfk({

@@ -2,6 +2,7 @@
 
 import type { OpenedSave, SaveChanges, SaveFile } from "../../shared/editor_api.ts";
 import type { EditorFile, EditorFileKind } from "../../shared/editor_files.ts";
+import type { EditorOpenSave } from "../../shared/editor_messages.ts";
 import { statusLine, tell } from "../status_line.ts";
 import { changesOf, countOf, type Draft, draftOf, type ItemRow, rowsOf, withChanges } from "./draft.ts";
 
@@ -48,6 +49,13 @@ export function keep(path: string, changes: SaveChanges): void {
 
 /** Something would be lost with the window. */
 export const isUnsaved = (): boolean => countOf(kept.changes) > 0;
+
+/** What the player has before him. */
+export function openSave(): EditorOpenSave["zorvEditorSave"] {
+  const { session, locked } = saveState;
+  if (session) return { path: session.path, character: session.opened.character.name };
+  return locked ? { path: locked.file.path, character: "" } : null;
+}
 
 export const isKept = (path: string): boolean => kept.path === path;
 

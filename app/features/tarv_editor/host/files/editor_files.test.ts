@@ -286,6 +286,27 @@ test("a phone changes the account, and no path of this computer", async () => {
   assert.equal(stored().lastSaveFile, save);
 });
 
+test("what a phone sends back as it was told counts as stored, whatever the computer has opened since", async () => {
+  await files.saveTarvEditorPrefs.page(page, { steamId: "typed", lastSaveFile: other });
+  const { data: told } = await files.loadTarvEditorPrefs(phone);
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
+  const kept = await files.saveTarvEditorPrefs.phone(phone, told);
+  assert.deepEqual(kept.ok && [kept.data.lastSaveFile, kept.data.steamId], [save, ACCOUNT]);
+
+  const opened = await files.tarvEditorOpenFile(phone);
+  chosen = other;
+  await files.tarvEditorOpenFile(page);
+  const account = ACCOUNT.replace(/1$/, "2");
+  const changed = await files.saveTarvEditorPrefs.phone(phone, {
+    ...(opened.ok && opened.prefs),
+    steamId: account,
+  });
+  assert.deepEqual([changed.ok, stored().lastSaveFile, stored().steamId], [true, other, account]);
+  // By now it has been told of the other one.
+  assert.equal((await files.saveTarvEditorPrefs.phone(phone, { lastSaveFile: save })).ok, false);
+});
+
 test("preferences that can't be read are not taken for empty ones", async () => {
   writeFileSync(prefsFile(), "{ broken");
   const read = await files.loadTarvEditorPrefs(page);

@@ -95,17 +95,17 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
   const checkedForPhone = async (file: string, { mobile }: HostCallContext, stored: TarvEditorPrefs) =>
     mobile ? checkedFile(file, await allowedSaveFolders(await desktop.documentsFolder(), stored)) : file;
 
-  async function open({ sender }: HostCallContext, asked?: EditorFileKind) {
+  async function open(context: HostCallContext, asked?: EditorFileKind) {
     const { file, folder, title, types } = kindOf(asked);
     const stored = await prefs.read();
     const start = await firstFolder(stored, stored[folder], folderFromFile(stored[file]));
     const path = await desktop.choosePath({ ask: "open", title, folder: start, ...(types && { types }) });
     if (!path) return canceled("No file selected.");
-    const payload = await read(profile, path, stored, sender.id);
+    const payload = await read(profile, path, stored, context.sender.id);
     if (!payload.ok) return payload;
     const { steamId } = payload;
     const changes = { [file]: payload.path, [folder]: payload.folder, ...(steamId && { steamId }) };
-    return { ...payload, prefs: await prefs.remember(changes) };
+    return { ...payload, prefs: await prefs.remember(context, changes) };
   }
 
   async function reopen(context: HostCallContext, asked?: EditorFileKind) {
@@ -115,7 +115,7 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
     const path = await checkedForPhone(stored[file], context, stored);
     const payload = await read(profile, path, stored, context.sender.id);
     if (!payload.ok || !payload.steamId || payload.steamId === stored.steamId) return payload;
-    return { ...payload, prefs: await prefs.remember({ steamId: payload.steamId }) };
+    return { ...payload, prefs: await prefs.remember(context, { steamId: payload.steamId }) };
   }
 
   /** Empty when the user closes the dialog. */
@@ -166,7 +166,13 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
       lastExportFolder: folder,
       ...(steamId && { steamId }),
     };
-    return { ok: true, path, name: basename(path), folder, prefs: await prefs.remember(changes) } as const;
+    return {
+      ok: true,
+      path,
+      name: basename(path),
+      folder,
+      prefs: await prefs.remember(context, changes),
+    } as const;
   }
 
   return handlersOf(editorFileOperations, {

@@ -70,13 +70,20 @@ const UNREADABLE = "Failed to read Tarv Editor prefs: ";
 
 const names: readonly string[] = [...STEAM_IDS, ...Object.entries(PATHS).flat()];
 
-const store = profileStore<TarvEditorPrefs>(PREFS_FILENAME, {
-  empty: emptyPrefs,
-  recognizes: fileWith(Object.fromEntries(names.map((name) => [name, (value) => typeof value !== "object"]))),
-  normalize: normalizePrefsPayload,
-  emptyWarning: "Tarv Editor prefs empty; started clean.",
-  malformedWarning: UNREADABLE,
-});
+const store = profileStore<TarvEditorPrefs>(
+  PREFS_FILENAME,
+  {
+    empty: emptyPrefs,
+    recognizes: fileWith(
+      Object.fromEntries(names.map((name) => [name, (value) => typeof value !== "object"])),
+    ),
+    normalize: normalizePrefsPayload,
+    emptyWarning: "Tarv Editor prefs empty; started clean.",
+    malformedWarning: UNREADABLE,
+  },
+  // Page and phone each change some of them.
+  { entriesOf: Object.entries, merged: (payload) => payload },
+);
 
 export function editorPrefs(profile: string) {
   const path = store.filePath(profile);
@@ -90,9 +97,9 @@ export function editorPrefs(profile: string) {
     read: async (): Promise<TarvEditorPrefs> => (await store.read(path)).data,
 
     /** What is to be found again. Files are opened and written also where that can't be kept. */
-    async remember(changes: Partial<TarvEditorPrefs>): Promise<TarvEditorPrefs> {
-      const kept = await store.change(path, (stored) => ({ ...stored, ...changes })).catch(() => undefined);
-      return kept?.data ?? store.read(path).then(({ data }) => ({ ...data, ...changes }));
+    async remember(context: HostCallContext, changes: Partial<TarvEditorPrefs>): Promise<TarvEditorPrefs> {
+      const kept = await change(context, changes);
+      return kept.ok ? kept.data : store.read(path).then(({ data }) => ({ ...data, ...changes }));
     },
 
     load: async (context: HostCallContext) => told(await operations.load(context)),
@@ -102,7 +109,11 @@ export function editorPrefs(profile: string) {
       context: HostCallContext,
       changes: unknown,
     ): Promise<StoreWriteReply<TarvEditorPrefs>> {
-      const sent = recordOf(changes);
+      const isTold = operations.toldTo(context);
+      // What it was told counts as stored: the computer may have opened another save since.
+      const sent = Object.fromEntries(
+        Object.entries(recordOf(changes)).filter(([name, value]) => !isTold(name, value)),
+      );
       const change = (stored: TarvEditorPrefs, warnings: readonly string[]) =>
         withAccount(stored, warnings, sent);
       if (STEAM_IDS.some((name) => name in sent)) return operations.change(context, change);
@@ -120,7 +131,7 @@ function told(reply: StoreReadResult<TarvEditorPrefs>): StoreReadResult<TarvEdit
   return message ? { ok: false, data: emptyPrefs(), warnings: [message], message } : reply;
 }
 
-/** What a phone may make of them. It may send back all that is stored. */
+/** What a phone may make of them. */
 function withAccount(
   stored: TarvEditorPrefs,
   warnings: readonly string[],
