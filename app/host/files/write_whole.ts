@@ -107,7 +107,7 @@ async function behindLink(path: string): Promise<string> {
 }
 
 /** Of the file that is there, if any. Fails for one that is write-protected: its owner wants it as it is. */
-async function permissionsOf(path: string): Promise<number | undefined> {
+export async function permissionsOf(path: string): Promise<number | undefined> {
   const found = await stat(path).catch(() => undefined);
   if (!found || found.mode & MAY_BE_WRITTEN) return found && found.mode & PERMISSIONS;
   throw new FileOutOfReach(
