@@ -261,6 +261,8 @@ test("of two choices at once the later one counts", async (t) => {
 
 test("dumps go only while they are allowed, and a withdrawn one never does", BEFORE_ITS_END, async (t) => {
   const { inbox, reporter, crash, choiceFile, queuedReports } = await start(t);
+  // Before the first request: its connection would keep a clock that nobody could stop afterwards.
+  endless(t);
   const away = reporter(AWAY);
   await away.set(DUMPS);
   crash("one");
@@ -281,7 +283,6 @@ test("dumps go only while they are allowed, and a withdrawn one never does", BEF
   assert.deepEqual(dumpsIn(queuedReports()), [false, false]);
   await flush();
 
-  endless(t);
   const heard = inbox.answerNext("silence");
   crash("three");
   await scanGameCrashes();
