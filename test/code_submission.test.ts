@@ -200,15 +200,24 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   assert.equal(site.pending.length, length + 1);
 });
 
-test("a code whose answer was lost is not sent again unasked", async () => {
+test("a late answer is not taken for that of the next code", async () => {
   await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
   await told("Item card generated.");
   await page.select("#qebSubmitListing", "Legit");
+  const name = await held("#qebSubmitName");
   const hasCome = site.answerNext("POST", "silence");
   await submit();
   await hasCome;
+  await page.locator("#qebSubmitBase85").fill(CODE);
+  await told("Item card generated.");
   site.hangUp();
-  await told("the site's answer has not arrived. It may have your code");
+  await told(`${name}: QEB submission failed: the site's answer has not arrived. It may have your code`);
+  await says(page, "#qebSubmitResult", `Item: ${name}`);
+});
+
+test("a code whose answer was lost is not sent again unasked", async () => {
+  await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
+  await told("Item card generated.");
   await submit();
   await says(page, "#confirmText", "The site may have this code already: look there first.");
   await page.keyboard.press("Escape");

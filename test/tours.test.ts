@@ -165,6 +165,19 @@ for (const layout of ["workspace", "classic"]) {
   });
 }
 
+test("a step still points to its place once something before it has grown", async () => {
+  await start("item-pool");
+  assert.deepEqual((await lookAtStep()).problems, []);
+  await page.evaluate(() => {
+    const late = document.createElement("div");
+    late.id = "late";
+    late.style.height = "3000px";
+    document.querySelector(".tab-shell")?.prepend(late);
+  });
+  assert.deepEqual((await lookAtStep()).problems, []);
+  await page.$eval("#late", (late) => late.remove());
+});
+
 test("whoever goes on elsewhere and makes the window smaller still sees the card", async () => {
   await page.setViewport({ width: 1280, height: 800 });
   await start("updates");

@@ -99,6 +99,34 @@ test("what the page says later is translated too; data and logs never are", asyn
   await page.$eval("#later", (element) => element.remove());
 });
 
+test("a player keeps his name in a question, and the reason of a failure is translated with it", async () => {
+  await page.select(SELECTOR, "es");
+  await speaks(false);
+  const cases: [english: string, spanish: string][] = [
+    ['Deliver "Thornwick" to Save?', "¿Entregar «Thornwick» a Save?"],
+    ['Deliver "Thornwick" to me?', "¿Entregar «Thornwick» a ti?"],
+    ["Deliver 2 items to all players at level 5?", "¿Entregar 2 objetos a todos los jugadores con nivel 5?"],
+    [
+      "The report could not be saved: The disk is full. Make room on it, then try again.",
+      "No se ha podido guardar el informe: El disco está lleno. Haz sitio en él e inténtalo de nuevo.",
+    ],
+  ];
+  const said = await page.evaluate(
+    (texts) => {
+      const { ZorvTranslateUi: translator } = window as unknown as {
+        ZorvTranslateUi: { text(text: string): string };
+      };
+      return texts.map(translator.text);
+    },
+    cases.map(([english]) => english),
+  );
+  assert.deepEqual(
+    said,
+    cases.map(([, spanish]) => spanish),
+  );
+  await page.select(SELECTOR, "en");
+});
+
 test("a list goes on changing in every language", async () => {
   const before = await textsOf(PLAYERS);
   await page.select(SELECTOR, "de");

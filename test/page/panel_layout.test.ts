@@ -160,6 +160,26 @@ test("a dragged panel stays where it is put, also after a restart", async () => 
   await comesTo("move-world", moved);
 });
 
+/** Nothing lies over it, from its grip to its middle. */
+const isInFront = (panel: string): Promise<boolean> =>
+  page.$eval(`${at(panel)} .zorv-panel-chrome`, (title) => {
+    const { left, top, width, height } = title.getBoundingClientRect();
+    const { right = 0 } = title.querySelector(".zorv-panel-grip")?.getBoundingClientRect() ?? {};
+    const inFront = (x: number) => document.elementFromPoint(x, top + height / 2);
+    const isGrip = inFront(right - 2)?.closest(".zorv-panel-grip") != null;
+    return isGrip && title.contains(inFront(left + width / 2));
+  });
+
+test("dropped over the lower edge of another one, a panel lies in front of it", async () => {
+  const [first = "", ...others] = await page.$$eval(".tab-panel.active [data-zorv-panel]", (panels) =>
+    panels.map((panel) => panel.getAttribute("data-zorv-panel") ?? ""),
+  );
+  const title = await middleOf(`${at(first)} .zorv-panel-title`);
+  const edge = await middleOf(`${at(others.at(-1) ?? "")} > [data-edge="s"]`);
+  await drag(title, { x: edge.x, y: edge.y - 40 });
+  assert.ok(await isInFront(first));
+});
+
 test("dropped into the middle of another one, a panel joins it, and its tab pulls it out again", async () => {
   const join = async () =>
     drag(await middleOf(`${at("move-speed")} .zorv-panel-title`), await middleOf(at("move-jump")));
@@ -171,6 +191,7 @@ test("dropped into the middle of another one, a panel joins it, and its tab pull
   const stack = async () =>
     (await shownPanels()).map(({ name }) => name).filter((name) => /speed|jump$/.test(name));
   assert.deepEqual(await stack(), ["move-speed", "move-infjump"]);
+  assert.ok(await isInFront("move-speed"), "its tabs leave the grip free");
   await page.click(`${at("move-speed")} [data-panel-id="move-jump"]`);
   assert.deepEqual(await stack(), ["move-jump", "move-infjump"]);
 

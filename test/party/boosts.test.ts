@@ -292,3 +292,15 @@ test("Max All is one command for all of them", async () => {
     timeout: 85,
   });
 });
+
+test("nobody is said to have left the party when the game was closed", async () => {
+  await openPage(page, "Currency & Vault Keys");
+  await choose("boost-scope", "scope:all");
+  const held = game.holdNext("max_eridium");
+  await page.click('[data-action="max_eridium"]');
+  await held;
+  await game.stop();
+  await answer("max_eridium finished for All players: 0 ok, 3 failed.");
+  await answered(page, "Bob: The game is not connected.");
+  assert.doesNotMatch((await page.$eval("#boostOutput", (output) => output.textContent)) ?? "", /has left/);
+});

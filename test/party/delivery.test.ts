@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -133,10 +133,29 @@ test("whoever plays alone reads that there are no guests, before and after a cli
   await openPage(page, "Give Items by Serial");
 });
 
+test("the log goes on in another layout, and tells of no delivery once more", async () => {
+  const logged = () =>
+    page.evaluate(() => (window as unknown as { state: { activity: string[] } }).state.activity);
+  time += 60_000;
+  await page.click("#statusBtn");
+  await page.waitForSelector("#zorvBulkProgress[hidden]");
+  const before = await logged();
+  for (let change = 0; change < 2; change++) {
+    await changeLayout(page);
+    await says(page, "#liveSummary", "1 player");
+  }
+  const after = await logged();
+  assert.deepEqual(after.slice(0, before.length), before);
+  assert.doesNotMatch(after.slice(before.length).join("\n"), /delivery/);
+  await says(page, "#activityOutput", "SDK serial delivery: Delivered 6 item(s).");
+});
+
 test("without the game nothing is sent, and the line says what to do", async () => {
   await game.stop();
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "Game not connected");
+  await openPage(page, "Give Items by Serial");
+  await page.type("#boostSerialText", "@Uaaa");
   await give("all");
   await line("The game is not connected. Start Borderlands 4");
 });

@@ -185,5 +185,5 @@ test("the news of the phone's app leads to it and to the pairing, and stays away
   await closed();
   assert.equal(await ask(), true);
   await page.click("#mobileAnnounceGatewayBtn");
-  await page.waitForSelector("#mobileGatewayStatus.ok", { visible: true });
+  await page.waitForSelector("#mobileGatewayStatus:is(.ok, .warning)", { visible: true });
 });

@@ -65,13 +65,15 @@ test("the last look at the old file may keep it, also while another program has 
   syncBuiltinESMExports();
 });
 
-test("a full disk and a folder that Windows protects say what to do", async ({ mock }) => {
+test("a full disk and a protected folder say what to do on this system", async ({ mock }) => {
+  const advice = process.platform === "win32" ? "If Windows protects it" : "Make sure that";
+  const refused = new RegExp(`^The folder of file takes no new files\\. ${advice}`);
   const path = join(folder, "file");
   await writeFileWhole(path, "old");
   const cases: [code: string, message: RegExp][] = [
     ["ENOSPC", /^The disk is full\./],
-    ["ENOENT", /^The folder of file takes no new files\./],
-    ["EPERM", /^The folder of file takes no new files\./],
+    ["ENOENT", refused],
+    ["EPERM", refused],
     ["EIO", /^Refused$/],
   ];
   for (const [code, message] of cases) {

@@ -65,16 +65,18 @@ export class FolderOutOfReach extends FileOutOfReach {}
 /** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
 const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];
 
+const PERMISSION =
+  process.platform === "win32"
+    ? 'If Windows protects it ("Controlled folder access"), allow this application there, then try again.'
+    : "Make sure that it is there and that you may write to it, then try again.";
+
 /** Why there can be no new file here; anything else stays as it is. */
 export function inPlainWords(error: unknown, path: string): unknown {
   const code = codeOf(error);
   if (code === "ENOSPC")
     return new FileOutOfReach("The disk is full. Make room on it, then try again.", error);
   if (!REFUSED_BY_FOLDER.includes(code)) return error;
-  return new FolderOutOfReach(
-    `The folder of ${basename(path)} takes no new files. If Windows protects it ("Controlled folder access"), allow this application there, then try again.`,
-    error,
-  );
+  return new FolderOutOfReach(`The folder of ${basename(path)} takes no new files. ${PERMISSION}`, error);
 }
 
 /** What can't be removed now goes at the next start. */
@@ -105,7 +107,7 @@ async function behindLink(path: string): Promise<string> {
 }
 
 /** Of the file that is there, if any. Fails for one that is write-protected: its owner wants it as it is. */
-async function permissionsOf(path: string): Promise<number | undefined> {
+export async function permissionsOf(path: string): Promise<number | undefined> {
   const found = await stat(path).catch(() => undefined);
   if (!found || found.mode & MAY_BE_WRITTEN) return found && found.mode & PERMISSIONS;
   throw new FileOutOfReach(

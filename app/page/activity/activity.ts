@@ -1,6 +1,6 @@
 import { type ActionButton, wireActionButtons } from "../actions/action_buttons.ts";
 import { elementGroup } from "../elements.ts";
-import { clearActivity } from "./activity_log.ts";
+import { clearActivity, keepActivity } from "./activity_log.ts";
 
 const { clearActivityBtn } = elementGroup({ clearActivityBtn: "button" });
 
@@ -14,6 +14,7 @@ const buttons: readonly ActionButton[] = [
 ];
 
 export function wireActivity(): void {
+  keepActivity();
   clearActivityBtn.addEventListener("click", clearActivity);
   wireActionButtons(buttons);
 }

@@ -7,11 +7,13 @@ const LINES_KEPT = 250;
 /** A long job fills the log: drawn with each line, it would slow down everything else. */
 const REDRAW_MS = 100;
 
+const KEPT = "zorv.activity";
+
 const activityEls = elementGroup({ activityOutput: "pre" });
 
 export const activityState = stateSlice({
   /** Oldest first. */
-  activity: [] as string[],
+  activity: JSON.parse(globalThis.sessionStorage?.getItem(KEPT) ?? "[]") as string[],
   activityFlushTimer: null as number | null,
 });
 
@@ -30,4 +32,12 @@ function drawActivity(): void {
 export function clearActivity(): void {
   activityState.activity = [];
   drawActivity();
+}
+
+/** Another layout loads the page anew: for whoever reads the log, it is still the same one. */
+export function keepActivity(): void {
+  if (activityState.activity.length) drawActivity();
+  window.addEventListener("pagehide", () =>
+    sessionStorage.setItem(KEPT, JSON.stringify(activityState.activity)),
+  );
 }

@@ -21,6 +21,7 @@ const LINKS: Readonly<Record<string, string>> = {
   discordSupportBtn: SUPPORT_CHAT,
   bootWelcomeDiscordBtn: SUPPORT_CHAT,
   bootWelcomeTipBtn: DONATIONS,
+  brevaneKofiBtn: `${SITE}/editor-author`,
 };
 
 /** Opens a page in the user's own browser; ours shows the application alone. */

@@ -25,6 +25,9 @@ export function translated(text: string, language: Locale): string {
     .join(" ");
 }
 
+/** Where players are named, these are the page's own words. Anything else is a name, even if a button has it too. */
+const WHOM: readonly string[] = ["Me", "me", "all players", "other players"];
+
 function translatedPart(text: string, language: Exclude<Locale, "en">): string {
   const lookup = (key: string): string => ZorvLanguageCatalog[key]?.[language] || key;
   if (Object.hasOwn(ZorvLanguageCatalog, text)) return lookup(text);
@@ -34,8 +37,8 @@ function translatedPart(text: string, language: Exclude<Locale, "en">): string {
   const parts = template.filled.map(({ words, isText }) => {
     const text = isText ? translatedPart(words, language) : words;
     if (text !== words) return text;
-    // It may be a list. Among the names of players, one's own character has a word of the page's.
-    const items = words.split(/([,;] )/).map((item) => (isText || item === "Me" ? lookup(item) : item));
+    // It may be a list.
+    const items = words.split(/([,;] )/).map((item) => (isText || WHOM.includes(item) ? lookup(item) : item));
     return items.join("");
   });
   return fill(lookup(template.key), parts);

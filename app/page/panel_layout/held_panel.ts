@@ -2,6 +2,7 @@
 
 import {
   type Arrangement,
+  bringToFront,
   changeItem,
   type DockItem,
   itemWith,
@@ -70,7 +71,12 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
         if (target && how === "join") return stackOnto(now, panel, target.active);
         if (target) return takePlace(now, place, target.active);
         const { x, y } = besideOthers(place, others);
-        return x === from.x && y === from.y ? now : changeItem(now, panel, (item) => ({ ...item, x, y }));
+        if (x === from.x && y === from.y) return now;
+        // Over the edge of another one, it would else lie beneath that.
+        return bringToFront(
+          changeItem(now, panel, (item) => ({ ...item, x, y })),
+          panel,
+        );
       });
       letGo();
       if (how === "join") {

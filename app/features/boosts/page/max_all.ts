@@ -8,12 +8,12 @@ import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
   doneFor,
   followSlots,
-  HAS_LEFT,
   namedBoostTargetProblem,
   partyState,
   playersForScope,
   playerValue,
   spokenLabel,
+  whyAway,
 } from "../../party/page/index.ts";
 
 const batch = stateSlice({ maxAllRunActive: false });
@@ -42,7 +42,7 @@ const toAllAtOnce: Route = async (command) => {
   let names: readonly string[] = [];
   const payload = () => {
     const party_indices = slots(partyState.players);
-    if (!party_indices.length) throw new Error(HAS_LEFT);
+    if (!party_indices.length) throw new Error(whyAway());
     names = partyState.players
       .filter(({ index }) => party_indices.includes(Number(index)))
       .map((player) => spokenLabel(playerValue(player)));

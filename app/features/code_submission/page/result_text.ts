@@ -3,9 +3,14 @@
 import { pretty } from "../../../page/controls/lines.ts";
 import type { QebSubmission, QebSubmitResult } from "../shared/submission.ts";
 
-export function resultText(result: QebSubmitResult, { imageName }: QebSubmission, now = new Date()): string {
+export function resultText(
+  result: QebSubmitResult,
+  { name, imageName }: QebSubmission,
+  now = new Date(),
+): string {
   const { ok, endpoint, status, message, editUrl, published, data, rawText } = result;
   const lines = [
+    `Item: ${name}`,
     `Submitted: ${now.toLocaleString()}`,
     `Endpoint: ${endpoint || "unknown"}`,
     `HTTP status: ${status ?? "unknown"}`,

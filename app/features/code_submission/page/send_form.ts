@@ -118,6 +118,10 @@ async function sendForm(): Promise<void> {
     const told = shortMessage(result);
     tell(told, "bad", told === recordOf(result.data).message);
   }
+  // The player may be at his next code by now.
+  if (readTexts().base85 !== texts.base85) {
+    formEls.qebSubmitStatus.prepend(textElement("span", texts.name, true), ": ");
+  }
 }
 
 function tellAccepted({ editUrl }: QebSubmitResult): void {

@@ -16,8 +16,8 @@ const END_SEEN_MS = 5000;
 const deliveryState = stateSlice({
   /** What the bar shows: in the end, for a while, a delivery that has reached its end. */
   serialDelivery: {} as SerialDeliveryProgress,
-  /** The last one in the activity log. */
-  serialDeliveryLastMessage: "",
+  /** The last one in the activity log; undefined until the game has told of any. */
+  serialDeliveryLastMessage: undefined as string | undefined,
 });
 
 /** In the last moment the game tells nothing any more of a delivery that ends well. */
@@ -33,7 +33,10 @@ let endTimer: number | undefined;
 
 export function updateSerialDeliveryProgress(told?: SerialDeliveryProgress | null): void {
   const progress: SerialDeliveryProgress = recordOf(told);
-  logMessage(serialDeliveryMessage(progress));
+  const message = serialDeliveryMessage(progress);
+  // What it tells first may have ended long before this page was there.
+  if (told) deliveryState.serialDeliveryLastMessage ??= progress.active ? "" : message;
+  logMessage(message);
   const hasEnded = bulkJobVisible(deliveryState.serialDelivery) && progress.active === false;
   if (!hasEnded) {
     clearTimeout(endTimer);
@@ -56,7 +59,7 @@ function logMessage(message: string): void {
 
 export const deliveryProgress: StatusView = {
   name: "serialDelivery",
-  show: ({ serial_delivery }) => updateSerialDeliveryProgress(serial_delivery),
+  show: ({ serial_delivery }) => updateSerialDeliveryProgress(serial_delivery ?? {}),
   clear: () => updateSerialDeliveryProgress(),
 };
 

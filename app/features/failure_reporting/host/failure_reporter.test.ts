@@ -119,6 +119,27 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
   assert.deepEqual(queued(), []);
 });
 
+test("who joined and left before the start is named nowhere, though the log's end no longer says so", async (t) => {
+  const { reporter, savedRoot, crash, queuedReports } = await start(t);
+  const { set, playersNamed, commandFailure, desktopFailure, scanGameCrashes } = reporter(
+    AWAY,
+    async () => "Plovrin: Ganon X left the party",
+  );
+  const log = `LogNet: Join succeeded: Ganon X\n${"LogInit: more\n".repeat(6000)}Ganon X fell`;
+  mkdirSync(join(savedRoot, "Logs"), { recursive: true });
+  writeFileSync(join(savedRoot, "Logs", "game.log"), log);
+  assert.deepEqual(await playersNamed(), ["Ganon X"]);
+
+  await set(LOGS);
+  await commandFailure(failure("give", "Ganon X left the party."));
+  await desktopFailure("uncaughtException", "Error: Ganon X");
+  crash("first", { context: "Ganon X" });
+  await scanGameCrashes();
+  const reports = queuedReports();
+  assert.equal(reports.length, 3);
+  assert.doesNotMatch(JSON.stringify(reports), /Ganon/);
+});
+
 test("a command that keeps failing is reported every ten minutes; twenty reports wait at most", async (t) => {
   const { reporter, clock, queuedReports } = await start(t);
   const { set, commandFailure, desktopFailure } = reporter(AWAY, () => Promise.reject(new Error("no log")));
@@ -240,6 +261,8 @@ test("of two choices at once the later one counts", async (t) => {
 
 test("dumps go only while they are allowed, and a withdrawn one never does", BEFORE_ITS_END, async (t) => {
   const { inbox, reporter, crash, choiceFile, queuedReports } = await start(t);
+  // Before the first request: its connection would keep a clock that nobody could stop afterwards.
+  endless(t);
   const away = reporter(AWAY);
   await away.set(DUMPS);
   crash("one");
@@ -260,7 +283,6 @@ test("dumps go only while they are allowed, and a withdrawn one never does", BEF
   assert.deepEqual(dumpsIn(queuedReports()), [false, false]);
   await flush();
 
-  endless(t);
   const heard = inbox.answerNext("silence");
   crash("three");
   await scanGameCrashes();

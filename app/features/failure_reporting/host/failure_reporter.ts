@@ -12,7 +12,7 @@ import type {
   FailureReportingPrefs,
 } from "../shared/failure_reporting.ts";
 import { redact } from "../shared/redaction.ts";
-import { collect } from "./crash_bundle.ts";
+import { collect, playersInLog } from "./crash_bundle.ts";
 import { createOutbox, hasDump, withoutDumps } from "./outbox.ts";
 import { readPlainFile } from "./plain_files.ts";
 import { postReport } from "./post_report.ts";
@@ -58,7 +58,11 @@ export function createFailureReporter(options: FailureReporterOptions) {
 
   /** Whom the game has named since we started. */
   const players = new Set<string>();
-  const redacted = (text: string): string => redact(text, players);
+  /** Also those who had left before. */
+  async function playersNamed(): Promise<string[]> {
+    const inLog = savedRoot().then(playersInLog);
+    return [...players, ...(await inLog.catch(() => []))];
+  }
 
   let lastFailure = { signature: "", time: 0 };
   let flushing: Promise<void> | undefined;
@@ -138,7 +142,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
     const revision = dumpRevision;
     const choice = await consent();
     if (!choice) return;
-    const crash = await collect(await savedRoot(), players);
+    const crash = await collect(await savedRoot(), playersNamed);
     const time = crash?.occurredAt.getTime() ?? 0;
     if (!crash || now() - time < CRASH_SETTLES_MS || time < Date.parse(choice.enabledAt)) return;
 
@@ -194,7 +198,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
       for (const name of names) players.add(name);
     },
 
-    playersNamed: () => [...players],
+    playersNamed,
 
     commandFailure: ({ action, status, message }: CommandFailure): Promise<void> =>
       guarded(async () => {
@@ -204,7 +208,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
           action: (action || "unknown").replace(/[^\w.:-]/g, "_").slice(0, 80),
           status,
           // The game puts into quotes what it was asked for: most often a player, who may be none that it has named.
-          message: redacted(message || "Command failed")
+          message: redact(message || "Command failed", await playersNamed())
             .replace(/"[^"\n]*"/g, '"[redacted]"')
             .slice(0, 2048),
         };
@@ -212,7 +216,8 @@ export function createFailureReporter(options: FailureReporterOptions) {
         if (signature === lastFailure.signature && time - lastFailure.time < SAME_FAILURE_MS) return;
         lastFailure = { signature, time };
 
-        const excerpt = redacted(await sdkLogExcerpt().catch(() => "")).slice(-MAX_EXCERPT);
+        const lines = await sdkLogExcerpt().catch(() => "");
+        const excerpt = redact(lines, await playersNamed()).slice(-MAX_EXCERPT);
         await enqueue({
           kind: "command_failure",
           occurredAt: new Date(time).toISOString(),
@@ -223,15 +228,14 @@ export function createFailureReporter(options: FailureReporterOptions) {
 
     /** The text is the error's stack, where it has one. */
     desktopFailure: (kind: string, text: string): Promise<void> =>
-      guarded(() =>
-        enqueue({
-          kind: "desktop_failure",
-          occurredAt: new Date(now()).toISOString(),
-          action: kind.slice(0, 80),
-          message: redacted(text).slice(0, 8192),
+      guarded(async () => {
+        const occurredAt = new Date(now()).toISOString();
+        await enqueue({
+          ...{ kind: "desktop_failure", occurredAt, action: kind.slice(0, 80) },
+          message: redact(text, await playersNamed()).slice(0, 8192),
           files: [],
-        }),
-      ),
+        });
+      }),
 
     /** One scan at a time, or two would report the same crash. */
     scanGameCrashes: (): Promise<void> => guarded(() => queueSettingsWrite(knownCrashesPath, reportNewCrash)),

@@ -28,7 +28,7 @@ export const failureReportingOperations = {
   failureReportingGet: forPageOnly<[], FailureReportingPrefs>(),
   /** Fails when the choice can't be kept. */
   failureReportingSet: forPageOnly<[choice: FailureReportingChoice], FailureReportingPrefs>(),
-  /** Whom the game has named since the start: no report may. The game may be closed when one is written. */
+  /** Whom the game or its log has named: no report may. The game may be closed when one is written. */
   playersNamed: forPageOnly<[], string[]>(),
 };
 

@@ -22,8 +22,12 @@ const cases: [text: string, expected: string][] = [
     "LogInit: Computer: [redacted]\nLogInit: User: [redacted]",
   ],
   [
-    "LogNet: Join request: /Game/Map?Name=Bob B?Count=1\nLogNet: Join succeeded: Bob B",
-    "LogNet: Join request: /Game/Map?Name=[redacted]?Count=1\nLogNet: Join succeeded: [redacted]",
+    "LogNet: Join request: /Game/Map?Name=Bob B?Count=1\nLogNet: Join succeeded: Bob B\nBob B left the party",
+    "LogNet: Join request: /Game/Map?Name=[redacted]?Count=1\nLogNet: Join succeeded: [redacted]\n[redacted player] left the party",
+  ],
+  [
+    "Login request: ?Name=Cara userId: x\nCara fell",
+    "Login request: ?Name=[redacted]\n[redacted player] fell",
   ],
   ["<UserName>Bob</UserName><OS>x</OS>", "<UserName>[redacted]</UserName><OS>x</OS>"],
   ["<LoginId type='a'>1\n2</LoginId>", "<LoginId type='a'>[redacted]</LoginId>"],
@@ -35,10 +39,20 @@ const cases: [text: string, expected: string][] = [
   ["(/home/bob/a.js:1:2)", "(/home/[redacted]/a.js:1:2)"],
   [String.raw`Z:\home\bob\Games`, String.raw`Z:\home\[redacted]\Games`],
   ["/Users/bob/Library /run/media/bob/SSD", "/Users/[redacted]/Library /run/media/[redacted]/SSD"],
+  [String.raw`open '\\BOBS-PC\Games\a.log'`, String.raw`open '\\[redacted]\Games\a.log'`],
+  [
+    String.raw`"\\\\BOBS-PC\\Games", \\?\UNC\BOBS-PC\a`,
+    String.raw`"\\\\[redacted]\\Games", \\?\UNC\[redacted]\a`,
+  ],
+  [String.raw`"D:\\Games\\a.log" \\.\pipe\a`, String.raw`"D:\\Games\\a.log" \\.\pipe\a`],
+  ["file://BOBS-PC/Games/a.js:1:2", "file://[redacted]/Games/a.js:1:2"],
   ["mail zoë.b+c@mail.example.org now", "mail [redacted email] now"],
   ["0123456789abcdef0123456789ABCDEF 0123456789abcdef", "[redacted identifier] 0123456789abcdef"],
   ["SaveGames/76561198000000001/1.sav", "SaveGames/[redacted identifier]/1.sav"],
   ["10.0.0.1:80, version 1.2.3", "[redacted IP]:80, version 1.2.3"],
+  ["[2001:db8::8a2e:370:7334]:7777, fe80::1%12", "[[redacted IP]]:7777, [redacted IP]%12"],
+  ["2001:db8:0:1:1:1:1:1 ::ffff:10.0.0.1", "[redacted IP] ::ffff:[redacted IP]"],
+  ["[12:30:45:123] UFace::Add, Face::Add", "[12:30:45:123] UFace::Add, Face::Add"],
   ["ZORV mod version (running): 1.2.3.4", "ZORV mod version (running): 1.2.3.4"],
   [Buffer.from("UserId=5", "utf16le").toString(), "UserId: [redacted]"],
 ];
@@ -61,7 +75,7 @@ test("no text takes long, whatever it holds", async () => {
   const parts = [
     ...["a", "a.", "a@", "a@b.", "1.", "@U", "/", "\\", " ", "<", "f", "password", "user id ", "password  "],
     ...["<UserId>", "<UserId ", "<UserId a", "C:\\", "C:\\Users\\", "/home/", "/home", "7656119", "_", "ë"],
-    ...["?name=", "join succeeded: ", "@Ua</", "</a"],
+    ...["?name=", "join succeeded: ", "@Ua</", "</a", "::", "1:", "a::1:", " \\\\", " \\\\a", "file://"],
   ];
   for (const start of ["", "password", "<UserId ", "a@", "C:", "/home"]) {
     for (const part of parts) {

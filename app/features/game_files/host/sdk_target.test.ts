@@ -52,6 +52,16 @@ test("a link to a game is that game", { skip: notOnWindows.links }, async () => 
   assert.equal(target.path, one);
 });
 
+test("a folder of mods that is a link is in the game where the link is", {
+  skip: notOnWindows.links,
+}, async () => {
+  const linked = game("linked");
+  mkdirSync(join(root, "elsewhere"));
+  symlinkSync(join(root, "elsewhere"), linked);
+  const target = await selectSdkTarget({ ...nothing, explicit: linked });
+  assert.deepEqual([target.ok, target.path], [true, linked]);
+});
+
 test("the running game tells whether it has loaded what is installed", {
   skip: notOnWindows.links,
 }, async () => {

@@ -40,7 +40,11 @@ export async function selectSdkTarget({
 }: Choices): Promise<Chosen> {
   const normalize = async (path: string) => {
     const full = path.trim() && resolve(path.trim());
-    return full && platform === "linux" ? canonicalLinuxPath(full) : full;
+    if (!full || platform !== "linux") return full;
+    // The folder of the mods may be a link itself: it is still in the game that it leads out of.
+    return isSdkModsFolder(full)
+      ? join(await canonicalLinuxPath(dirname(full)), basename(full))
+      : canonicalLinuxPath(full);
   };
   const keyOf = (path: string) => (platform === "win32" ? path.toLowerCase() : path);
   const distinct = async (paths: readonly string[]) => {

@@ -6,11 +6,11 @@ import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import {
   followSlots,
-  HAS_LEFT,
   ME,
   partyState,
   playerLabel,
   toNamedPlayerIfAny,
+  whyAway,
 } from "../../party/page/index.ts";
 
 const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" });
@@ -38,7 +38,7 @@ const toSlotOf = (slot: string): Route => {
       ...command,
       payload() {
         const [now] = slots(partyState.players);
-        if (now === undefined) throw new Error(HAS_LEFT);
+        if (now === undefined) throw new Error(whyAway());
         return { slot: now };
       },
     });

@@ -8,7 +8,7 @@ import { wireWhom } from "./whom.ts";
 
 export { playerValue } from "../../../shared/player_value.ts";
 export { aimedPlayerName } from "./aim.ts";
-export { choiceProblem, HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
+export { choiceProblem, namedBoostTargetProblem, whyAway } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice } from "./party_view.ts";
 export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";

@@ -98,7 +98,8 @@ export function chooseNamedBoostTarget(value: string, mode: "public" | "party") 
 }
 
 const NOBODY_NAMED = "Choose a named player before sending to Named Player.";
-export const HAS_LEFT = "Not sent: the player has left the party.";
+/** Why a player is not there any more. */
+export const whyAway = (): string => gameProblem() || "Not sent: the player has left the party.";
 
 /** Why nothing can be done for the named player. One whom the game is being told of is named all the same. */
 export function namedBoostTargetProblem(): string {
@@ -112,7 +113,7 @@ export function namedBoostTargetProblem(): string {
 export function choiceProblem(mode: Scope, select: HTMLSelectElement): string {
   if (mode === "nonhost" && isAlone(partyState)) return NO_GUESTS;
   if (mode !== "selected" || select.value) return "";
-  return isChoiceAway(select) ? HAS_LEFT : NOBODY_NAMED;
+  return isChoiceAway(select) ? whyAway() : NOBODY_NAMED;
 }
 
 export function targetFirstPlayer(): void {

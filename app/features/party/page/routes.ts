@@ -11,7 +11,7 @@ import {
 } from "../../../page/actions/command.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
-import { HAS_LEFT, namedBoostTargetProblem } from "./named_player.ts";
+import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { followPlayer } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
@@ -37,7 +37,7 @@ export function toPlayer(target: string, { obstacle, run = send }: Sending = {})
       const change = obstacle?.();
       if (change) return refuse(command, change);
       const player = find(partyState.players);
-      if (!player) return refuse(command, HAS_LEFT);
+      if (!player) return refuse(command, whyAway());
       const problem = await aimAt(player);
       return problem ? refuse(command, problem) : run(naming(player, forAimed(command, player)));
     });

@@ -4,6 +4,7 @@ import {
   type ActionResult,
   type Command,
   exchange,
+  gameProblem,
   inTurn,
   isCancelled,
   outcomeOf,
@@ -132,8 +133,9 @@ async function runForPlayer(
 ): Promise<string> {
   const name = playerLabel(player, partyState);
   if (!target) {
-    tell(`${name}: has left the party`);
-    return "has left the party";
+    const problem = gameProblem() || "has left the party";
+    tell(`${name}: ${problem}`);
+    return problem;
   }
   const unaimed = await aimAt(target);
   if (unaimed) {

@@ -1,6 +1,13 @@
 import assert from "node:assert/strict";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { test } from "node:test";
-import { normalizeWalkthroughSettingsPayload } from "./walkthrough_store.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import {
+  normalizeWalkthroughSettingsPayload,
+  WALKTHROUGH_FILENAME,
+  walkthroughSettingsHandlers,
+} from "./walkthrough_store.ts";
 
 test("a choice is read as it may have been written, also by hand", () => {
   const now = new Date("2026-01-31T12:00:00.000Z");
@@ -22,4 +29,18 @@ test("a choice is read as it may have been written, also by hand", () => {
     const { data } = normalizeWalkthroughSettingsPayload(payload, now);
     assert.deepEqual(data, { version: 1, ...nothing, ...read, updated_at: now.toISOString() });
   }
+});
+
+test("a damaged file does not count as read, and is replaced by the next choice", async () => {
+  const profile = temporaryFolder();
+  const path = join(profile, WALKTHROUGH_FILENAME);
+  const { loadWalkthroughSettings, saveWalkthroughSettings } = walkthroughSettingsHandlers(profile);
+  const context = { sender: { id: 1 } };
+  assert.equal((await loadWalkthroughSettings(context)).ok, true);
+  writeFileSync(path, '{"dontShowAgain": tr');
+  const { ok, message } = await loadWalkthroughSettings(context);
+  assert.equal(ok, false);
+  assert.match(message ?? "", /^Failed to read walkthrough settings: ./);
+  await saveWalkthroughSettings(context, { dismissed: true, appVersion: "1.2", dontShowAgain: true });
+  assert.equal(JSON.parse(readFileSync(path, "utf8")).dontShowAgain, true);
 });

@@ -27,6 +27,8 @@ export function normalizeWalkthroughSettingsPayload(payload: unknown, now: Date)
   return { data, warnings: [] };
 }
 
+const UNREADABLE = "Failed to read walkthrough settings: ";
+
 const store = profileStore<WalkthroughSettings>(WALKTHROUGH_FILENAME, {
   empty: emptyWalkthroughSettings,
   recognizes: fileWith({
@@ -37,13 +39,18 @@ const store = profileStore<WalkthroughSettings>(WALKTHROUGH_FILENAME, {
   }),
   normalize: normalizeWalkthroughSettingsPayload,
   emptyWarning: "Walkthrough settings empty; started clean.",
-  malformedWarning: "Failed to read walkthrough settings: ",
+  malformedWarning: UNREADABLE,
 });
 
 export function walkthroughSettingsHandlers(profile: string) {
   const { load, save } = store.operations(profile);
   return handlersOf(walkthroughSettingsOperations, {
-    loadWalkthroughSettings: load,
+    /** A damaged file does not say that the player wants the tour: then the page goes by what it remembers. */
+    async loadWalkthroughSettings(context) {
+      const reply = await load(context);
+      const message = reply.warnings.find((warning) => warning.startsWith(UNREADABLE));
+      return message ? { ...reply, ok: false, message } : reply;
+    },
     saveWalkthroughSettings: save,
   });
 }

@@ -44,9 +44,20 @@ function center(card: HTMLElement): void {
   spotlight.hidden = false;
 }
 
+/** So much of something is enough to find it by. */
+const LEAST_SEEN = 24;
+
+function isInSight(target: HTMLElement): boolean {
+  if (!target.checkVisibility({ visibilityProperty: true })) return false;
+  const { top, bottom } = target.getBoundingClientRect();
+  const page = target.closest(".tab-shell")?.getBoundingClientRect();
+  const seen = Math.min(bottom, page?.bottom ?? innerHeight) - Math.max(top, page?.top ?? 0);
+  return seen >= Math.min(LEAST_SEEN, (bottom - top) / 2);
+}
+
 function place(card: HTMLElement, target: HTMLElement): void {
   // The player has gone elsewhere: the card waits for him at the foot of the window, below what he has come for.
-  if (!target.checkVisibility({ visibilityProperty: true })) {
+  if (!isInSight(target)) {
     const left = Math.min(card.getBoundingClientRect().left, innerWidth - card.offsetWidth);
     card.style.inset = `auto auto ${PAD}px ${left}px`;
     card.classList.add("anchored");
@@ -69,9 +80,20 @@ function place(card: HTMLElement, target: HTMLElement): void {
 /** What is looked at now. */
 let current: symbol | undefined;
 
+/** The player has begun to do something on the page since: from then on, it moves by his hand alone. */
+let isHis = false;
+
+for (const use of ["pointerdown", "wheel", "keydown"]) {
+  const note = ({ target }: Event): void => {
+    isHis ||= !(target instanceof Element && target.closest("#walkthroughModal"));
+  };
+  window.addEventListener(use, note, { capture: true, passive: true });
+}
+
 export function pointAt(step: TourStep, card: HTMLElement): void {
   const turn = Symbol();
   current = turn;
+  isHis = false;
   const target = bring(step);
   if (!target) {
     center(card);
@@ -85,6 +107,8 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
       pointAt(step, card);
       return;
     }
+    // A list that has come late may have pushed it away.
+    if (!isHis && target.checkVisibility() && !isInSight(target)) target.scrollIntoView();
     place(card, target);
     requestAnimationFrame(look);
   };

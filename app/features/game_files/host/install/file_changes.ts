@@ -13,7 +13,7 @@ import {
   readWhole,
   removeFile,
 } from "../../../../host/files/held_files.ts";
-import { FolderOutOfReach, writeFileWhole } from "../../../../host/files/write_whole.ts";
+import { FolderOutOfReach, permissionsOf, writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -132,6 +132,8 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
     }
   }
 
+  // Found only in its turn, a write-protected file would leave the game with half of an installation.
+  for (const { path } of inOrder.flatMap(({ changes }) => changes)) await permissionsOf(path);
   for (const step of inOrder) await writeStep(step);
   return isElevated;
 }

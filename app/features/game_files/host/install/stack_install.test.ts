@@ -1,5 +1,14 @@
 import assert from "node:assert/strict";
-import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  cpSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname, join, relative, resolve } from "node:path";
 import { test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
@@ -118,6 +127,16 @@ test("what is the player's own stays as it is, and he is told", async () => {
     assert.equal(await startHost().refusesSdkManager(gameRoot), isOfManager, "so that nobody offers it");
     assert.deepEqual(contentsOf(gameRoot), before);
   }
+});
+
+test("a write-protected file is found before anything is written", async () => {
+  const { gameRoot, sdkMods } = newGame({ "sdk_mods/Plovrin.sdkmod": "an older one" });
+  chmodSync(join(sdkMods, "Plovrin.sdkmod"), 0o444);
+  const before = contentsOf(gameRoot);
+  const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
+  assert.equal(ok, false);
+  assert.match(message, /^Plovrin\.sdkmod is write-protected\./);
+  assert.deepEqual(contentsOf(gameRoot), before);
 });
 
 test("what a virus scanner has taken of our own installation comes back", async () => {

@@ -13,7 +13,7 @@ import { onTabShown, tabState } from "../../../../page/tabs.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sharedRun } from "../../../../shared/shared_run.ts";
 import type { MobileGatewayInfo } from "../../shared/mobile_gateway.ts";
-import { buildMobilePairingPayload, formatMobileGatewayDetails } from "./pairing_details.ts";
+import { buildMobilePairingPayload, formatMobileGatewayDetails, onlineLine } from "./pairing_details.ts";
 
 const TAB = "mobile-gateway";
 
@@ -93,7 +93,7 @@ function tellOffline(problem: string): void {
 }
 
 function show(info: MobileGatewayInfo): void {
-  const { enabled, port, pairingCode, codeNotice, hasPhones, lanAddresses, lastError } = info;
+  const { enabled, pairingCode, codeNotice, hasPhones, lanAddresses, lastError } = info;
   drawHosts(lanAddresses);
   const payload = buildMobilePairingPayload(info, els.mobileGatewayHost.value);
   els.mobileGatewayCode.value = pairingCode || "------";
@@ -107,12 +107,8 @@ function show(info: MobileGatewayInfo): void {
   els.mobileGatewayPort.value = String(payload.port);
   els.mobileGatewayDetails.value = formatMobileGatewayDetails(payload);
   void drawQr(payload);
-  if (enabled) {
-    const text = `Gateway online on port ${port}. Scan the QR in Brassfern Mobile (code ${pairingCode}).`;
-    setLine(els.mobileGatewayStatus, text, "ok");
-  } else {
-    tellOffline(lastError);
-  }
+  if (enabled) setLine(els.mobileGatewayStatus, ...onlineLine(info));
+  else tellOffline(lastError);
 }
 
 /** Gives whether the page shows how things stand now. */

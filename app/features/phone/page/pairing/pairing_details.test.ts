@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { buildMobilePairingPayload, formatMobileGatewayDetails } from "./pairing_details.ts";
+import { buildMobilePairingPayload, formatMobileGatewayDetails, onlineLine } from "./pairing_details.ts";
 
 const info = {
   computerName: "Zoë's PC",
@@ -29,4 +29,16 @@ test("the details name what there is, and say what is missing", () => {
     missing,
     /^PC address: \(no LAN IPv4 detected — check Wi‑Fi\)\nGateway port: 27877\nPairing code: ------$/m,
   );
+});
+
+test("nobody is told to scan a QR code that is not there", () => {
+  const cases: [addresses: string[], told: RegExp, kind: string][] = [
+    [info.lanAddresses, /Scan the QR/, "ok"],
+    [[], /Connect this PC to your network/, "warning"],
+  ];
+  for (const [lanAddresses, told, kind] of cases) {
+    const [text, shown] = onlineLine({ ...info, lanAddresses });
+    assert.match(text, told);
+    assert.equal(shown, kind);
+  }
 });

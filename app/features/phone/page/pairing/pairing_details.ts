@@ -29,6 +29,15 @@ export function buildMobilePairingPayload(
   };
 }
 
+export const onlineLine = ({
+  port,
+  pairingCode,
+  lanAddresses,
+}: Known): [text: string, kind: "ok" | "warning"] =>
+  lanAddresses.length
+    ? [`Gateway online on port ${port}. Scan the QR in Brassfern Mobile (code ${pairingCode}).`, "ok"]
+    : [`Gateway online on port ${port}. Connect this PC to your network: then the QR comes.`, "warning"];
+
 /** For those who type it in. */
 export function formatMobileGatewayDetails(payload: LanPairingPayload): string {
   const { name, hosts, port, code } = payload;
