@@ -27,8 +27,7 @@ const OFF = { enabled: false, includeDumps: false };
 /** The browser's list of forbidden ports holds it, so nothing is ever sent there. */
 const AWAY = "http://127.0.0.1:1";
 const MINUTE = 60_000;
-/** Whoever stops an upload does not wait for its end: here it has none. */
-const endless = (t: TestContext) => t.mock.timers.enable({ apis: ["setTimeout"] });
+/** Whoever stops an upload does not wait for its end: here that comes too late. */
 const BEFORE_ITS_END = { timeout: PATIENCE_MS };
 
 const failure = (action: string, message = "No.") => ({ action, status: 200, message });
@@ -51,9 +50,9 @@ async function start(t: TestContext) {
   return {
     ...{ profile, savedRoot, outbox, inbox, clock, queued, written },
     choiceFile: join(profile, "failure_reporting.json"),
-    reporter: (service = inbox.address, sdkLogExcerpt = async () => "") =>
+    reporter: (service = inbox.address, sdkLogExcerpt = async () => "", answerMs = 2 * PATIENCE_MS) =>
       createFailureReporter({
-        ...{ profile, savedRoot: async () => savedRoot, service, sdkLogExcerpt, appVersion: "1.2" },
+        ...{ profile, savedRoot: async () => savedRoot, service, sdkLogExcerpt, answerMs, appVersion: "1.2" },
         now: () => clock.now,
       }),
     queuedReports: () =>
@@ -188,16 +187,13 @@ test("a service that fails loses nothing, and a large report holds up no other",
   }
 });
 
-test("a service that never answers is given up after ten seconds", async (t) => {
+test("a service that never answers is given up", async (t) => {
   const { inbox, reporter, queued } = await start(t);
-  const { set, commandFailure, flush } = reporter();
+  const { set, commandFailure, flush } = reporter(undefined, undefined, 1000);
   await set(LOGS);
-  t.mock.timers.enable({ apis: ["setTimeout"] });
-  const heard = inbox.answerNext("silence");
+  inbox.answerNext("silence");
   await commandFailure(failure("a"));
-  await heard;
-  t.mock.timers.tick(10_000);
-  t.mock.timers.reset();
+  // Once that is over, the report goes out again.
   await flush();
   assert.deepEqual([queued(), inbox.reports.length], [[], 1]);
 });
@@ -214,7 +210,6 @@ test(
     let excerpt = async () => "";
     const { get, set, commandFailure, flush } = reporter(undefined, () => excerpt());
     await set(LOGS);
-    endless(t);
     const heard = inbox.answerNext("silence");
     await commandFailure(failure("on its way"));
     await commandFailure(failure("waiting"));
@@ -233,7 +228,6 @@ test(
     const off = set(OFF);
     await flush();
     await off;
-    t.mock.timers.reset();
     assert.deepEqual([await get(), queued()], [{ ...OFF, enabledAt: "" }, []]);
 
     clock.now++;
@@ -261,8 +255,6 @@ test("of two choices at once the later one counts", async (t) => {
 
 test("dumps go only while they are allowed, and a withdrawn one never does", BEFORE_ITS_END, async (t) => {
   const { inbox, reporter, crash, choiceFile, queuedReports } = await start(t);
-  // Before the first request: its connection would keep a clock that nobody could stop afterwards.
-  endless(t);
   const away = reporter(AWAY);
   await away.set(DUMPS);
   crash("one");
@@ -289,7 +281,6 @@ test("dumps go only while they are allowed, and a withdrawn one never does", BEF
   await heard;
   const withdrawn = set(LOGS);
   await Promise.all([withdrawn, set(DUMPS)]);
-  t.mock.timers.reset();
   await flush();
   assert.deepEqual(dumpsIn(inbox.reports), [false, false, false]);
   crash("four");

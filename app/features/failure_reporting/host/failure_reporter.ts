@@ -33,6 +33,8 @@ interface FailureReporterOptions {
   sdkLogExcerpt(): Promise<string>;
   /** The report service's address. */
   service: string;
+  /** How long it may take for one report. */
+  answerMs?: number;
   now?: () => number;
 }
 
@@ -43,7 +45,8 @@ export type FailureReporter = ReturnType<typeof createFailureReporter>;
  * called without waiting: they never fail.
  */
 export function createFailureReporter(options: FailureReporterOptions) {
-  const { profile, appVersion, savedRoot, sdkLogExcerpt, service, now = Date.now } = options;
+  const { profile, appVersion, savedRoot, sdkLogExcerpt, service } = options;
+  const { answerMs = 10_000, now = Date.now } = options;
   const choicePath = join(profile, "failure_reporting.json");
   const knownCrashesPath = join(profile, "failure-report-last-crash.txt");
   const outbox = createOutbox(join(profile, "failure-report-outbox"));
@@ -105,7 +108,7 @@ export function createFailureReporter(options: FailureReporterOptions) {
     const stop = new AbortController();
     upload = { stop, withDump: hasDump(allowed) };
     try {
-      await postReport(service, allowed, stop.signal);
+      await postReport(service, allowed, answerMs, stop.signal);
     } finally {
       upload = undefined;
     }

@@ -43,6 +43,7 @@ export async function setTarget(
   partyState.targetSetGeneration++;
   Object.assign(partyState, {
     dismissedTarget: "",
+    takenOverAt: Number.NEGATIVE_INFINITY,
     pendingTargetValue: target,
     selectedTarget: target,
     unconfirmedTargetValue: "",
