@@ -31,6 +31,19 @@ export function targetNameFromValue(value: string): string {
   return /^\d+$/.test(text) ? "" : text;
 }
 
+const slotOf = (value: string): string => /^\d+(?=\||$)/.exec(value)?.[0] ?? "";
+
+/** Mods tell more of him in one place than in another: what both tell is the same. */
+export function isSamePlayer(one: string, other: string): boolean {
+  if (!one || !other) return one === other;
+  const isSame = (partOf: (value: string) => string) =>
+    !partOf(one) || !partOf(other) || partOf(one) === partOf(other);
+  return isSame(slotOf) && isSame((value) => targetNameFromValue(value).toLowerCase());
+}
+
+/** For so long after it has named somebody, the game's status may still tell of the player before. */
+export const STATUS_LAG_MS = 1000;
+
 /** Whoever clicks sooner, once another player has been named, has not seen that yet. */
 export const SEEN_MS = 1500;
 

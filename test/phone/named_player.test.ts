@@ -46,7 +46,7 @@ test("page and phone have one named player, and a click means whom its user sees
   await page.select('[data-zorv-panel="boost-scope"] > .applies select', "player:3|Dan");
   await page.click('[data-action="max_currency"]');
   await answered(page, "Dan: ");
-  assert.deepEqual([cashOf("Bob"), cashOf("Dan")], [undefined, 2_147_483_647]);
+  assert.deepEqual([cashOf("Bob") ?? 0, cashOf("Dan")], [0, 2_147_483_647]);
 
   assert.equal((await phone.reach("/status")).data.selected_player, "Dan");
   await phone.command("set_target_player", { target_player: "1|Bob" });

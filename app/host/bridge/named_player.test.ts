@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
-import { justNamed, SEEN_MS } from "../../shared/player_value.ts";
+import { justNamed, SEEN_MS, STATUS_LAG_MS } from "../../shared/player_value.ts";
 import { createBridgeClient } from "./bridge_client.ts";
 import { createNamedPlayer } from "./named_player.ts";
 
@@ -94,11 +94,13 @@ test("quick taps hit nobody who comes under the finger", async () => {
 test("nobody takes the place of a player who has left", async () => {
   const { game, phone, page, clock } = await startGame();
   await phone.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
   game.state.players = game.state.players.filter(({ name }) => name !== "Bob");
   assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [instead("Nobody"), " instead"]);
   clock.time += SEEN_MS;
   assert.equal(await phone.reach(), instead("Nobody"), "nor does the user himself");
   await phone.name("2|Cara");
+  clock.time += STATUS_LAG_MS;
   // This game names a place, and another one is there now.
   game.state.players = [
     { index: 0, name: "Alice" },
@@ -150,6 +152,7 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   }
 
   await phone.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
   const { players } = game.state;
   game.state.players = [];
   assert.equal(await phone.look(), "");
@@ -161,6 +164,28 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   game.answerNext("refused", "set_target_player");
   await phone.name("3|Dan");
   assert.equal(await phone.reach(), instead("Bob"));
+});
+
+test("a game that tells less of him, or a moment late, is commanded all the same", async () => {
+  const { game, page, clock } = await startGame();
+  const dan = { selected_player: "Dan", selected_player_index: 3 };
+  const statuses = [
+    dan,
+    { selected_player_index: undefined },
+    { ...dan, selected_player: undefined },
+    { players: undefined },
+  ];
+  for (const status of statuses) {
+    game.state.status = {};
+    clock.time += STATUS_LAG_MS;
+    await page.name("3|Dan");
+    await page.name("1|Bob");
+    Object.assign(game.state, { status });
+    assert.equal(await page.reach("1|Bob"), "Bob", JSON.stringify(status));
+  }
+  game.state.status = dan;
+  clock.time += STATUS_LAG_MS;
+  assert.equal(await page.reach("1|Bob"), "3|Dan instead");
 });
 
 test("what is for no named player needs none", async () => {

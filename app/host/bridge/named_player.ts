@@ -3,11 +3,13 @@
  * can name another one at any time. So a command for him goes out only while he is the one whom its sender has seen.
  */
 
-import type { ActionRequest, BridgeRequest, BridgeResult, BridgeStatus } from "../../shared/bridge.ts";
+import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
 import {
+  isSamePlayer,
   justNamed,
   SEEN_MS,
+  STATUS_LAG_MS,
   selectedTargetFromStatus,
   targetNameFromValue,
 } from "../../shared/player_value.ts";
@@ -22,7 +24,7 @@ const FOR_NO_NAMED = new RegExp(
   [
     "^(afk_lobby|shift_overlay|travel|rarity|hoard|dev_spawner|spawn|open|close|uvh_boost|read|refresh)_",
     "^quick_menu_(?!action$)",
-    "(?<!^max)_(all|nonhost|local|cancel|stop|status|list)$",
+    "(?<!^max)_(all|nonhost|local|cancel|stop|abort|off|status|list)$",
   ].join("|"),
 );
 
@@ -37,6 +39,13 @@ interface Phone {
 type IsMeant = (named: string, isAlone: boolean) => boolean;
 
 const commandOf = ({ payload }: BridgeRequest): Partial<ActionRequest> => recordOf(payload as ActionRequest);
+
+const targetOf = (naming: BridgeRequest): string => textOf(recordOf(commandOf(naming).payload).target_player);
+
+const listsPlayers = (payload: unknown): boolean => {
+  const { party_indices } = recordOf(payload);
+  return Array.isArray(party_indices) && party_indices.length > 0;
+};
 
 const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "/status";
 
@@ -63,6 +72,10 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
   let newest: { state: "under way" | "waiting" | "done" } = { state: "waiting" };
   /** Rises when the game is told to name somebody, and when it has answered. */
   let changes = 0;
+  /** Whom it has named, as far as it has told. */
+  let named = "";
+  /** When others have taken the place of these. */
+  const replacedAt = new Map<string, number>();
   const phones = new Map<string, Phone>();
 
   async function name(command: BridgeRequest): Promise<BridgeResult> {
@@ -72,7 +85,20 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
     const answer = await request(command);
     naming.state = answer.status && answer.data.queued !== true ? "done" : "waiting";
     changes++;
+    if (naming === newest && answer.data.ok === true) {
+      replacedAt.set(named, now());
+      named = selectedTargetFromStatus(answer.data) || targetOf(command);
+      replacedAt.delete(named);
+    }
     return answer;
+  }
+
+  function hear(status: Record<string, unknown>): void {
+    const told = selectedTargetFromStatus(status);
+    const isOld = now() - (replacedAt.get(told) ?? LONG_AGO) < STATUS_LAG_MS;
+    // Some mods leave it out.
+    if ("selected_player" in status && !isOld) named = told;
+    if (newest.state === "waiting" && !numberOf(status.queue)) newest.state = "done";
   }
 
   /** For the named player, if that is still the one whom the sender means. */
@@ -83,13 +109,13 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
     if (!status.ok) return status;
     if (isOvertaken()) return sendIf(isMeant, command);
 
-    const { queue }: Partial<BridgeStatus> = status.data;
-    const players = recordsOf(status.data.players);
-    if (newest.state === "waiting" && !numberOf(queue)) newest.state = "done";
-    const named = selectedTargetFromStatus(status.data);
+    hear(status.data);
     if (newest.state !== "done") return refusal(UNSURE, named);
+    const count = recordsOf(status.data.players).length;
     // While a map loads there is no party, and nobody knows whom the game will have named then.
-    if (!players.length || !isMeant(named, players.length === 1)) {
+    const isLoading = "players" in status.data && !count;
+    if (isLoading) named = "";
+    if (isLoading || !isMeant(named, count < 2)) {
       return refusal(`${nameOf(named)} is named now. Nothing was sent: look, then try again.`, named);
     }
     if (isNaming(command)) return name(command);
@@ -105,7 +131,10 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
   return {
     /** The page says for whom a command is, where it is for the named player. */
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
-      if (asked.named !== undefined) return sendIf((named) => named === asked.named, asked);
+      if (asked.named !== undefined) {
+        const { named: seen } = asked;
+        return sendIf((named) => isSamePlayer(named, seen), asked);
+      }
       return isNaming(asked) ? name(asked) : request(asked);
     },
 
@@ -126,19 +155,21 @@ export function createNamedPlayer(request: RequestBridge, now = () => performanc
       }
       if (action === NAMING) {
         const answer = await name(asked);
-        const target = textOf(recordOf(payload).target_player);
-        const named = selectedTargetFromStatus(answer.data);
+        const told = selectedTargetFromStatus(answer.data);
         phones.delete(phone);
-        // It may have asked for him by his name alone. The game may have put that off, or named somebody else.
-        if (target === named || target === targetNameFromValue(named)) tell(named, LONG_AGO);
+        // The game may have put that off, or named somebody else.
+        if (answer.data.ok === true && isSamePlayer(told || targetOf(asked), targetOf(asked))) {
+          tell(told || targetOf(asked), LONG_AGO);
+        }
         return answer;
       }
-      if (FOR_NO_NAMED.test(action) || Array.isArray(recordOf(payload).party_indices)) return request(asked);
+      if (FOR_NO_NAMED.test(action) || (action === "max_all" && listsPlayers(payload))) return request(asked);
       if (known?.seen && now() - known.since < SEEN_MS) {
         return refusal(justNamed(nameOf(known.seen)), known.seen);
       }
       // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
-      const isMeant: IsMeant = (named, isAlone) => named === known?.seen && (named !== "" || isAlone);
+      const isMeant: IsMeant = (named, isAlone) =>
+        known !== undefined && isSamePlayer(named, known.seen) && (named !== "" || isAlone);
       const answer = await sendIf(isMeant, asked);
       if (answer.named !== undefined) tell(answer.named, now());
       return answer;

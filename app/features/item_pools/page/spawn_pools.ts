@@ -85,7 +85,7 @@ async function spawnEach(
   names: readonly string[],
   fields: Payload,
   place: string,
-  { answer, withdrawn: isStopped = () => "" }: Command,
+  { answer, withdrawn: isStopped = () => "", post }: Command,
 ): Promise<ActionResult> {
   const spawned: string[] = [];
   const failures: string[] = [];
@@ -100,6 +100,7 @@ async function spawnEach(
     let last = "";
     const result = await send({
       ...spawnOf(name, fields),
+      ...(post && { post }),
       answer: {
         tell(told) {
           last = ZorvTranslateUi.text(told.text);

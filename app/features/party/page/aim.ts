@@ -14,8 +14,10 @@ import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import {
+  isSamePlayer,
   playerValue,
   SEEN_MS,
+  STATUS_LAG_MS,
   selectedTargetFromStatus,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
@@ -36,7 +38,7 @@ const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutpu
 /** When the game last answered whom it has named: a status that was asked for before knows less. */
 let answeredAt = 0;
 
-export const isNewerThanNaming = (askedAt: number): boolean => askedAt > answeredAt;
+export const isNewerThanNaming = (askedAt: number): boolean => askedAt > answeredAt + STATUS_LAG_MS;
 
 interface Naming {
   reply: BridgeResult<ActionReply>;
@@ -96,20 +98,23 @@ export function takeOver(named: string): void {
   }
 }
 
-/**
- * Names him in the place of whom the page has seen there. Gives nothing if a phone or the game's own menu has named
- * another one since: that one is now the user's player.
- */
+/** While the choice is borrowed: another one than the page had seen there is now the user's player. */
+function isTakenOver(named: string, seen: string): boolean {
+  // Whoever was there has left, say: nobody has chosen.
+  if (!named || isSamePlayer(named, seen)) return false;
+  if (!partyState.pendingTargetValue) takeOver(named);
+  borrowAim(true);
+  return true;
+}
+
+/** Names him in the place of whom the page has seen there. Gives nothing if somebody else has named one since. */
 async function nameInPlace(target: string): Promise<Naming | undefined> {
-  const { aimedTarget: seen, pendingTargetValue } = partyState;
+  const { aimedTarget: seen } = partyState;
   const naming = await nameInGame(target, seen || undefined);
   const { named } = naming.reply;
   if (named === undefined) return naming;
-  // Whoever was there has left, say: nobody has chosen.
-  if (!named || named === seen) return nameInGame(target);
+  if (!isTakenOver(named, seen)) return nameInGame(target);
   partyState.aimedTarget = named;
-  if (!pendingTargetValue) takeOver(named);
-  borrowAim(true);
   return undefined;
 }
 
@@ -134,6 +139,7 @@ export function forAimed({ post = bridgeAction, ...command }: Command, target = 
     async post(action, payload, waitMs, onPutOff) {
       const reply = await post(action, payload, waitMs, onPutOff, aimedTarget);
       if (reply.named === undefined || !target) return reply;
+      if (partyState.isAimBorrowed) isTakenOver(reply.named, aimedTarget);
       partyState.aimedTarget = "";
       const problem = await aimAt(target);
       return problem

@@ -29,7 +29,7 @@ async function openGateway(ports: readonly number[] = [0]) {
       matches: (given) => given === code.now,
       notePhone: () => void code.used.push(code.now),
       load: async () => {},
-      replace: async () => code.now,
+      replace: async () => {},
     },
     bridgeInfo: () => "Not connected (automatic discovery)",
     services: {

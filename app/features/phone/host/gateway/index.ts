@@ -1,8 +1,8 @@
 import type { HostCore } from "../../../../host/core.ts";
 import type { HostFeature } from "../../../../host/host_feature.ts";
-import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
+import { handlersOf } from "../../../../host/operation_registry.ts";
 import { messageOf } from "../../../../shared/errors.ts";
-import { type MobileGatewayInfo, mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
+import { mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createMobileGateway } from "./gateway.ts";
 import type { PairingCode } from "./pairing_code.ts";
@@ -24,33 +24,22 @@ export function gatewayInNetwork(
   const ports = portsOf(packaged, process.env);
   const gateway = createMobileGateway({ ports, code, bridgeInfo: bridge.info, services, submission });
 
-  async function start(): Promise<MobileGatewayInfo> {
-    try {
-      await code.load();
-      return await gateway.start();
-    } catch (error) {
-      return { ...gateway.info(), ok: false, lastError: messageOf(error) };
-    }
-  }
-
-  /** A phone may be thrown out while it waits: the code that does so is not for it, and it has the one before. */
-  const withCodeOfBefore =
-    (run: () => Promise<MobileGatewayInfo>) =>
-    async ({ mobile }: HostCallContext) => {
-      const pairingCode = code.current();
-      const info = await run();
-      return mobile ? { ...info, pairingCode } : info;
-    };
-
   return {
     handlers: [
       handlersOf(mobileGatewayOperations, {
         mobileGatewayGetInfo: gateway.info,
-        mobileGatewayStart: withCodeOfBefore(start),
-        mobileGatewayStop: withCodeOfBefore(gateway.stop),
+        async mobileGatewayStart() {
+          try {
+            await code.load();
+            return await gateway.start();
+          } catch (error) {
+            return { ...gateway.info(), ok: false, lastError: messageOf(error) };
+          }
+        },
+        mobileGatewayStop: gateway.stop,
         async mobileGatewayRotateCode() {
-          const pairingCode = await code.replace();
-          return { ...gateway.info(), pairingCode };
+          await code.replace();
+          return gateway.info();
         },
       }),
     ],

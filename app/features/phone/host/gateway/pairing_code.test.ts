@@ -131,14 +131,14 @@ test("a code that was replaced never comes back", async () => {
 
   // The user asks for a new code while the system still asks the user for a password, and the page for the stored one.
   const { keyring, replace, load, ...busy } = startHost();
-  let replaced = Promise.resolve("");
+  let replaced = Promise.resolve();
   keyring.asked = async () => {
     keyring.asked = async () => {};
     replaced = replace();
   };
   writeFileSync(busy.file, `{"pairingCode": "${sealed("123456")}"}`);
   assert.deepEqual(await Promise.all([load(), load()]), ["100002", "100002"]);
-  assert.equal(await replaced, "100002");
+  await replaced;
   assert.equal(await startHost(busy.profile).load(), "100002");
 });
 

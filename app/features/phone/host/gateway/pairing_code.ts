@@ -87,15 +87,14 @@ export function createPairingCode(
 
   async function replaceStored(): Promise<void> {
     notice = "";
-    try {
-      await seal();
-    } catch {
-      notice = NOT_KEPT;
-      // Or the next start would put the old code in force again.
-      await removeFile(path).catch((error) => {
-        notice = `${NOT_DELETED} (${messageOf(error)})`;
-      });
-    }
+    // The next start must not put the old code in force again, and the keyring may ask for a password that nobody types.
+    const deletion = await removeFile(path).then(
+      () => "",
+      (error) => `${NOT_DELETED} (${messageOf(error)})`,
+    );
+    await seal().catch(() => {
+      notice = deletion || NOT_KEPT;
+    });
   }
 
   return {
@@ -116,14 +115,12 @@ export function createPairingCode(
     },
     /** Puts the stored code in force; where there is none, the one in force is stored. */
     load: () => queueSettingsWrite(path, load),
-    /** The old code lets nobody in from now on. Gives the new one, once it is stored. */
-    async replace(): Promise<string> {
-      const made = newCode();
-      code = made;
+    /** The old code lets nobody in from now on. */
+    replace(): Promise<void> {
+      code = newCode();
       hasPhones = false;
       isReplaced = true;
-      await queueSettingsWrite(path, replaceStored);
-      return made;
+      return queueSettingsWrite(path, replaceStored);
     },
   };
 }

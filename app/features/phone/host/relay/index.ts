@@ -38,11 +38,10 @@ export function remoteAccess(
 
   async function disable(): Promise<RemoteAfkInfo> {
     // Or it comes in again at home: it may have been there as well.
-    const replaced = replaceCode();
+    void replaceCode();
     const info = await remote.stop();
     // The phone itself may have asked for it. Nobody could see that we are still here.
     if (window.isUnwanted()) leave();
-    await replaced;
     return info;
   }
 
