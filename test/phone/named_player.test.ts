@@ -67,6 +67,29 @@ test("a phone that waits for a slow command holds up nothing on the computer", {
   assert.equal((await slow).message, "Bob: 2147483647 eridium.");
 });
 
+test("several things that drop beside a player do so beside him, whoever is named meanwhile", {
+  skip,
+}, async () => {
+  await openPage(page, "Random Loot Pools");
+  await says(page, "#itempoolSummary", "250 shown");
+  const choose = (picker: string, value: string) =>
+    page.select(`[data-zorv-panel=item-pool-main] [data-target-picker=${picker}] select`, value);
+  await choose("spawn-near", "selected");
+  await answered(page, "Things appear near: selected.");
+  await choose("named-player", "2|Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
+  await page.select("#itempoolList", "ItemPool_RareRepkits", "ItemPool_EpicRepkits");
+  const held = game.holdNext("spawn_itempool");
+  await page.click("#spawnItempoolBtn");
+  const goOn = await held;
+  await phone.command("set_target_player", { target_player: "1|Bob" });
+  goOn();
+  await answered(page, "Spawned 2 of 2 item pools.");
+  const places = game.state.ground_loot.flatMap(({ pool, near }) => (pool ? [near] : []));
+  assert.deepEqual(places, ["Cara", "Cara"]);
+  await openPage(page, "Currency & Vault Keys");
+});
+
 /** From the page; the phone sends several times as many. */
 const CLICKS = Number(process.env.CLICKS ?? 100);
 
