@@ -3,9 +3,9 @@ import { version as appVersion } from "../../package.json";
 import type { PageCrash } from "../desktop/browser.ts";
 import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
+import { createBridgeCallers } from "./bridge/bridge_callers.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
 import { createRequestBridge } from "./bridge/bridge_requests.ts";
-import { createNamedPlayer } from "./bridge/named_player.ts";
 import { createFailures } from "./failures.ts";
 import { wantsHeadless } from "./launch/browser_choice.ts";
 import { chooseKeyring } from "./launch/keyring_choice.ts";
@@ -69,7 +69,7 @@ export function createHostCore(launch: Launch) {
     /** The way to the game for what the host itself asks of it. */
     requestBridge,
     /** The way for the page and the phones. */
-    namedPlayer: createNamedPlayer(requestBridge),
+    bridgeCallers: createBridgeCallers(requestBridge),
     pythonTools: createPythonTools({ packaged, resources, toolFolder }),
     secureStrings: createSecureStrings(chooseKeyring(packaged)),
   };

@@ -31,7 +31,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
 
   // Every operation stands before the page's first script runs.
   core.registry.registerDesktopHandlers(
-    bridgeHandlers(core.namedPlayer),
+    bridgeHandlers(core.bridgeCallers),
     windowHandlers(window),
     linkHandlers(),
     core.userLanguage.handlers,

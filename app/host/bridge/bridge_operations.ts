@@ -3,8 +3,8 @@
 import { type BridgeRequest, bridgeOperations } from "../../shared/bridge.ts";
 import { recordOf } from "../../shared/loose_values.ts";
 import { handlersOf } from "../operation_registry.ts";
+import type { BridgeCallers } from "./bridge_callers.ts";
 import { waitWithin } from "./bridge_client.ts";
-import type { NamedPlayer } from "./named_player.ts";
 
 /** The phone reads two routes and sends commands; all else is for the page alone. */
 export function vetPhoneRequest(request: BridgeRequest | null | undefined): BridgeRequest {
@@ -18,7 +18,7 @@ export function vetPhoneRequest(request: BridgeRequest | null | undefined): Brid
   return { ...request, method, timeoutMs: waitWithin(timeoutMs, 8000, 190_000) };
 }
 
-export const bridgeHandlers = ({ requestFromPage, requestFromPhone }: NamedPlayer) =>
+export const bridgeHandlers = ({ requestFromPage, requestFromPhone }: BridgeCallers) =>
   handlersOf(bridgeOperations, {
     bridgeRequest: {
       // An absent record arrives as null: the way from the page knows no other word for it.

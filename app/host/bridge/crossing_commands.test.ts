@@ -6,8 +6,8 @@ import { assertNoneAstray, moneyFor, oneOf, somebodyIn, unsettle } from "../../.
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
 import { SEEN_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
+import { type BridgeCallers, createBridgeCallers } from "./bridge_callers.ts";
 import { createBridgeClient } from "./bridge_client.ts";
-import { createNamedPlayer, type NamedPlayer } from "./named_player.ts";
 
 const COMMANDS = Number(process.env.COMMANDS ?? 2000);
 
@@ -30,7 +30,7 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   };
 
   /** Names its user's player anew when another one has come in between, as the page does. */
-  async function page({ requestFromPage }: NamedPlayer): Promise<void> {
+  async function page({ requestFromPage }: BridgeCallers): Promise<void> {
     let named = "";
     while (sent < until) {
       if (!named || Math.random() < 0.3) {
@@ -44,7 +44,7 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
     }
   }
 
-  async function phone({ requestFromPhone }: NamedPlayer, address: string): Promise<void> {
+  async function phone({ requestFromPhone }: BridgeCallers, address: string): Promise<void> {
     const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
     // What it shows is from before this computer was started anew.
     for (let seen = somebodyIn(game); sent < until; ) {
@@ -75,7 +75,7 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   // The host is started anew ten times.
   for (until = COMMANDS / 10; until <= COMMANDS; until += COMMANDS / 10) {
     const { request } = createBridgeClient({ endpointFile, ports: [game.port], probeWaitMs: PATIENCE_MS });
-    const host = createNamedPlayer(request, () => clock.time);
+    const host = createBridgeCallers(request, () => clock.time);
     await Promise.all([page(host), phone(host, "one phone"), phone(host, "another phone"), world()]);
   }
   await game.stop();

@@ -1,4 +1,4 @@
-import type { NamedPlayer } from "../../../host/bridge/named_player.ts";
+import type { BridgeCallers } from "../../../host/bridge/bridge_callers.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { phoneId } from "../../../host/operation_registry.ts";
 import { bookmarksFilePath, readBookmarks } from "../../saved_items/host/index.ts";
@@ -16,7 +16,7 @@ export interface PhoneServices {
    */
   desktopRequest(request: unknown, way?: { isHome: boolean }): Promise<PhoneDesktopReply>;
   /** The way to the game. It tells phones apart: each of them may have seen another player named. */
-  requestBridge: NamedPlayer["requestFromPhone"];
+  requestBridge: BridgeCallers["requestFromPhone"];
   /** An empty list when they can't be read. */
   getSerialBookmarks(): Promise<SerialBookmark[]>;
 }
@@ -24,7 +24,7 @@ export interface PhoneServices {
 export type EditorForPhone = Pick<ReturnType<typeof tarvEditor>, "fetchForPhone">;
 
 export function createPhoneServices(
-  { profile, registry, notifier, namedPlayer }: HostCore,
+  { profile, registry, notifier, bridgeCallers }: HostCore,
   { fetchForPhone }: EditorForPhone,
 ): PhoneServices {
   /** What a phone needs in place of the computer's dialogs and addresses. */
@@ -40,7 +40,7 @@ export function createPhoneServices(
 
   return {
     desktopRequest: handle,
-    requestBridge: namedPlayer.requestFromPhone,
+    requestBridge: bridgeCallers.requestFromPhone,
     getSerialBookmarks: async () => (await readBookmarks(bookmarksFilePath(profile))).data.bookmarks,
   };
 }

@@ -3,8 +3,8 @@ import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
 import { justNamed, SEEN_MS, STATUS_LAG_MS } from "../../shared/player_value.ts";
+import { createBridgeCallers } from "./bridge_callers.ts";
 import { createBridgeClient } from "./bridge_client.ts";
-import { createNamedPlayer } from "./named_player.ts";
 
 const games: PracticeGame[] = [];
 after(() => Promise.all(games.map(({ stop }) => stop())));
@@ -28,7 +28,7 @@ function startHost({ port }: PracticeGame) {
   const clock = { time: 0 };
   // Whoever finds no game in time sends nothing, which is no matter of whom it would reach.
   const { request } = createBridgeClient({ ports: [port], endpointFile: "", probeWaitMs: PATIENCE_MS });
-  const { requestFromPage, requestFromPhone } = createNamedPlayer(request, () => clock.time);
+  const { requestFromPage, requestFromPhone } = createBridgeCallers(request, () => clock.time);
   const phoneAt = (address: string) => {
     const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
     return {
