@@ -47,6 +47,7 @@ function startHost({ port }: PracticeGame) {
     phone: phoneAt("a phone"),
     page: {
       name: (player: string) => requestFromPage(namingOf(player)),
+      other: (action: string) => requestFromPage(commandFor(action)),
       reach: async (named: string) => {
         const { data, ...reply } = await requestFromPage({ ...commandFor("max_eridium"), named });
         return reply.named === undefined ? String(data.message).split(":")[0] : `${reply.named} instead`;
@@ -131,6 +132,15 @@ test("while it is open whom the game will have named, nothing is sent for him", 
     await phone.name("1|Bob");
     assert.equal(await phone.reach(), "Bob", answer);
   }
+
+  // What the game has put off may name somebody again whom another one has just replaced.
+  await page.name("2|Cara");
+  await page.name("1|Bob");
+  game.answerNext("queued", "set_target_player");
+  await page.name("2|Cara");
+  await page.other("hoard_stop");
+  assert.deepEqual([await page.reach("1|Bob"), await page.reach("2|Cara")], ["2|Cara instead", "Cara"]);
+  await phone.name("1|Bob");
 
   // The game also keeps what it was told before this program started.
   game.answerNext("queued", "set_target_player");

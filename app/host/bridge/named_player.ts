@@ -51,10 +51,14 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     const answer = await request(command);
     naming.state = answer.status && answer.data.queued !== true ? "done" : "waiting";
     changes++;
-    if (naming === newest && answer.data.ok === true) {
+    if (naming !== newest) return answer;
+    if (answer.data.ok === true) {
       replacedAt.set(named, now());
       named = selectedTargetFromStatus(answer.data) || targetOf(command);
       replacedAt.delete(named);
+    } else {
+      // From here on, the status alone can tell.
+      replacedAt.clear();
     }
     return answer;
   }
