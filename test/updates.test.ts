@@ -161,6 +161,19 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await rm(running, { recursive: true });
 });
 
+test("where a part of another SDK manager lies, ours is not offered", async () => {
+  const folder = await page.$eval("#sdkModsPath", (field) => (field as HTMLInputElement).value);
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, "__main__.py"), "");
+  await page.click("#recheckSdkStackBtn");
+  await says(page, "#updatesTitle", "SDK manager is incomplete");
+  assert.ok(await page.$("#installOak2Btn[hidden]"));
+  await rm(folder, { recursive: true });
+  await page.click("#recheckSdkStackBtn");
+  await says(page, "#updatesTitle", "SDK manager missing");
+  assert.ok(await page.$("#installOak2Btn:not([hidden])"));
+});
+
 test("whoever installs from the notice at the start sees how it went", async () => {
   await chooseGame(games[0], "missing");
   await page.reload();

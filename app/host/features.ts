@@ -40,7 +40,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
   const resolver = itemResolver(core);
   // The catalogs, the codes in them and the pictures of these codes forget what another one has changed.
   const catalogs = dataCatalogs(core, {
-    rollsHeard: () => codes.rollsHeard(),
+    settleRolls: () => codes.settleRolls(),
     refreshed: () => cards.forgetPictures(),
     cleared() {
       codes.forget();

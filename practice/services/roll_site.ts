@@ -20,6 +20,7 @@ export async function startRollSite() {
   let change = (catalog: RollCatalog): unknown => catalog;
   let refusal: Reply | undefined;
   let isSilent = false;
+  let asked = 0;
 
   function answerAbout(copy: string): Reply {
     copies.push(copy);
@@ -38,6 +39,7 @@ export async function startRollSite() {
   }
 
   const { address, stop } = await startLoopbackServer(({ url = "", headers }, response) => {
+    asked++;
     if (isSilent) return;
     const { status, headers: replied, body } = replyTo(url, headers["if-none-match"] ?? "");
     response.writeHead(status, replied).end(body);
@@ -47,6 +49,8 @@ export async function startRollSite() {
     address,
     stop,
     copies: copies as readonly string[],
+    /** How many requests have come, also those without an answer. */
+    asked: () => asked,
     /** Until it is told otherwise; `retryAfter` is in seconds, or a date. */
     refuse(status: number, retryAfter?: string): void {
       refusal = { status, ...(retryAfter && { headers: { "Retry-After": retryAfter } }) };

@@ -4,6 +4,7 @@ import { pathToFileURL } from "node:url";
 import { namesIn } from "../../../host/files/entries.ts";
 import { onceFree, removeFile } from "../../../host/files/held_files.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
+import { OutOfTime } from "../../../host/services/ask_service.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -48,7 +49,7 @@ interface DataCatalogsSettings {
   othersDone(): Promise<unknown>;
   /** Others must forget what they have read from the caches. */
   cleared(): void;
-  /** So long may a download that hangs hold up the next one. */
+  /** So long may a download that hangs hold up the next one, or whoever clears the cache. */
   patienceMs?: number;
 }
 
@@ -61,6 +62,7 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
   const { places, progress, refreshed, othersDone, cleared, patienceMs = 5000 } = settings;
   /** What writes to the cache does so alone. */
   const inTurn = createJobQueue(1);
+  let stop = new AbortController();
 
   /** Never fails: the result says what went wrong. */
   async function softRefreshDataCatalogs(options?: RefreshOptions): Promise<DataCatalogRefreshResult> {
@@ -73,6 +75,7 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
       quiet: Boolean(quiet),
       attempts,
       patienceMs,
+      stop: stop.signal,
     };
     const result = await inTurn(() => refreshRemoteDataCatalogs(refresh)).catch(
       (error): DataCatalogRefreshResult => ({
@@ -104,11 +107,23 @@ export function createDataCatalogs(settings: DataCatalogsSettings) {
     return { ...(await dataCacheInfo(places)), message };
   }
 
+  /** What a slow server still sends would be deleted at once. */
+  async function clearInTurn(): Promise<DataCacheInfo> {
+    const refreshes = stop;
+    stop = new AbortController();
+    const end = () => refreshes.abort(new OutOfTime("The catalog cache was cleared meanwhile."));
+    const limit = setTimeout(end, patienceMs);
+    return inTurn(() => {
+      clearTimeout(limit);
+      return clearDataCatalogCache();
+    });
+  }
+
   return {
     softRefreshDataCatalogs,
     handlers: handlersOf(dataCatalogOperations, {
       refreshDataCatalogs: (_context, options) => softRefreshDataCatalogs(options),
-      clearDataCatalogCache: () => inTurn(clearDataCatalogCache),
+      clearDataCatalogCache: clearInTurn,
       getDataCatalogStatus: () =>
         getDataCatalogStatus(places).catch((error) => ({ ok: false as const, message: messageOf(error) })),
     }),

@@ -33,9 +33,9 @@ const QUESTIONS = {
 /** So do networks answer that let nobody through yet. */
 const ANOTHER_PAGE = "something else has answered, such as the log-in page of a Wi-Fi";
 
-async function get(address: string, what: keyof typeof QUESTIONS): Promise<Buffer> {
+async function get(address: string, what: keyof typeof QUESTIONS, stop: AbortSignal): Promise<Buffer> {
   if (isFileAddress(address)) return readFile(new URL(address));
-  const { reply, body } = await askService(address, QUESTIONS[what]);
+  const { reply, body } = await askService(address, { ...QUESTIONS[what], stop });
   if (!reply.ok) throw new Error(`HTTP ${reply.status} from ${address}`);
   return body;
 }
@@ -63,12 +63,12 @@ export interface FetchedManifest {
 /** From the first address that has one. */
 export async function fetchRemoteManifest(
   addresses: readonly string[],
-  attempts: number,
+  { attempts, stop }: Pick<Download, "attempts" | "stop">,
 ): Promise<FetchedManifest> {
   let failure: unknown = new Error("Catalog manifest could not be loaded.");
   for (const address of addresses) {
     try {
-      const answer = await withRetries(attempts, () => get(address, "manifest"));
+      const answer = await withRetries(attempts, () => get(address, "manifest", stop));
       const manifest = foreignJson(answer.toString());
       if (manifest === undefined) throw new Error(ANOTHER_PAGE);
       return { manifest: normalizeManifest(manifest, address), address };
@@ -84,17 +84,19 @@ export interface Download {
   attempts: number;
   /** So long the next file waits for one that is on its way. */
   patienceMs: number;
+  /** Ends whatever is still on its way. Its reason is an `OutOfTime`, so that nothing is asked again. */
+  stop: AbortSignal;
   progress(event: DataCatalogProgressEvent): void;
 }
 
 export const downloadCatalogEntry = (
   entry: DataCatalogEntry,
-  { places, attempts, progress }: Download,
+  { places, attempts, progress, stop }: Download,
 ): Promise<Buffer> =>
   withRetries(attempts, async (attempt) => {
     const { id, path, bytes, sha256: expected } = entry;
     progress({ phase: "download", id, path, bytes, attempt });
-    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry));
+    const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry, stop));
     const digest = await sha256(content);
     if (digest !== expected) {
       throw new Error(`sha256 mismatch for ${id}: expected ${inShort(expected)} got ${inShort(digest)}`);
@@ -116,11 +118,11 @@ async function shippedCopy(
   return undefined;
 }
 
-async function getEntry({ url, raw_url }: DataCatalogEntry): Promise<Buffer> {
+async function getEntry({ url, raw_url }: DataCatalogEntry, stop: AbortSignal): Promise<Buffer> {
   try {
-    return await get(url, "file");
+    return await get(url, "file", stop);
   } catch (error) {
     if (!raw_url || raw_url === url) throw error;
-    return get(raw_url, "file");
+    return get(raw_url, "file", stop);
   }
 }

@@ -16,14 +16,14 @@ export { type CatalogPlaces, catalogPlaces, rollSiteCacheFile } from "./places.t
 /** Whoever reads the catalogs, or keeps files of his own beside them. */
 interface CatalogReaders {
   /** Settles when no list of rolls is being written. */
-  rollsHeard(): Promise<unknown>;
+  settleRolls(): Promise<unknown>;
   /** New files have come. */
   refreshed(): void;
   /** What was read before is gone. */
   cleared(): void;
 }
 
-export function dataCatalogs(core: HostCore, { rollsHeard, refreshed, cleared }: CatalogReaders) {
+export function dataCatalogs(core: HostCore, { settleRolls, refreshed, cleared }: CatalogReaders) {
   const { packaged, profile, appResources, services } = core;
   const places = catalogPlaces(profile, appResources);
   const notify = core.notifier.speaker(dataCatalogNotifications);
@@ -38,7 +38,7 @@ export function dataCatalogs(core: HostCore, { rollsHeard, refreshed, cleared }:
       if (result.updated?.length) refreshed();
       notify("onDataCatalogRefreshed", result);
     },
-    othersDone: rollsHeard,
+    othersDone: settleRolls,
     cleared,
   });
   return {

@@ -177,3 +177,18 @@ test("clearing waits for a refresh, and leaves nothing but what ships", async ()
   assert.equal(message, "Downloaded catalog cache cleared. Saved settings were not changed.");
   assert.equal((await resolveCatalogFileMap(places)).shiny_serials.source, "bundled");
 });
+
+test("clearing does not wait for a server that has fallen silent", async () => {
+  for (const silent of [MANIFEST, "shiny_serials.json"]) {
+    server.answers.clear();
+    server.answers.set(silent, "silent");
+    const { handlers } = catalogs(undefined, 50);
+    const asked = server.asked.length;
+    const refreshing = handlers.refreshDataCatalogs(CALL);
+    while (!server.asked.slice(asked).includes(silent)) await new Promise(setImmediate);
+    assert.equal((await handlers.clearDataCatalogCache(CALL)).fileCount, 0);
+    const { message, failed } = await refreshing;
+    assert.match(message + JSON.stringify(failed), /The catalog cache was cleared meanwhile/);
+    assert.equal(server.asked.slice(asked).filter((name) => name === silent).length, 1);
+  }
+});

@@ -19,11 +19,11 @@ interface Refresh extends Download {
 type Outcome = Omit<DataCatalogRefreshResult, "quiet" | "checkedAt"> & { warnings: string[] };
 
 export async function refreshRemoteDataCatalogs(refresh: Refresh): Promise<DataCatalogRefreshResult> {
-  const { places, quiet, manifestUrls, attempts, progress } = refresh;
+  const { places, quiet, manifestUrls, progress } = refresh;
   const checkedAt = new Date().toISOString();
   await mkdir(places.cache, { recursive: true });
   progress({ phase: "manifest", message: "Fetching catalog manifest..." });
-  const outcome = await fetchRemoteManifest(manifestUrls, attempts).then(
+  const outcome = await fetchRemoteManifest(manifestUrls, refresh).then(
     (fetched) => withServer(fetched, refresh),
     (error) => withoutServer(places, messageOf(error)),
   );

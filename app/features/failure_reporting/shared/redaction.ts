@@ -53,13 +53,13 @@ const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
     new RegExp(String.raw`${BEFORE_PATH}(\\\\+(?:\?\\+UNC\\+)?)(?!\.\\)${FOLDER}(?=\\)`, "gim"),
     "$1[redacted]",
   ],
-  [/(file:\/\/)[^/\s]+/gi, "$1[redacted]"],
+  [new RegExp(String.raw`((?:file:|${BEFORE_PATH})//)[^/\s]+(?=/)`, "gim"), "$1[redacted]"],
   [/(?<![\p{L}\p{N}_.+-])[\p{L}\p{N}_.+-]+@(?:[\p{L}\p{N}_-]+\.)+\p{L}{2,}/gu, "[redacted email]"],
   // Accounts of Epic and of Steam; the latter name the folders of saved games.
   [/\b[0-9a-f]{32,40}\b|7656119\d{10}/gi, "[redacted identifier]"],
   // A version may have four numbers as well.
   [/(?<!version[^\d\n]{0,20})\b\d{1,3}(?:\.\d{1,3}){3}\b/gi, "[redacted IP]"],
-  [new RegExp(String.raw`(?<![\w:])${IPV6}(?![\w:])`, "gi"), "[redacted IP]"],
+  [new RegExp(String.raw`(?<!\w|[0-9a-f:]:)${IPV6}(?![\w:])`, "gi"), "[redacted IP]"],
 ];
 
 /** Some of the game's files have two bytes a character: no rule would see a word in them. */

@@ -41,7 +41,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
   after(rolls.stop);
   const places = emptyPlaces();
   let changes = 0;
-  const { handlers, publishedImages, catalogNames, rollsHeard } = createItemCatalog({
+  const { handlers, publishedImages, catalogNames, settleRolls } = createItemCatalog({
     places,
     publishedManifest: `${copies.address}/manifest.json`,
     sites: {
@@ -60,7 +60,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
     copies,
     places,
     publishedImages,
-    rollsHeard,
+    settleRolls,
     changes: () => changes,
     publish: (others: object) =>
       put(places.docsDataDir, "catalog_manifest.json", {
@@ -128,12 +128,17 @@ test("the code site's own picture of a code counts before the one that another l
   );
 });
 
-test("whoever clears the lists does not wait for a silent code site", async () => {
-  const { site, refresh, rollsHeard } = await start();
+test("whoever clears the lists waits for no silent site", async () => {
+  const { site, rolls, refresh, refreshRolls, settleRolls } = await start();
   const isAsked = site.answerNext("GET", "silence");
   const refreshed = refresh();
   await isAsked;
-  await rollsHeard();
+  rolls.fallSilent();
+  const rollsRefreshed = refreshRolls();
+  while (rolls.asked() === 0) await new Promise(setImmediate);
+  await settleRolls();
+  const { ok, message } = (await rollsRefreshed) as { ok: boolean; message?: string };
+  assert.deepEqual([ok, message], [false, "The catalog cache was cleared meanwhile."]);
   site.hangUp();
   assert.equal((await refreshed).ok, false);
 });

@@ -73,11 +73,8 @@ export function createItemCatalog(options: ItemCatalogOptions) {
   }
 
   return {
-    /**
-     * Settles when the roll site's list is not being written. The code site may be silent for minutes, and its list is
-     * replaced whole, whenever it comes.
-     */
-    rollsHeard: () => Promise.allSettled([rolls.syncVazarided.current()]),
+    /** The code site's list needs none of this: it is replaced whole, whenever it comes. */
+    settleRolls: rolls.settle,
     /** For whoever has deleted these lists. */
     forget: rolls.forget,
 

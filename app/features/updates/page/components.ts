@@ -15,6 +15,7 @@ const els = elementGroup({
   linuxGameUpdateStatus: "p",
   oak2StatusSummary: "p",
   oak2StatusDetail: "p",
+  installOak2Btn: "button",
 });
 
 const FILE_KINDS: Partial<Record<SdkModFileInfo["status"], Kind>> = {
@@ -73,7 +74,8 @@ function drawInstalled({
   setTexts(els.installedSdkStatus, [...new Set(texts.filter(Boolean))], hasTrouble ? "warning" : fileKind);
 }
 
-function drawManager({ oak2, hasOak2, oak2Present, requiredMods }: UpdateReport): void {
+function drawManager({ oak2, hasOak2, oak2Present, requiredMods, refusesSdkManager }: UpdateReport): void {
+  els.installOak2Btn.hidden = refusesSdkManager;
   const partial = oak2Present
     ? "Partial oak2 install detected."
     : "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
