@@ -6,6 +6,7 @@ import { test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
+import { LIST } from "./package_files.ts";
 
 /** A version that says its name and ends with a code; as a single file, or as a folder whose launcher starts the rest. */
 function writeVersion(path: string, isFolder: boolean, name: string, code = 0): void {
@@ -13,7 +14,13 @@ function writeVersion(path: string, isFolder: boolean, name: string, code = 0): 
   mkdirSync(isFolder ? join(path, "resources") : dirname(path), { recursive: true });
   writeFileSync(isFolder ? join(path, "resources/main") : path, program, { mode: 0o755 });
   const launcher = `#!/bin/sh\nexec "\${0%/*}/resources/main"\n`;
-  if (isFolder) writeFileSync(join(path, "zorv"), launcher, { mode: 0o755 });
+  if (!isFolder) return;
+  writeFileSync(join(path, "zorv"), launcher, { mode: 0o755 });
+  writeFileSync(join(path, `only in ${name}`), "");
+  writeFileSync(
+    join(path, LIST),
+    ["zorv", "resources", "resources/main", LIST, `only in ${name}`].join("\n"),
+  );
 }
 
 /** How the script is ended: without a word, or as at a log-out. */
@@ -62,6 +69,7 @@ function update(
     wasKilled: signal !== null,
     startsNow: spawnSync(launch, { encoding: "utf8" }).stdout?.trim(),
     reason: existsSync(reason) ? readFileSync(reason, "utf8").trim() : "",
+    hasNewParts: existsSync(join(target, "only in new")),
     beside: readdirSync(folder).filter((name) => name.startsWith("Brassfern's place.")),
   };
 }
@@ -85,11 +93,13 @@ for (const isFolder of [false, true]) {
     const installed = update(isFolder, 0);
     assert.deepEqual(installed.started, ["new"]);
     assert.deepEqual([installed.startsNow, installed.reason], ["new", ""]);
+    assert.equal(installed.hasNewParts, isFolder);
     assert.deepEqual(installed.beside, ["Brassfern's place.previous-1"]);
 
     const failed = update(isFolder, 3);
     assert.deepEqual(failed.started, ["new", "old"]);
     assert.deepEqual([failed.startsNow, failed.reason], ["old", FAILED]);
+    assert.equal(failed.hasNewParts, false);
     assert.match(failed.beside.join(), /^Brassfern's place\.failed-\d+$/);
   });
 

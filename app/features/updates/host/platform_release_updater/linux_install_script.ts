@@ -1,4 +1,5 @@
 import { FAILURE_FILE } from "./failed_update.ts";
+import { LIST } from "./package_files.ts";
 
 /**
  * Runs when the application has ended. Of a folder, only what a version has brought changes places: all else in it is the
@@ -72,5 +73,10 @@ began=$(uptime)
 "$launch" && exit
 # Whatever ends it later is no fault of the update.
 [ $(($(uptime) - began)) -ge 60 ] && exit
-put "$backup" "$target.failed-$$" && go_back 'The new version failed at once and was taken back.'
+put "$backup" "$target.failed-$$" || exit
+# What only the failed version has would pass for the player's, and be in the way of the next update.
+grep -vxFf "$target/${LIST}" "$target.failed-$$/${LIST}" 2>/dev/null | grep -v / | while read -r part; do
+  mv -n "$target/$part" "$target.failed-$$"
+done
+go_back 'The new version failed at once and was taken back.'
 `;

@@ -4,7 +4,8 @@ import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join, sep } from "node:path";
 import { entryAt } from "../../../../host/files/entries.ts";
 
-const LIST = "resources/package_files.txt";
+/** Has a line for each file and folder. */
+export const LIST = "resources/package_files.txt";
 
 /** These parts of a folder that are there, with all that is in them. */
 async function filesIn(folder: string, parts: readonly string[]): Promise<string[]> {

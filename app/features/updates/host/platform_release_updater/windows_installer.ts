@@ -28,7 +28,8 @@ interface Start {
 export const windowsInstaller = ({ executable, handOffs }: Start): PackageInstaller => ({
   system: "Windows",
   async stage(installer, release) {
-    await expectOwnFiles(dirname(executable), ["resources"]);
+    const expectPlace = () => expectOwnFiles(dirname(executable), ["resources"]);
+    await expectPlace();
     const sha256 = release.selected.digest.replace("sha256:", "");
     return {
       path: installer,
@@ -38,7 +39,11 @@ export const windowsInstaller = ({ executable, handOffs }: Start): PackageInstal
           (found) => found === sha256,
           () => false,
         ),
-      handOver: () => handOver({ installer, sha256, executable, handOffs }),
+      async handOver() {
+        // The player may have waited for days, and put something there.
+        await expectPlace();
+        await handOver({ installer, sha256, executable, handOffs });
+      },
     };
   },
 });
