@@ -5,7 +5,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 
 let home: Home;
@@ -231,6 +231,14 @@ test("what is ticked during a game waits for the next one, and leaves the saved 
   game.state.players = game.state.players.slice(0, 2);
   await readStatus();
   await says(page, "#liveSummary", "2 players");
+  assert.equal(sent("movement_apply_all").length, before);
+
+  // To and fro: the game has been there all the time.
+  for (let change = 0; change < 2; change++) {
+    await changeLayout(page);
+    await says(page, "#liveSummary", "2 players");
+    await says(page, "#movementSavedSummary", "Saved movement preset loaded. Auto apply is enabled.");
+  }
   assert.equal(sent("movement_apply_all").length, before);
 
   const takeBack = game.answerEvery("broken", "/status");

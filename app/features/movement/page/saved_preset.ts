@@ -7,6 +7,7 @@ import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { heldFile } from "../../../page/kept/held_file.ts";
+import { isSameVisit } from "../../../page/notices/notices.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
@@ -94,8 +95,13 @@ function showSavedPreset(): void {
   setLine(movementSavedSummary, "Loaded saved movement preset into the visible fields.", "ok");
 }
 
-/** What is saved or ticked while the player is in the game waits for the next time that it connects. */
-let isConnected = false;
+const KEPT = "zorv.movementConnected";
+
+/**
+ * What is saved or ticked while the player is in the game waits for the next time that it connects. Another layout
+ * loads the page anew, but is no such time.
+ */
+let isConnected = isSameVisit && sessionStorage.getItem(KEPT) === "true";
 
 export const autoApply: StatusView = {
   name: "movementAutoApply",
@@ -129,4 +135,5 @@ export function wireSavedPreset(): void {
   onClick("#movementSavePresetBtn", savePreset);
   onClick("#movementLoadSavedBtn", showSavedPreset);
   movementAutoApplySaved.addEventListener("change", saveAutoApply);
+  window.addEventListener("pagehide", () => sessionStorage.setItem(KEPT, String(isConnected)));
 }
