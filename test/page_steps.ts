@@ -37,6 +37,10 @@ export async function changeLayout(page: Page): Promise<void> {
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 }
 
+/** Until whoever closes the window is asked first. */
+export const asksBeforeClosing = (page: Page) =>
+  page.waitForFunction(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+
 /** A number that a text begins with is a whole one: "1 of 63 shown" does not stand in "21 of 63 shown". */
 const patternOf = (text: string): string =>
   text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&").replace(/^(?=\d)/, "(?<!\\d)");

@@ -12,7 +12,7 @@ import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
+import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 
@@ -250,7 +250,7 @@ test("the window does not close unasked with changes that are in no file", async
   await page.keyboard.press("Tab");
   await editorSays("1 change, not saved yet.");
   // The frame tells it to the page around it, which would close at once until then.
-  await page.waitForFunction(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+  await asksBeforeClosing(page);
   const asked = new Promise<Dialog>((resolve) => page.once("dialog", resolve));
   const devtools = await page.createCDPSession();
   void devtools.send("Page.close");
@@ -264,7 +264,7 @@ test("the window does not close unasked with changes that are in no file", async
 
   // They come back with the editor. Until then, the window would take them along as well.
   for (const _layout of ["classic", "workspace"]) await changeLayout(page);
-  await page.waitForFunction(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+  await asksBeforeClosing(page);
   await openPage(page, "Tarv Editor");
   await enterEditor();
   await editorSays("1 change, not saved yet.");

@@ -33,8 +33,8 @@ export function noteUnsavedEditor(isUnsaved: boolean): void {
   follow();
 }
 
-/** Without the page, nobody would send these commands. */
-export function noteCommands(sent: Promise<unknown>): void {
+/** Without the page, nobody would send these commands. Gives back what it was given. */
+export function noteCommands<Result>(sent: Promise<Result>): Promise<Result> {
   losses.set(sent, "commands");
   follow();
   const forget = () => {
@@ -42,6 +42,7 @@ export function noteCommands(sent: Promise<unknown>): void {
     follow();
   };
   sent.then(forget, forget);
+  return sent;
 }
 
 export function wireClosing(): void {

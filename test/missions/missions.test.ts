@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { missionNamed } from "../../practice/features/missions.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { openPage, says } from "../page_steps.ts";
+import { asksBeforeClosing, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -84,6 +84,7 @@ test("a long run shows how far it is, is stopped between two steps, goes on, and
   const step = game.holdNext("mission_step");
   const place = await placeOf("#missionCancelBtn");
   const endStep = await step;
+  await asksBeforeClosing(page);
   await page.mouse.click(...place);
   await reports("Everybody gets back to where he stood.");
   // The game is still at it: it can be told once more.

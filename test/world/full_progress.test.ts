@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { openPage, says } from "../page_steps.ts";
+import { asksBeforeClosing, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -30,6 +30,7 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   game.answerAfter(20);
   await press("#fullProgressStart");
   await reports("1 / 9 stages finished");
+  await asksBeforeClosing(page);
   await press("#fullProgressStop");
   await reports("Stopped.");
   game.answerAfter(0);

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, asksBeforeClosing, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -55,6 +55,7 @@ test("several pools can be stopped half-way", async () => {
     page.click("#spawnItempoolBtn"),
     answered(page, "1/2: Rare Repkits"),
   ]);
+  await asksBeforeClosing(page);
   // What was clicked since is stopped too, or it would start as soon as this one has ended.
   await page.click("#spawnItempoolAllBtn");
   const [cancel] = await Promise.all([

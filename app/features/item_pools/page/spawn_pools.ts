@@ -14,6 +14,7 @@ import {
   toGameAtOnce,
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
+import { noteCommands } from "../../../page/closing.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
@@ -69,7 +70,7 @@ async function spawnItemPool(button: HTMLElement): Promise<void> {
   runs++;
   const place = spawnPlaceInWords();
   const run = runAtSpawnPlace((command) => spawnEach(names, fields, place, command));
-  await runCommand(command, run).finally(() => {
+  await noteCommands(runCommand(command, run)).finally(() => {
     runs--;
   });
 }

@@ -1,6 +1,7 @@
 /** What the buttons do that change missions. One at a time holds the panel; the button that stops it stays usable. */
 
 import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { noteCommands } from "../../../page/closing.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { type JobName, type Operation, runAtHand } from "./control_states.ts";
@@ -36,7 +37,8 @@ async function hold(operation: JobName, run: () => Promise<unknown>): Promise<vo
   withdrawConsent();
   drawPanel();
   try {
-    await run();
+    // The game waits for the page between two steps.
+    await noteCommands(run());
   } finally {
     missionTools.missionOperation = "";
     drawPanel();

@@ -50,8 +50,7 @@ export async function runForEach(
     find: followPlayer(playerValue(player), partyState.players),
   }));
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
-  const turn = inTurn(command, () => runNow(command, scope, players, isTakenBack));
-  noteCommands(turn);
+  const turn = noteCommands(inTurn(command, () => runNow(command, scope, players, isTakenBack)));
   void turn.finally(returnAim);
   return turn;
 }

@@ -1,6 +1,7 @@
 /** What the buttons of the full run do. Nothing is sent twice: what a lost answer was about is read. */
 
 import { answerTo } from "../../../../page/actions/answers.ts";
+import { noteCommands } from "../../../../page/closing.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { askGame } from "../jobs.ts";
@@ -38,7 +39,8 @@ async function hold(flow: () => Promise<void>): Promise<void> {
   fullProgressState.isFullRunBusy = true;
   withdrawFullConsent();
   try {
-    await flow();
+    // The game waits for the page between two steps.
+    await noteCommands(flow());
   } finally {
     fullProgressState.isFullRunBusy = false;
     forgetLobby();
