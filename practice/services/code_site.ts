@@ -113,7 +113,9 @@ export async function startCodeSite({ file, received }: CodeSiteSettings = {}) {
   }
 
   const { address, hangUp, stop } = await startLoopbackServer(async (request, response) => {
-    const at = script.findIndex(({ method }) => method === request.method);
+    // Pictures are asked for at any time.
+    const isMeant = request.url?.startsWith(codeSitePaths.api);
+    const at = script.findIndex(({ method }) => isMeant && method === request.method);
     const [{ answer, used } = {}] = at < 0 ? [] : script.splice(at, 1);
     used?.();
     const isTaken = !answer || answer === "empty";
