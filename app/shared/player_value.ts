@@ -16,12 +16,11 @@ export function playerValue({ index, name }: PartyMember): string {
   return called ? `${index}|${called}` : String(index);
 }
 
-export const targetValueFromParts = (index: unknown, name: unknown): string =>
-  playerValue({ index, name: nameOf(name).trim() });
-
 /** Whom the game has named, as its status tells it and its answer to a naming; empty for nobody. */
-export const selectedTargetFromStatus = (status: Partial<BridgeStatus> | ActionReply): string =>
-  targetValueFromParts(status.selected_player_index, status.selected_player);
+export const selectedTargetFromStatus = ({
+  selected_player_index: index,
+  selected_player: name,
+}: Partial<BridgeStatus> | ActionReply): string => playerValue({ index, name: nameOf(name).trim() });
 
 /** A name may hold the sign itself, so only the first one divides. */
 export function targetNameFromValue(value: string): string {
@@ -31,14 +30,15 @@ export function targetNameFromValue(value: string): string {
   return /^\d+$/.test(text) ? "" : text;
 }
 
-const slotOf = (value: string): string => /^\d+(?=\||$)/.exec(value)?.[0] ?? "";
+export const targetIndexFromValue = (value: string): string =>
+  /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";
 
 /** Mods tell more of him in one place than in another: what both tell is the same. */
 export function isSamePlayer(one: string, other: string): boolean {
   if (!one || !other) return one === other;
   const isSame = (partOf: (value: string) => string) =>
     !partOf(one) || !partOf(other) || partOf(one) === partOf(other);
-  return isSame(slotOf) && isSame((value) => targetNameFromValue(value).toLowerCase());
+  return isSame(targetIndexFromValue) && isSame((value) => targetNameFromValue(value).toLowerCase());
 }
 
 /** For so long after it has named somebody, the game's status may still tell of the player before. */

@@ -1,6 +1,6 @@
 /** The game, as the page and the phones command it. */
 
-import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
+import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { recordOf, textOf } from "../../shared/loose_values.ts";
 import { isSamePlayer, justNamed, SEEN_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
@@ -32,10 +32,11 @@ interface Phone {
   since: number;
 }
 
-const listsPlayers = (payload: unknown): boolean => {
+function needsNoNamed({ action, payload }: Partial<ActionRequest>): boolean {
   const { party_indices } = recordOf(payload);
-  return Array.isArray(party_indices) && party_indices.length > 0;
-};
+  const listsPlayers = action === "max_all" && Array.isArray(party_indices) && party_indices.length > 0;
+  return listsPlayers || FOR_NO_NAMED.test(textOf(action));
+}
 
 const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "/status";
 
@@ -57,8 +58,6 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
 
     /** A phone can't say it: it means whom it has named itself, or was last told. */
     async requestFromPhone(asked: BridgeRequest, phone: string): Promise<BridgeResult> {
-      const { payload, ...command } = commandOf(asked);
-      const action = textOf(command.action);
       const known = phones.get(phone);
       const tell = (named: string, since: number) => {
         if (phones.get(phone)?.seen !== named) phones.set(phone, { seen: named, since });
@@ -72,15 +71,14 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
       }
       if (isNaming(asked)) {
         const answer = await name(asked);
-        const told = selectedTargetFromStatus(answer.data);
+        const target = targetOf(asked);
+        const told = selectedTargetFromStatus(answer.data) || target;
         phones.delete(phone);
         // The game may have put that off, or named somebody else.
-        if (answer.data.ok === true && isSamePlayer(told || targetOf(asked), targetOf(asked))) {
-          tell(told || targetOf(asked), LONG_AGO);
-        }
+        if (answer.data.ok === true && isSamePlayer(told, target)) tell(told, LONG_AGO);
         return answer;
       }
-      if (FOR_NO_NAMED.test(action) || (action === "max_all" && listsPlayers(payload))) return request(asked);
+      if (needsNoNamed(commandOf(asked))) return request(asked);
       if (known?.seen && now() - known.since < SEEN_MS) {
         return refusal(justNamed(nameOf(known.seen)), known.seen);
       }

@@ -7,6 +7,7 @@ import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { heldFile } from "../../../page/kept/held_file.ts";
+import { NOT_AS_SHOWN, tellSaved } from "../../../page/kept/tell_saved.ts";
 import { isSameVisit } from "../../../page/notices/notices.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
@@ -18,8 +19,6 @@ const { movementAutoApplySaved, movementSavedSummary } = elementGroup({
   movementAutoApplySaved: "input",
   movementSavedSummary: "p",
 });
-
-const NOT_AS_SHOWN = "The preset keeps its saved values, not those shown here.";
 
 const presetState = stateSlice({
   movementSavedPreset: null as MovementPreset | null,
@@ -57,17 +56,13 @@ export async function loadMovementSettings(): Promise<void> {
   setLine(movementSavedSummary, text, "ok");
 }
 
-function tellSaved(reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void {
-  if (reply.ok) {
-    const { warnings } = reply;
-    setTexts(movementSavedSummary, [...texts, ...warnings], warnings.length ? "warning" : "ok");
-  } else setLine(movementSavedSummary, reply.message || "Movement preset save failed.", "bad");
-}
+const tell = (reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void =>
+  tellSaved(movementSavedSummary, reply, texts, "Movement preset save failed.");
 
 async function savePreset(): Promise<void> {
   const preset = currentPreset();
   const reply = await settings.change((data) => ({ ...data, preset }));
-  tellSaved(reply, "Saved current movement values as the movement preset.");
+  tell(reply, "Saved current movement values as the movement preset.");
 }
 
 /** The saved preset stays as it is. Without one, there would be nothing to apply. */
@@ -82,7 +77,7 @@ async function saveAutoApply(): Promise<void> {
     ? "Movement preset saved. Auto apply is enabled."
     : "Movement preset saved. Auto apply is disabled.";
   const isShown = stableFingerprint(shown) === stableFingerprint(presetState.movementSavedPreset);
-  tellSaved(reply, saved, ...(isShown ? [] : [NOT_AS_SHOWN]));
+  tell(reply, saved, ...(isShown ? [] : [NOT_AS_SHOWN]));
 }
 
 function showSavedPreset(): void {

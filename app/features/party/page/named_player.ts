@@ -12,7 +12,6 @@ import { cancelScopedRun } from "./current_run.ts";
 import { preferChoiceOf } from "./golden_receiver.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
-
 import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";
@@ -99,6 +98,7 @@ export function chooseNamedBoostTarget(value: string, mode: "public" | "party") 
 }
 
 const NOBODY_NAMED = "Choose a named player before sending to Named Player.";
+
 /** Why a player is not there any more. */
 export const whyAway = (): string => gameProblem() || "Not sent: the player has left the party.";
 

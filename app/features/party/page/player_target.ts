@@ -5,6 +5,7 @@ import {
   nameOf,
   type PartyMember,
   playerValue,
+  targetIndexFromValue,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
 
@@ -41,9 +42,6 @@ export const labelOfTarget = (value: string, party: Roster): string => {
   const player = party.players.find((player) => playerValue(player) === value) ?? (name && { name });
   return player ? playerLabel(player, party) : value || "none";
 };
-
-const targetIndexFromValue = (value: string): string =>
-  /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";
 
 const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
 

@@ -1,9 +1,10 @@
 /** The player's own weights, kept on disk. They reach the sliders; the game gets them when he applies them. */
 
 import { onClick } from "../../../page/controls/clicks.ts";
-import { setLine, setTexts } from "../../../page/controls/lines.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { heldFile } from "../../../page/kept/held_file.ts";
+import { NOT_AS_SHOWN, tellSaved } from "../../../page/kept/tell_saved.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import type { RarityPreset, RaritySettings } from "../shared/rarity_settings.ts";
@@ -20,8 +21,6 @@ const REMEMBERED =
   "Rarity preset saved. It will load into the sliders on startup, but will not apply until you click Apply.";
 const FORGOTTEN =
   "Rarity preset saved. Startup loading is off; sliders will start at vanilla unless you load the preset.";
-const NOT_AS_SHOWN = "The preset keeps its saved values, not those shown here.";
-
 const { rarityRememberPreset } = elementGroup({ rarityRememberPreset: "input" });
 
 const presetState = stateSlice({
@@ -53,16 +52,12 @@ export async function loadRaritySettings(): Promise<void> {
   setLine(rarityStatus, BROUGHT_BACK, "ok");
 }
 
-function tellSaved(reply: StoreWriteReply<RaritySettings>, ...texts: string[]): void {
-  if (reply.ok) {
-    const { warnings } = reply;
-    setTexts(rarityStatus, [...texts, ...warnings], warnings.length ? "warning" : "ok");
-  } else setLine(rarityStatus, reply.message || "Rarity preset save failed.", "bad");
-}
+const tell = (reply: StoreWriteReply<RaritySettings>, ...texts: string[]): void =>
+  tellSaved(rarityStatus, reply, texts, "Rarity preset save failed.");
 
 async function savePreset(): Promise<void> {
   const preset = currentRarityPreset();
-  tellSaved(await settings.change((data) => ({ ...data, preset })), SAVED);
+  tell(await settings.change((data) => ({ ...data, preset })), SAVED);
 }
 
 /** The saved sliders stay as they are. Without any, there would be nothing to remember. */
@@ -74,7 +69,7 @@ async function saveRemember(): Promise<void> {
     rememberOnStart,
   }));
   const isShown = !slidersDifferFrom(presetState.raritySavedPreset ?? shown);
-  tellSaved(reply, rememberOnStart ? REMEMBERED : FORGOTTEN, ...(isShown ? [] : [NOT_AS_SHOWN]));
+  tell(reply, rememberOnStart ? REMEMBERED : FORGOTTEN, ...(isShown ? [] : [NOT_AS_SHOWN]));
 }
 
 function loadSavedPreset(): void {

@@ -1,9 +1,10 @@
 /** The user's saved items, as the page holds them. Whatever changes them goes through here. */
 
 import { answerButton } from "../../../page/actions/answers.ts";
-import { type Kind, setLine, setTexts } from "../../../page/controls/lines.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { heldFile } from "../../../page/kept/held_file.ts";
+import { tellWithWarnings } from "../../../page/kept/tell_saved.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
@@ -64,14 +65,14 @@ export function tellOfLook(text: string): void {
   if (!bookmarkStatus.querySelector("button")) setBookmarkStatus(text, "ok");
 }
 
-function tellWithWarnings(text: string, warnings: readonly string[], undo?: () => unknown): void {
-  setTexts(bookmarkStatus, [text, ...warnings], warnings.length ? "warning" : "ok");
+function tellDone(text: string, warnings: readonly string[], undo?: () => unknown): void {
+  tellWithWarnings(bookmarkStatus, [text], warnings);
   if (undo) bookmarkStatus.append(" ", answerButton("Undo", undo));
 }
 
 export async function loadSerialBookmarks(): Promise<boolean> {
   const reply = await file.load();
-  if (reply.ok) tellWithWarnings(`Loaded ${savedItems.bookmarks.length} bookmark(s).`, reply.warnings);
+  if (reply.ok) tellDone(`Loaded ${savedItems.bookmarks.length} bookmark(s).`, reply.warnings);
   else setBookmarkStatus(savedItems.bookmarkLoadProblem, "bad");
   return reply.ok;
 }
@@ -98,7 +99,7 @@ export async function changeSavedItems(
   const reply = await file.change(change);
   if (reply.ok) {
     tellOthers();
-    tellWithWarnings(success, reply.warnings, undo);
+    tellDone(success, reply.warnings, undo);
   } else {
     const reason = savedItems.bookmarkLoadProblem || reply.message || "Serial bookmarks could not be saved.";
     setBookmarkStatus(failure(reason), "bad");
