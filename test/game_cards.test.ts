@@ -55,10 +55,8 @@ test("a player looks at his card as closely as he likes, and is back where he wa
     );
   await isWide(CARD_WIDTH);
   // A list of whole cards would fill the memory.
-  const widths = () =>
-    page.$$eval(`${TILE} img, ${POPOUT} img`, (pictures) => pictures.map((picture) => picture.naturalWidth));
-  await until("the whole card is there", async () => (await widths())[1] === CARD_WIDTH);
-  assert.deepEqual(await widths(), [ITEM_PLACE.width, CARD_WIDTH]);
+  await page.waitForSelector(`${POPOUT} img[src^="data:image/png"]`);
+  assert.equal(await page.$eval(`${TILE} img`, ({ naturalWidth }) => naturalWidth), ITEM_PLACE.width);
   await page.focus(`${POPOUT} [aria-label="Card zoom"]`);
   await page.keyboard.press("End");
   await says(page, POPOUT, "200%");

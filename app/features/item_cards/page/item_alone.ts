@@ -1,6 +1,7 @@
 /** Lists show of a card the item alone. All of it comes when somebody looks at it. */
 
 import { messageOf } from "../../../shared/errors.ts";
+import { ITEM_PLACE } from "../shared/card_document.ts";
 import { type GameCard, gameCard } from "./game_card.ts";
 import { loadPicture, pngAddress } from "./load_picture.ts";
 
@@ -20,19 +21,23 @@ export async function loadItemAlone({ serial, image }: GameCard, name: string): 
   return picture;
 }
 
-/** Nothing for a picture that has the whole card. It has its height at once, and its name until it is there. */
+/** Nothing for a picture that has the whole card. Until the rest of it comes, the item stands there at its place. */
 export function wholeCardOf(picture: HTMLImageElement): HTMLImageElement | undefined {
   const { serial = "", width, height } = wholeCards.get(picture) ?? {};
   if (!serial) return undefined;
   const whole = new Image(width, height);
   whole.draggable = false;
   whole.alt = picture.alt;
-  whole.style.aspectRatio = `${width} / ${height}`;
+  const { x, y, width: itemWidth, height: itemHeight } = ITEM_PLACE;
+  const item = `<image href="${picture.src}" x="${x}" y="${y}" width="${itemWidth}" height="${itemHeight}"/>`;
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${item}</svg>`;
+  whole.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`;
   gameCard(serial, "auto", "Card capture failed.").then(
     ({ image }) => {
       whole.src = pngAddress(image);
     },
     (error) => {
+      whole.removeAttribute("src");
       whole.alt = messageOf(error);
     },
   );
