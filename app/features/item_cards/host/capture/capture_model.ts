@@ -25,7 +25,10 @@ export async function captureModel(
   options: CardDrawingOptions,
 ): Promise<CardCaptureResult> {
   try {
-    return await drawAndCapture(window, model, options);
+    const picture = await drawAndCapture(window, model, options);
+    // The next card comes after it in any case.
+    window.clear().catch(() => {});
+    return picture;
   } catch (error) {
     // Nothing of it may reach the next card.
     if (error instanceof CardFault) await window.reload();

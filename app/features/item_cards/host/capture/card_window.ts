@@ -11,6 +11,8 @@ export interface CardWindow {
   run(expression: string): Promise<unknown>;
   /** A part of the window, as a file in Base64. */
   picture(part: Rectangle, format: "png" | "webp"): Promise<string>;
+  /** Takes the card away. What moves on it would be drawn without a pause, beside the game. */
+  clear(): Promise<unknown>;
   /** Loads the document anew. */
   reload(): Promise<void>;
   close(): Promise<void>;
@@ -60,6 +62,7 @@ export function openCardWindow(settings: CardWindowSettings): CardWindow {
       // Somebody waits for it, and would not notice a smaller file.
       return (await send("Page.captureScreenshot", { format, clip, optimizeForSpeed: true })).data;
     },
+    clear: async () => run(await page, 'document.getElementById("card-host").replaceChildren()'),
     reload: async () => load(await page),
     close: () => browser.close(CLOSE_MS),
   };
