@@ -83,8 +83,6 @@ function drawHeading(tab: HTMLElement, place: Place): void {
   const heading = tab.querySelector<HTMLElement>(".workspace-heading");
   const { group, route } = routeTo(place);
   if (!heading) return;
-  // Each group has a drawing of its own.
-  tab.style.setProperty("--group-picture", group ? `url("/art/${group.icon}.svg#wide")` : "none");
   render(
     html`
       <h2 tabindex="-1">
