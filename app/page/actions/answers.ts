@@ -78,8 +78,7 @@ export function answerIn(line: HTMLElement): Answer {
 
 /** As the player reads it where he clicks. */
 const nameOf = (control: Element): string =>
-  control.ariaLabel ||
-  (control instanceof HTMLButtonElement ? withoutSwitchState(buttonName(control)) : "");
+  control.ariaLabel || (control instanceof HTMLButtonElement ? withoutSwitchState(buttonName(control)) : "");
 
 /** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
 function keepInSight(change: () => void, changing: HTMLElement): void {
