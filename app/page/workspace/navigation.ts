@@ -1,6 +1,6 @@
 /** Where the user is in the task workspace, and the way back. */
 
-import type { WorkspaceSection } from "../layout.ts";
+import type { WorkspaceSection } from "../page_layout.ts";
 import { groups, sections, type WorkspaceGroup, type WorkspaceRoute } from "./routes.ts";
 
 export interface Place {
@@ -20,7 +20,7 @@ export const placeOf = (tab: string, section?: string): Place => ({
   section: sectionOf(tab, section)?.id ?? "",
 });
 
-export const HOME = placeOf("boosting");
+export const HOME: Place = { tab: "boosting", section: "overview" };
 
 export const isSame = (one: Place, other: Place): boolean =>
   one.tab === other.tab && one.section === other.section;

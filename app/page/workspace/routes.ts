@@ -1,6 +1,6 @@
 /** What the sidebar and Home list, and the panels that several pages share. */
 
-import { sidebar, tabs, type WorkspaceSection } from "../layout.ts";
+import type { PageLayout, WorkspaceSection } from "../page_layout.ts";
 import type { Icon } from "./icons.ts";
 
 export interface WorkspaceRoute {
@@ -23,20 +23,20 @@ export const route = (label: string, tab: string, section?: string): WorkspaceRo
 });
 
 /** By tab. */
-export const sections: Readonly<Record<string, readonly WorkspaceSection[]>> = Object.fromEntries(
-  tabs.flatMap(({ id, sections }) => (sections ? [[id, sections]] : [])),
-);
+export const sections: Record<string, readonly WorkspaceSection[]> = {};
 
-function routeOf(page: string): WorkspaceRoute {
-  const [tab = "", id] = page.split(":");
-  const shown = sections[tab]?.find((section) => section.id === id) ?? tabs.find((one) => one.id === tab);
-  return route(shown?.page ?? shown?.label ?? page, tab, id);
+export const groups: WorkspaceGroup[] = [];
+
+/** Before anything else here is asked. */
+export function takeLayout({ tabs, sidebar }: PageLayout): void {
+  for (const { id, sections: own } of tabs) if (own) sections[id] = own;
+  const routeOf = (page: string): WorkspaceRoute => {
+    const [tab = "", id] = page.split(":");
+    const shown = sections[tab]?.find((section) => section.id === id) ?? tabs.find((one) => one.id === tab);
+    return route(shown?.page ?? shown?.label ?? page, tab, id);
+  };
+  groups.push(...sidebar.map(({ pages, ...group }) => ({ ...group, routes: pages.map(routeOf) })));
 }
-
-export const groups: readonly WorkspaceGroup[] = sidebar.map(({ pages, ...group }) => ({
-  ...group,
-  routes: pages.map(routeOf),
-}));
 
 /** Panels that their tab's sections share, and where each is shown. */
 const shared: Readonly<Record<string, (section: string) => boolean>> = {

@@ -1,8 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { tabs } from "../layout.ts";
-import { createHistory, HOME, placeOf, routeTo, sectionWith } from "./navigation.ts";
-import { groups, isShownIn, sections } from "./routes.ts";
+import { createHistory, HOME, placeOf, routeTo, sectionWith } from "../../page/workspace/navigation.ts";
+import { groups, isShownIn, sections, takeLayout } from "../../page/workspace/routes.ts";
+import { sidebar, tabs } from "./layout.ts";
+
+takeLayout({ tabs, sidebar });
 
 test("each page of the sidebar opens a place of its own, in a tab that there is", () => {
   const places = groups.flatMap(({ routes }) => routes.map(({ tab, section }) => placeOf(tab, section)));

@@ -2,9 +2,9 @@ import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { test } from "node:test";
-import { joinPage, pageFiles } from "../../build/join_page.ts";
-import { declaredElements } from "./elements.ts";
-import { bringLateFeatures } from "./late_feature.ts";
+import { joinPage, pageFiles } from "../../../build/join_page.ts";
+import { declaredElements } from "../../page/elements.ts";
+import { bringLateFeatures } from "../../page/late_feature.ts";
 import "./sequence.ts";
 
 test("the joined page holds every element that its features name, once", async () => {
