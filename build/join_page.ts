@@ -1,6 +1,6 @@
 import { readdir, readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { tabs } from "../app/entries/page/layout.ts";
+import { layout } from "../app/entries/page/layout.ts";
 import type { PanelLayout, TabLayout } from "../app/page/page_layout.ts";
 import { version } from "../package.json";
 
@@ -67,7 +67,7 @@ export async function joinPage(): Promise<string> {
 
   const buttons: string[] = [];
   const sections: string[] = [];
-  for (const [index, tab] of tabs.entries()) {
+  for (const [index, tab] of layout.tabs.entries()) {
     const panels = tab.panels.map((panel) => ({ ...panel, content: take(panel.id.replaceAll("-", "_")) }));
     const isFirst = index === 0;
     const isHidden = tab.hidden || !panels.some(({ content }) => content);
@@ -125,6 +125,7 @@ function panelMarkup({ content = "", ...panel }: PanelLayout & { content: string
       "data-zorv-span": panel.span,
       "data-zorv-title": panel.title,
       "data-zorv-resize": panel.grows && "1",
+      "data-only": panel.only ?? false,
       hidden: !content,
     },
     `<h2>${escapeMarkup(panel.title)}</h2>${inner}`,

@@ -9,6 +9,8 @@ export interface PanelLayout {
   span: 4 | 6 | 8 | 12;
   /** Its content grows: lists, results, editors. */
   grows: boolean;
+  /** The other layout does without it. */
+  only?: "workspace" | "classic";
 }
 
 /** A page of the task workspace. */
@@ -35,6 +37,8 @@ export interface TabLayout {
   sections?: WorkspaceSection[];
   /** What that one page is called, where that is not the tab's label. */
   page?: string;
+  /** How its panels follow each other on that one page, where the classic layout has them otherwise. */
+  order?: readonly string[];
 }
 
 /** A group of the sidebar. */
@@ -48,4 +52,6 @@ export interface SidebarGroup {
 export interface PageLayout {
   tabs: readonly TabLayout[];
   sidebar: readonly SidebarGroup[];
+  /** Panels that are no tools by themselves. They come first on every page that has them. */
+  shared: readonly string[];
 }

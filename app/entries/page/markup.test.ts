@@ -25,19 +25,12 @@ test("the joined page holds every element that its features name, once", async (
   assert.deepEqual(nowhere, []);
 });
 
-test("every block that may move is expected somewhere", async () => {
+test("whatever the classic layout has elsewhere is there, and goes to one place", async () => {
   const page = await joinPage();
-  const named = [...page.matchAll(/ data-block="([^"]+)"/g)].map(([, name]) => name);
-  const places = await Promise.all(
-    ["app/page/workspace/arrangement.ts", "app/page/header/app_menu.ts"].map((file) =>
-      readFile(file, "utf8"),
-    ),
-  );
-  const held = page.match(/ data-holds="[^"]+"/g)?.join() ?? "";
-  assert.deepEqual(
-    named.filter((name) => ![...places, held].some((place) => place.includes(`"${name}"`))),
-    [],
-  );
+  const inPage = page.slice(page.indexOf('<main class="tab-shell">'));
+  const named = [...inPage.matchAll(/ data-block="([^"]+)"/g)].map(([, name]) => name);
+  const held = [...inPage.matchAll(/ data-holds="([^"]+)"/g)].flatMap(([, names = ""]) => names.split(" "));
+  assert.deepEqual(held.sort(), named.sort());
 });
 
 test("every drawing that the page names is there", async () => {

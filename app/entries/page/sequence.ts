@@ -44,7 +44,7 @@ import { wireViewMenu } from "../../page/view/view_menu.ts";
 import { runBootSplash, wireWelcome } from "../../page/welcome/welcome.ts";
 import { gameClosed } from "../../page/workspace/task_page.ts";
 import { startWorkspace, workspaceEnabled } from "../../page/workspace/workspace.ts";
-import { sidebar, tabs } from "./layout.ts";
+import { layout } from "./layout.ts";
 
 const features: readonly PageFeature[] = [
   party,
@@ -171,7 +171,7 @@ const features: readonly PageFeature[] = [
 /** The page's own controls. The workspace goes first: it takes some of what is written out of the page. */
 const wiring: readonly (() => void)[] = [
   function workspace() {
-    startWorkspace({ tabs, sidebar });
+    startWorkspace(layout);
   },
   wireClosing,
   wireClicks,

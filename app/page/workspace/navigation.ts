@@ -41,9 +41,11 @@ export const groupOf = (place: Place): WorkspaceGroup | undefined =>
     ? undefined
     : groups.find(({ routes }) => routes.some(({ tab }) => tab === place.tab)));
 
-/** The first section that names the panel, or else the tab's first. */
-export const sectionWith = (tab: string, panel: string): WorkspaceSection | undefined =>
-  sections[tab]?.find(({ panels }) => panels?.includes(panel)) ?? sections[tab]?.[0];
+/** The section that has the panel; the tab's first where none has it, or several. */
+export function sectionWith(tab: string, panel: string): WorkspaceSection | undefined {
+  const [only, another] = sections[tab]?.filter(({ panels }) => panels?.includes(panel)) ?? [];
+  return only && !another ? only : sections[tab]?.[0];
+}
 
 export function createHistory(start: Place) {
   let current = start;
