@@ -19,7 +19,7 @@ const common: BuildOptions = {
 export async function bundle(): Promise<void> {
   const parts = await Promise.all([
     // By itself: what it shared with the threads would lie in thirty files, and the start would wait for each.
-    forNode({ main: "app/host/start.ts" }),
+    forNode({ main: "app/entries/host/start.ts" }),
     forNode({ linux_setup: "app/features/linux_setup/host/setup_window.ts" }),
     forNode({
       item_resolver: "app/features/item_resolver/host/resolver_thread.ts",

@@ -54,7 +54,7 @@ export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {
   const small = { minifyWhitespace: true, minifySyntax: true } as const;
   const output = { ...common, ...small, outdir: "dist/page", write: false } as const;
   const imports = (await pageStyles()).map((file) => `@import "./${file}";`).join("\n");
-  const late = await bundleLateParts("app/page/renderer.ts", { ...common, ...small });
+  const late = await bundleLateParts("app/entries/page/renderer.ts", { ...common, ...small });
   const built = await Promise.all([
     build({
       ...output,

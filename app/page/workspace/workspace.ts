@@ -1,6 +1,6 @@
 /**
  * The page as most players see it: tools grouped by what one wants to do, in place of the tab bar. What each page
- * shows stands in `routes.ts`, what moves for it in `arrangement.ts`.
+ * shows stands in `entries/page/layout.ts`.
  */
 
 import { confirmFirst } from "../actions/dialogs.ts";
@@ -9,11 +9,13 @@ import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
 import { readStored, store } from "../kept/page_storage.ts";
 import { continueVisit } from "../notices/notices.ts";
+import type { PageLayout } from "../page_layout.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
-import { arrangeControls } from "./arrange.ts";
 import { drawHome } from "./home.ts";
+import { keepPartsOf } from "./layout_parts.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
+import { takeLayout } from "./routes.ts";
 import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
 import { focusHeading, makeTaskPage, showPage } from "./task_page.ts";
 
@@ -30,16 +32,15 @@ const chosen = new Map<string, string>();
 const history = createHistory(HOME);
 
 /** Goes before everything that binds a control: Home takes some out of the page. */
-export function startWorkspace(): void {
+export function startWorkspace(layout: PageLayout): void {
+  takeLayout(layout);
   addModeButton();
-  const otherLayout = workspaceEnabled ? "classic" : "workspace";
-  for (const element of document.querySelectorAll(`[data-only="${otherLayout}"]`)) element.remove();
+  keepPartsOf(workspaceEnabled ? "workspace" : "classic");
   // Whoever arranges panels has the View menu at hand.
   addAppMenu(workspaceEnabled);
   if (!workspaceEnabled) return;
   document.body.classList.add("zorv-workspace");
   startNavigation();
-  arrangeControls();
   drawHome();
   for (const tab of document.querySelectorAll<HTMLElement>(".tab-panel")) makeTaskPage(tab);
 

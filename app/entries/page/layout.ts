@@ -5,50 +5,13 @@
  * without any.
  */
 
-import type { Icon } from "./workspace/icons.ts";
-
-export interface PanelLayout {
-  id: string;
-  title: string;
-  /** Its width, in twelfths of the tab. */
-  span: 4 | 6 | 8 | 12;
-  /** Its content grows: lists, results, editors. */
-  grows: boolean;
-}
-
-/** A page of the task workspace. */
-export interface WorkspaceSection {
-  id: string;
-  label: string;
-  /** What the page is called where its label alone would not say enough: in the sidebar, and above it. */
-  page?: string;
-  /** In the order in which they stand; all panels of the tab when left out. */
-  panels?: readonly string[];
-}
-
-export interface TabLayout {
-  id: string;
-  label: string;
-  /** "dock": the player may arrange its panels; "shell": it brings a frame of its own; "plain": as it is written. */
-  kind: "dock" | "shell" | "plain";
-  /** Its button waits for the player to ask for it. */
-  hidden?: true;
-  /** What players call it otherwise, with "|" between the names: the finder knows them. */
-  searchAliases?: string;
-  panels: PanelLayout[];
-  /** The first one opens when none is asked for. Without any, the tab is one page. */
-  sections?: WorkspaceSection[];
-  /** What that one page is called, where that is not the tab's label. */
-  page?: string;
-}
-
-/** A group of the sidebar. */
-interface SidebarGroup {
-  label: string;
-  icon: Icon;
-  /** The tab of each page, with its section behind a colon where the tab has some. */
-  pages: readonly string[];
-}
+import type {
+  PageLayout,
+  PanelLayout,
+  SidebarGroup,
+  TabLayout,
+  WorkspaceSection,
+} from "../../page/page_layout.ts";
 
 const panel = (id: string, title: string, span: PanelLayout["span"], grows = false): PanelLayout => ({
   id,
@@ -57,12 +20,22 @@ const panel = (id: string, title: string, span: PanelLayout["span"], grows = fal
   grows,
 });
 const growing = (id: string, title: string, span: PanelLayout["span"]) => panel(id, title, span, true);
+const classic = (shown: PanelLayout): PanelLayout => ({ ...shown, only: "classic" });
+const workspace = (id: string, title: string): PanelLayout => ({
+  ...panel(id, title, 12),
+  only: "workspace",
+});
 
 const section = (id: string, label: string, ...panels: string[]): WorkspaceSection => ({ id, label, panels });
 const named = (page: string, shown: WorkspaceSection): WorkspaceSection => ({ ...shown, page });
 const everything: WorkspaceSection = { id: "all", label: "All Controls" };
 
-export const tabs: readonly TabLayout[] = [
+/** Whom boosts reach, chosen once for all of a page. */
+const scope = "boost-scope";
+/** What has come of commands for players. */
+const answers = "boost-result";
+
+const tabs: readonly TabLayout[] = [
   {
     id: "boosting",
     label: "Boosting",
@@ -86,24 +59,41 @@ export const tabs: readonly TabLayout[] = [
       panel("boost-serial", "Give Items by Serial", 6),
       panel("boost-inventory", "Backpack & Bank Capacity", 4),
       growing("boost-result", "Result", 12),
+      workspace("boost-scope", "Apply to"),
+      workspace("boost-max-all", "Combined Character Boost"),
+      workspace("boost-levels", "Levels & XP"),
+      workspace("boost-currency", "Currency"),
+      workspace("boost-unlocks", "Unlocks"),
+      workspace("boost-drops", "Backpack & Shiny Drops"),
     ],
     sections: [
       section("overview", "Home", "boost-essentials"),
-      section("players", "Players & Targets", "boost-target"),
+      section("players", "Players & Targets", "boost-target", answers),
       section("afk", "AFK Lobby", "afk-lobby"),
-      section("levels", "Levels, XP & Skills", "boost-max-all", "boost-levels", "boost-combat-xp"),
-      named("Currency & Vault Keys", section("currency", "Currency", "boost-currency")),
-      section("capacity", "Unlocks & Capacity", "boost-unlocks", "boost-inventory"),
-      section("missions", "Missions & Replay", "boost-missions"),
-      section("challenges", "Mayhem, UVH & Challenges", "boost-uvh", "boost-challenges"),
-      named("Give Items by Serial", section("rewards", "Give Items", "boost-serial")),
-      section("loot", "Ground Loot & Backpack Drops", "boost-drops", "boost-ground-loot"),
-      section("vendors", "Chests & Vendors", "boost-farm"),
-      named("Drop Rates & Rarity", section("rarity", "Rarity", "boost-rarity")),
-      named("Camera & Third Person", section("camera", "Camera", "boost-debug")),
-      section("combat", "Weapons & Ammo", "boost-weapon-tests"),
-      section("enemies", "Enemy Actions", "boost-cheats"),
-      named("Experimental Character Tools", section("experimental", "Experimental", "boost-late-join")),
+      section(
+        "levels",
+        "Levels, XP & Skills",
+        scope,
+        "boost-max-all",
+        "boost-levels",
+        "boost-combat-xp",
+        answers,
+      ),
+      named("Currency & Vault Keys", section("currency", "Currency", scope, "boost-currency", answers)),
+      section("capacity", "Unlocks & Capacity", scope, "boost-unlocks", "boost-inventory", answers),
+      section("missions", "Missions & Replay", "boost-missions", answers),
+      section("challenges", "Mayhem, UVH & Challenges", "boost-uvh", "boost-challenges", answers),
+      named("Give Items by Serial", section("rewards", "Give Items", "boost-serial", answers)),
+      section("loot", "Ground Loot & Backpack Drops", "boost-drops", "boost-ground-loot", answers),
+      section("vendors", "Chests & Vendors", "boost-farm", answers),
+      named("Drop Rates & Rarity", section("rarity", "Rarity", "boost-rarity", answers)),
+      named("Camera & Third Person", section("camera", "Camera", "boost-debug", answers)),
+      section("combat", "Weapons & Ammo", "boost-weapon-tests", answers),
+      section("enemies", "Enemy Actions", "boost-cheats", answers),
+      named(
+        "Experimental Character Tools",
+        section("experimental", "Experimental", "boost-late-join", answers),
+      ),
       everything,
     ],
   },
@@ -119,6 +109,7 @@ export const tabs: readonly TabLayout[] = [
       growing("qm-slots", "Quick Menu Slots", 8),
       panel("qm-slot-editor", "Selected Slot", 4),
     ],
+    order: ["qm-slots", "qm-slot-editor", "qm-pin", "qm-modules"],
   },
   {
     id: "serial-tools",
@@ -182,15 +173,15 @@ export const tabs: readonly TabLayout[] = [
     // The same controls twice: in a set arrangement, and in panels of their own.
     panels: [
       growing("actor-browser", "Spawn Enemies & Objects", 12),
-      panel("dev-spawn", "Standard Spawning", 4),
-      panel("dev-setup", "Setup / Inspect", 4),
-      panel("dev-barrel", "Barrel Logo", 4),
-      growing("dev-browser", "Actor Search", 12),
-      growing("dev-boss", "Boss Characters", 6),
-      growing("dev-favorites", "My Favorites", 6),
-      growing("dev-actors", "Characters", 8),
-      growing("dev-details", "Actor Details", 4),
-      growing("dev-result", "Dev Spawner Result", 12),
+      classic(panel("dev-spawn", "Standard Spawning", 4)),
+      classic(panel("dev-setup", "Setup / Inspect", 4)),
+      classic(panel("dev-barrel", "Barrel Logo", 4)),
+      classic(growing("dev-browser", "Actor Search", 12)),
+      classic(growing("dev-boss", "Boss Characters", 6)),
+      classic(growing("dev-favorites", "My Favorites", 6)),
+      classic(growing("dev-actors", "Characters", 8)),
+      classic(growing("dev-details", "Actor Details", 4)),
+      classic(growing("dev-result", "Dev Spawner Result", 12)),
     ],
   },
   {
@@ -209,11 +200,12 @@ export const tabs: readonly TabLayout[] = [
       growing("travel-main", "Map Travel", 12),
       growing("travel-favorites", "Travel Favorites", 12),
       growing("travel-xyz", "Saved Locations", 12),
+      workspace("travel-reveal", "Map Reveal & Fog"),
     ],
     sections: [
       section("travel", "Map Travel & Favorites", "travel-main", "travel-favorites"),
       section("locations", "Saved Locations", "travel-xyz"),
-      section("reveal", "Map Reveal & Fog", "travel-reveal"),
+      section("reveal", "Map Reveal & Fog", "travel-reveal", answers),
       everything,
     ],
   },
@@ -225,18 +217,22 @@ export const tabs: readonly TabLayout[] = [
     panels: [
       panel("move-presets", "Presets / Save / Apply", 12),
       panel("move-speed", "Speed", 4),
-      panel("move-jump", "Jump / Gravity", 4),
+      classic(panel("move-jump", "Jump / Gravity", 4)),
       panel("move-infjump", "Infinite Jump", 4),
-      panel("move-wall", "Wall / Step", 4),
-      panel("move-glide", "Glide / Dash / Vault", 4),
+      classic(panel("move-wall", "Wall / Step", 4)),
+      classic(panel("move-glide", "Glide / Dash / Vault", 4)),
       panel("move-world", "World / Utility", 4),
       panel("move-teleport", "Teleport Selected Player", 12),
+      workspace("move-interaction", "Instant Interactions"),
+      workspace("move-target", "Movement Target"),
+      workspace("move-flight", "Flight & Noclip"),
+      workspace("move-tuning", "Jump, Wall & Glide"),
     ],
     sections: [
       section(
         "movement",
         "Movement & Flight",
-        ...["move-presets", "move-flight", "move-speed", "move-infjump", "move-tuning"],
+        ...["move-target", "move-presets", "move-flight", "move-speed", "move-infjump", "move-tuning"],
       ),
       section("world", "World & Interaction", "move-world", "move-interaction"),
       section("teleport", "Player Teleport", "move-teleport"),
@@ -256,8 +252,8 @@ export const tabs: readonly TabLayout[] = [
       growing("vehicle-tuning", "Vehicles", 6),
     ],
     sections: [
-      section("chaos", "Party & Chaos", "dev-target", "streamer-chaos"),
-      section("combat", "God Mode & Action Skills", "combat-skill-tests"),
+      section("chaos", "Party & Chaos", "dev-target", "streamer-chaos", answers),
+      section("combat", "God Mode & Action Skills", "combat-skill-tests", answers),
       section("tuning", "Damage & Repair Kits", "combat-tuning"),
       section("vehicles", "Vehicles", "vehicle-tuning"),
       everything,
@@ -311,7 +307,7 @@ export const tabs: readonly TabLayout[] = [
 ];
 
 /** Home has a button of its own. */
-export const sidebar: readonly SidebarGroup[] = [
+const sidebar: readonly SidebarGroup[] = [
   {
     label: "Party & AFK",
     icon: "party",
@@ -359,3 +355,8 @@ export const sidebar: readonly SidebarGroup[] = [
     pages: ["quick-menu", "mobile-gateway", "updates", "activity", "report", "credits"],
   },
 ];
+
+/** Panels that go with the tools of a page, and are none themselves: whom these reach, and what has come of it. */
+const shared = [scope, answers, "boost-target", "move-target"];
+
+export const layout: PageLayout = { tabs, sidebar, shared };

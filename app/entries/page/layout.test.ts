@@ -1,8 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { tabs } from "../layout.ts";
-import { createHistory, HOME, placeOf, routeTo, sectionWith } from "./navigation.ts";
-import { groups, isShownIn, sections } from "./routes.ts";
+import { createHistory, HOME, placeOf, routeTo, sectionWith } from "../../page/workspace/navigation.ts";
+import { groups, isShownIn, sections, takeLayout } from "../../page/workspace/routes.ts";
+import { layout } from "./layout.ts";
+
+const { tabs } = layout;
+takeLayout(layout);
 
 test("each page of the sidebar opens a place of its own, in a tab that there is", () => {
   const places = groups.flatMap(({ routes }) => routes.map(({ tab, section }) => placeOf(tab, section)));
@@ -19,14 +22,16 @@ test("each page of the sidebar opens a place of its own, in a tab that there is"
   }
 });
 
-test("every panel is in a section of its tab, but what all of them share or fold away in another one", () => {
+test("every panel of the task workspace is in a section of its tab", () => {
   const nowhere = tabs.flatMap(({ id, panels }) =>
-    panels.filter((panel) => sections[id] && !sections[id].some(({ panels }) => panels?.includes(panel.id))),
+    panels.filter(
+      (panel) =>
+        panel.only !== "classic" &&
+        sections[id] &&
+        !sections[id].some(({ panels }) => panels?.includes(panel.id)),
+    ),
   );
-  assert.deepEqual(
-    nowhere.map(({ id }) => id),
-    ["boost-result", "move-jump", "move-wall", "move-glide"],
-  );
+  assert.deepEqual(nowhere, []);
 });
 
 test("a place is found by its tab alone, and one that does not exist opens the tab's first section", () => {

@@ -5,9 +5,9 @@
 
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { shouldRunSetup } from "../features/linux_setup/host/linux_setup.ts";
-import { readLaunch } from "./launch/launch.ts";
-import { beginWindow } from "./window/begin_window.ts";
+import { shouldRunSetup } from "../../features/linux_setup/host/linux_setup.ts";
+import { readLaunch } from "../../host/launch/launch.ts";
+import { beginWindow } from "../../host/window/begin_window.ts";
 
 const launch = readLaunch();
 if (await shouldRunSetup()) {

@@ -7,9 +7,9 @@ import { existsSync } from "node:fs";
 import { dirname, join, resolve, sep } from "node:path";
 import { pathToFileURL } from "node:url";
 import { constants, Script } from "node:vm";
-import { showErrorBox } from "../desktop/system/error_box.ts";
-import { messageOf } from "../shared/errors.ts";
-import { PRODUCT_NAME, shippedFolder } from "./launch/product_identity.ts";
+import { showErrorBox } from "../../desktop/system/error_box.ts";
+import { PRODUCT_NAME, shippedFolder } from "../../host/launch/product_identity.ts";
+import { messageOf } from "../../shared/errors.ts";
 
 /** A script within an executable can't import files by itself. */
 function importFile(path: string): Promise<unknown> {

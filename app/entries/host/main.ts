@@ -2,24 +2,24 @@
  * The host, from its start to its end: read from top to bottom, this is the start-up order.
  */
 
-import { bringForward } from "../desktop/system/bring_forward.ts";
-import { showErrorBox } from "../desktop/system/error_box.ts";
-import { messageOf } from "../shared/errors.ts";
-import { bridgeHandlers } from "./bridge/bridge_operations.ts";
-import { createHostCore, type HostCore } from "./core.ts";
+import { bringForward } from "../../desktop/system/bring_forward.ts";
+import { showErrorBox } from "../../desktop/system/error_box.ts";
+import { bridgeHandlers } from "../../host/bridge/bridge_operations.ts";
+import { createHostCore, type HostCore } from "../../host/core.ts";
+import { clearUnfinishedWrites, noteWritesOf } from "../../host/files/unfinished_writes.ts";
+import { settingsWritten } from "../../host/files/write_queue.ts";
+import type { HostFeature } from "../../host/host_feature.ts";
+import type { Launch } from "../../host/launch/launch.ts";
+import { keepMemoryModest } from "../../host/launch/modest_memory.ts";
+import { hearProcessErrors } from "../../host/launch/process_errors.ts";
+import { PRODUCT_NAME } from "../../host/launch/product_identity.ts";
+import { linkHandlers } from "../../host/link_operations.ts";
+import { log } from "../../host/log.ts";
+import { APP_ORIGIN, type OwnWindow, PAGE } from "../../host/window/begin_window.ts";
+import { servePageFiles } from "../../host/window/page_files.ts";
+import { windowHandlers } from "../../host/window/window_operations.ts";
+import { messageOf } from "../../shared/errors.ts";
 import { joinFeatures } from "./features.ts";
-import { clearUnfinishedWrites, noteWritesOf } from "./files/unfinished_writes.ts";
-import { settingsWritten } from "./files/write_queue.ts";
-import type { HostFeature } from "./host_feature.ts";
-import type { Launch } from "./launch/launch.ts";
-import { keepMemoryModest } from "./launch/modest_memory.ts";
-import { hearProcessErrors } from "./launch/process_errors.ts";
-import { PRODUCT_NAME } from "./launch/product_identity.ts";
-import { linkHandlers } from "./link_operations.ts";
-import { log } from "./log.ts";
-import { APP_ORIGIN, type OwnWindow, PAGE } from "./window/begin_window.ts";
-import { servePageFiles } from "./window/page_files.ts";
-import { windowHandlers } from "./window/window_operations.ts";
 
 /** `beginning` is the window that the browser already opens, unless the command line asks for something else. */
 export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | undefined>): Promise<void> {
