@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, changeLayout, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
@@ -127,6 +128,25 @@ test("codes that were cleared away can be had back", async () => {
   await page.locator("#boostSerialStatus button").click();
   await line("Your codes are back.");
   assert.equal(await codes(), "@Uaaa @Ubbb");
+});
+
+test("the codes are pinned to the Quick Menu for whoever is chosen, or for another command's players", async () => {
+  const slot = (at: number) => {
+    const { action, payload } = game.state.quick_menu.layout.pages[0]?.[at] ?? {};
+    return [action, recordOf(payload).serial_text];
+  };
+  const codes = "@Uaaa\n@Uaaa\n@Uaaa\n@Ubbb\n@Ubbb\n@Ubbb";
+  await choose("nonhost");
+  await page.click("#boostSerialPinBtn");
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await line("Pinned give_serial_nonhost to page 1, slot 1.");
+  assert.deepEqual(slot(0), ["give_serial_nonhost", codes]);
+  await page.click('[data-quick-menu-slot="1"]');
+  await page.select("#quickMenuActionSelect", "give_serial_all");
+  await page.click("#quickMenuSaveSlotBtn");
+  await says(page, "#quickMenuSelectedSummary", "Page 1, slot 2: Give Serial All");
+  assert.deepEqual(slot(1), ["give_serial_all", codes]);
+  await openPage(page, "Give Items by Serial");
 });
 
 test("a level that is typed counts, and none changes nothing", async () => {
