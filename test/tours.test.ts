@@ -114,7 +114,7 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.click(NEXT);
   await says(page, "#walkthroughProgress", "3 / 4");
   await lookAtStep();
-  await page.click('#bl4SendButtonRow [data-bl4-send-mode="local"]');
+  await page.click("#bl4SendBtn");
   await page.click("#bl4InlineConfirmDialog .primary");
   await answered(page, "1 item(s) have arrived: Me.");
 
