@@ -294,6 +294,7 @@ const WATCH = `
 /** How long the page answers nobody, at worst, while a list of items is pasted, checked and given to everybody. */
 async function measurePastedItems(page: Page): Promise<number> {
   const codes = backpackFor("Bob", PASTED).map(({ serial }) => serial);
+  await page.select("#boostSerialTo", "all");
   return (await page.evaluate(`(async () => {
     ${WATCH}
     const pasteAndClick = async (section, field, button, line, answer) => {
@@ -307,7 +308,7 @@ async function measurePastedItems(page: Page): Promise<number> {
       while (!told.textContent.includes(answer)) await new Promise(requestAnimationFrame);
     };
     await pasteAndClick("validate", "#validatorBulkInput", "#validatorBulkBtn", "#validatorStatus", "${PASTED} items");
-    await pasteAndClick("rewards", "#boostSerialText", '[data-boost-serial-mode="all"]', "#boostSerialStatus", "accepted");
+    await pasteAndClick("rewards", "#boostSerialText", "#boostSerialGiveBtn", "#boostSerialStatus", "accepted");
     port1.close();
     return worst;
   })()`)) as number;

@@ -115,7 +115,7 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.click(".bl4-code-card input");
   await says(page, "#walkthroughProgress", "2 / 3");
   await lookAtStep();
-  await page.click('#bl4SendButtonRow [data-bl4-send-mode="local"]');
+  await page.click("#bl4SendBtn");
   await says(page, "#walkthroughTitle", "There it is");
   await click(NEXT);
   await page.waitForSelector(".workspace-home-grid", { visible: true });

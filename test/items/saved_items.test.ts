@@ -190,8 +190,9 @@ test("items go to the player whom the question has named, and to nobody without 
 });
 
 test("what is selected is pinned to the game's own menu", async () => {
-  await page.click("details:has([data-saved-pin]) > summary");
-  await page.click('[data-saved-pin="all"]');
+  await page.click("details:has(#savedPinBtn) > summary");
+  await page.select("#savedSendMode", "all");
+  await page.click("#savedPinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
   await answered(page, "Pinned give_serial_all to page 1, slot 1.");
   const [slot] = game.state.quick_menu.layout.pages[0] ?? [];

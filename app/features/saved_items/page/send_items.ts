@@ -160,6 +160,6 @@ export async function pinSelectedItems(button: HTMLElement): Promise<void> {
   }
   const [first] = items;
   const label = items.length > 1 ? `${items.length} Bookmarks` : first?.name || "Bookmark Serial";
-  const action = serialActionByMode(boostScopeOf(button.dataset.savedPin ?? ""));
+  const action = serialActionByMode(boostScopeOf(els.savedSendMode.value));
   await openPinDialog(action, pinnedDelivery({ ...readFields(), text, label: LABEL }), label);
 }

@@ -201,7 +201,7 @@ export const firstItemTour: TourStep[] = [
     ...step(
       "Make it yours",
       "One click here, and it is in your backpack. Borderlands 4 has to run, with a character loaded.",
-      "#bl4SendButtonRow [data-bl4-send-mode=local]",
+      "#bl4SendBtn",
     ),
     until: "#bl4DeliveryStatus .ok",
   },
