@@ -142,7 +142,7 @@ const tabs: readonly TabLayout[] = [
     page: "Item Catalog",
     kind: "plain",
     searchAliases: [
-      "codes|lootlemon|legit|catalog|item|items|gear|gun|guns|get a good gun|give myself a gun|pistol|shotgun|smg|assault rifle|sniper|sniper rifle",
+      "codes|lootlemon|legit|catalog|item|items|gear|gun|guns|get a good gun|legendary gun|give myself a gun|pistol|shotgun|smg|assault rifle|sniper|sniper rifle",
       "shield|shields|class mod|class mods|enhancement|enhancements|ordnance|repkits|modded weapons|god rolls",
     ].join("|"),
     panels: [growing("bl4-main", "Item Catalog", 12)],

@@ -1,8 +1,9 @@
 import { elementGroup } from "../elements.ts";
 import { readStored, store } from "../kept/page_storage.ts";
-import { holdNotices, isSameVisit } from "../notices/notices.ts";
+import { holdNotices, isSameVisit, noteShown } from "../notices/notices.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
+const MET_KEY = "zorv.bootWelcome.met";
 
 /** As long as the style sheet takes to fade it. */
 const FADE_MS = 280;
@@ -36,6 +37,9 @@ function close(): void {
 
 function closeByUser(): void {
   if (bootWelcomeDontShow.checked) store(DISMISSED_KEY, "1");
+  // Whoever is new here is also shown around.
+  if (readStored(MET_KEY)) noteShown("welcome");
+  store(MET_KEY, "1");
   close();
 }
 

@@ -62,6 +62,8 @@ function addModeButton(): void {
   button.className = "plain workspace-mode-button";
   button.dataset.block = "layout-mode";
   button.textContent = workspaceEnabled ? "Classic layout" : "New layout";
+  // There, the player arranges them himself.
+  if (workspaceEnabled) button.dataset.searchAliases = "move panels|arrange panels|own layout";
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
   button.addEventListener("click", async () => {
     const lost = lostWith("page");

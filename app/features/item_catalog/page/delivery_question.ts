@@ -24,10 +24,13 @@ export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typ
 }
 
 export async function isConfirmed(delivery: PendingDelivery): Promise<boolean> {
-  const { codes, failures } = delivery;
+  const { mode, codes, failures } = delivery;
+  const questions = questionsOf(delivery);
+  // One item for oneself, of which there is nothing more to know: the button has said all of it.
+  if (mode === "local" && codes.length === 1 && questions.length === 1) return true;
   const data = [...(codes.length > 1 ? [namesOf(codes)] : []), ...failures];
   const content = html`<div id="bl4InlineConfirmText" class="stack">
-    ${questionsOf(delivery).map((text) => html`<p>${text}</p>`)}
+    ${questions.map((text) => html`<p>${text}</p>`)}
     ${data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`)}
   </div>`;
   const question = { name: "bl4InlineConfirm", title: "Delivery", content, confirm: "Confirm" };

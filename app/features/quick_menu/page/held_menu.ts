@@ -137,8 +137,7 @@ export async function readMenu(timeoutMs = READ_MS): Promise<Outcome> {
 export async function loadMenu(): Promise<void> {
   isOutdated = true;
   const { ok, message } = await readMenu();
-  const { revision = 0 } = menuState.quickMenuSnapshot ?? {};
-  tellMenu(ok ? `Loaded Quick Menu revision ${revision}.` : message, ok ? "ok" : "warning");
+  tellMenu(ok ? "The Quick Menu is as in the game." : message, ok ? "ok" : "warning");
 }
 
 /** The layout in the answer is no word for the player: the slots show it. */
