@@ -13,7 +13,7 @@ import type { PageLayout } from "../page_layout.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { drawHome } from "./home.ts";
-import { keepPartsOf } from "./layout_parts.ts";
+import { keepClassicParts, keepWorkspaceParts } from "./layout_parts.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
 import { takeLayout } from "./routes.ts";
 import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
@@ -35,7 +35,8 @@ const history = createHistory(HOME);
 export function startWorkspace(layout: PageLayout): void {
   takeLayout(layout);
   addModeButton();
-  keepPartsOf(workspaceEnabled ? "workspace" : "classic");
+  if (workspaceEnabled) keepWorkspaceParts();
+  else keepClassicParts();
   // Whoever arranges panels has the View menu at hand.
   addAppMenu(workspaceEnabled);
   if (!workspaceEnabled) return;
