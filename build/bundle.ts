@@ -25,7 +25,7 @@ export async function bundle(): Promise<void> {
       item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
       item_catalog: "app/features/item_catalog/host/catalog_thread.ts",
       community_library: "app/features/community/host/library_thread.ts",
-      editor_tools: "app/features/tarv_editor/host/tools/editor_tools.ts",
+      editor_saves: "app/features/tarv_editor/host/saves/save_thread.ts",
       save_codec: "app/features/mission_replay/host/codec_thread.ts",
       read_save: "app/features/saved_items/host/save_import/read_save_thread.ts",
     }),
