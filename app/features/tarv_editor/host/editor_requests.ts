@@ -22,15 +22,18 @@ const json = (status: number, answer: object): JsonReply => ({
 
 const refused = (status: number, error: string) => json(status, { success: false, error });
 
-/** The route that an address names, if it may be asked so. */
-const routeOf = (method: string, { pathname }: URL) =>
-  Object.entries(editorRoutes).find(([path, by]) => path === pathname && by === method)?.[0] as
-    | keyof EditorService
-    | undefined;
-
-async function answer(service: EditorService, route: keyof EditorService, question: () => unknown) {
+/** Nothing when there is no such route, or when it may not be asked so. */
+async function answer(
+  service: EditorService,
+  method: string,
+  { pathname, searchParams }: URL,
+  body: string,
+): Promise<JsonReply | undefined> {
+  const route = pathname as keyof EditorService;
+  if (editorRoutes[route] !== method) return undefined;
   try {
-    return json(200, { success: true, ...(await service[route](question() as never)) });
+    const question = method === "POST" ? JSON.parse(body) : Object.fromEntries(searchParams);
+    return json(200, { success: true, ...(await service[route](question as never)) });
   } catch (error) {
     if (error instanceof TypeError || error instanceof SyntaxError) {
       log(`The editor was asked for something odd: ${error.stack}`);
@@ -41,12 +44,13 @@ async function answer(service: EditorService, route: keyof EditorService, questi
   }
 }
 
-const questionOf =
-  (method: string, { searchParams }: URL, body: string) =>
-  () =>
-    method === "POST" ? JSON.parse(body) : Object.fromEntries(searchParams);
+/** What is built for the page, by its address. */
+const FILES: Readonly<Record<string, [type: string, ...path: string[]]>> = {
+  "/": ["text/html; charset=utf-8", "editor", "index.html"],
+  "/language_catalog.json": ["application/json", "page", "language_catalog.json"],
+};
 
-/** Serves the private origin of the editor's page; `built` finds the page and the texts of its language. */
+/** Serves the private origin of the editor's page. */
 export const serveEditor =
   (service: EditorService, built: (...names: string[]) => string) =>
   async (url: URL, { method, headers, body }: OriginRequest): Promise<OriginReply> => {
@@ -54,26 +58,15 @@ export const serveEditor =
     if ((headers.Origin ?? EDITOR_ORIGIN) !== EDITOR_ORIGIN) {
       return refused(403, "This address is for the editor's own page.");
     }
-    if (url.pathname === "/") {
+    const [type, ...path] = FILES[url.pathname] ?? [];
+    if (type) {
+      const policy = `frame-ancestors ${APP_ORIGIN}`;
       return {
-        headers: {
-          "Content-Type": "text/html; charset=utf-8",
-          "Cache-Control": "no-store",
-          "Content-Security-Policy": `frame-ancestors ${APP_ORIGIN}`,
-        },
-        body: await readFile(built("editor", "index.html")),
+        headers: { "Content-Type": type, "Cache-Control": "no-store", "Content-Security-Policy": policy },
+        body: await readFile(built(...path)),
       };
     }
-    if (url.pathname === "/language_catalog.json") {
-      return {
-        headers: { "Content-Type": "application/json", "Cache-Control": "no-store" },
-        body: await readFile(built("page", "language_catalog.json")),
-      };
-    }
-    const route = routeOf(method, url);
-    return route
-      ? answer(service, route, questionOf(method, url, String(body)))
-      : refused(404, "There is nothing here.");
+    return (await answer(service, method, url, String(body))) ?? refused(404, "There is nothing here.");
   };
 
 interface EditorFetchReply {
@@ -92,12 +85,7 @@ export const createEditorFetch =
     const address = isPath && new URL(route, EDITOR_ORIGIN);
     if (!address || address.origin !== EDITOR_ORIGIN) throw new Error("Invalid editor route");
     const verb = (textOf(method) || "GET").toUpperCase();
-    const known = routeOf(verb, address);
-    if (!known) throw new Error("Unsupported editor route");
-    const reply = await answer(
-      service,
-      known,
-      questionOf(verb, address, typeof body === "string" ? body : ""),
-    );
-    return { status: reply.status, contentType: reply.headers["Content-Type"] ?? "", body: reply.body };
+    const reply = await answer(service, verb, address, typeof body === "string" ? body : "");
+    if (!reply) throw new Error("Unsupported editor route");
+    return { status: reply.status, contentType: "application/json", body: reply.body };
   };

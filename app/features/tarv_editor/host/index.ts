@@ -1,3 +1,4 @@
+import { setTimeout as delay } from "node:timers/promises";
 import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
@@ -19,6 +20,8 @@ export { savesForPhone } from "./files/editor_files.ts";
 export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
 
 const SAVE_MS = 90_000;
+/** What reads items may take seconds to start. Until then, the player looks for his save. */
+const PATIENCE_MS = 500;
 
 export function tarvEditor(
   { profile, pythonTools, requestBridge, built, userLanguage }: HostCore,
@@ -43,7 +46,7 @@ export function tarvEditor(
       handlersOf(editorHostOperations, {
         async tarvEditorUrl() {
           try {
-            await items.ready();
+            await Promise.race([items.ready(), delay(PATIENCE_MS)]);
             const message =
               "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
             return { ok: true, url, hosted: true, message };

@@ -178,3 +178,16 @@ test("a phone reaches the editor's routes, as they are written there", async () 
   const failed = await fetchForPhone({ route: "/api.php", method: "post", body: "{" });
   assert.deepEqual([failed.status, JSON.parse(failed.body).success], [400, false]);
 });
+
+test("without Python the editor opens all the same, and says what is missing", async () => {
+  const runExternalPythonJson = async () => ({ ok: false, message: "No Python is here." }) as const;
+  const { handlers, origins } = tarvEditor(
+    { ...core, pythonTools: { ...pythonTools, runExternalPythonJson } },
+    itemResolver(core),
+  );
+  const { url, ...told } = await Object.assign({}, ...handlers).tarvEditorUrl();
+  const message = "Hosted Tarv editor failed; falling back to raw file view. No Python is here.";
+  assert.deepEqual(told, { ok: false, hosted: false, message });
+  const page = await origins[EDITOR_ORIGIN](new URL(url), { method: "GET", headers: {}, body: Buffer.of() });
+  assert.match(String(page.body), /^<!doctype html>/i);
+});
