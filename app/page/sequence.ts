@@ -71,6 +71,7 @@ const features: readonly PageFeature[] = [
   late({
     name: "serial tools",
     place: "[data-zorv-panel=serial-tools-main], [data-zorv-panel=serial-validator]",
+    usesItemTools: true,
     bring: async () => (await import("../features/serial_tools/page/index.ts")).serialTools,
   }),
   late({
@@ -123,6 +124,7 @@ const features: readonly PageFeature[] = [
   late({
     name: "item catalog",
     place: "[data-zorv-panel=bl4-main]",
+    usesItemTools: true,
     bring: async () => (await import("../features/item_catalog/page/index.ts")).itemCatalog,
   }),
   late({
