@@ -14,6 +14,7 @@ import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
+import { programsWithoutPython } from "./without_python.ts";
 
 let home: Home;
 let game: PracticeGame;
@@ -26,6 +27,7 @@ const inHome = (name: string) => join(home.folder, name);
 
 before(async () => {
   home = await newHome();
+  Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(inHome("Documents"));
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
   ({ choose } = await answerFileDialogs(home));

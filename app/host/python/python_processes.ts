@@ -11,7 +11,7 @@ export interface PythonProcesses {
   end(): void;
 }
 
-export function createPythonProcesses(toolFolder: string, env: NodeJS.ProcessEnv = {}): PythonProcesses {
+export function createPythonProcesses(toolFolder: string): PythonProcesses {
   const running = new Set<PythonProcess>();
   let ended = false;
 
@@ -28,7 +28,7 @@ ${program}`;
         ...ownProcessTree(),
         cwd: toolFolder,
         // Without UTF-8 mode, names come back garbled under a Windows code page.
-        env: { ...process.env, ...env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+        env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
       });
       running.add(child);
       for (const end of ["error", "exit"]) child.once(end, () => running.delete(child));

@@ -24,8 +24,6 @@ export interface PythonTools {
   ): Promise<Reply | PythonFailure>;
   /** Starts the interpreter that waits for snippets, for a player who may soon need it. */
   prepare(): void;
-  /** The commands that may start Python, the best one first. */
-  pythonCandidates(): string[];
   /** For the quit: ends every interpreter; what still runs fails at once, and so does all that comes later. */
   stop(): void;
 }
@@ -78,7 +76,6 @@ export function createPythonTools({
       void externalPythonWorker()
         .run("import external_serial_tools")
         .catch(() => {}),
-    pythonCandidates: candidates,
     stop: processes.end,
   };
 }
