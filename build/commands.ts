@@ -87,10 +87,10 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
     await makePackages(args);
     return 0;
   },
-  async bench() {
+  async bench(words) {
     ensureBrowser();
     await bundle();
-    return typescript("build/bench.ts");
+    return typescript("build/bench/main.ts", ...words);
   },
 };
 

@@ -8,6 +8,7 @@ import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { until } from "./until.ts";
+import { programsWithoutPython } from "./without_python.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -16,6 +17,7 @@ let original: Buffer;
 
 before(async () => {
   const home = await newHome();
+  Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(join(home.folder, "Documents"));
   original = await readFile(saves.alice);
   process.env.ZORV_SAVE_ROOT = saves.root;

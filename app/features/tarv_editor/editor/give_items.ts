@@ -23,7 +23,7 @@ export const game: Pick<DeliveryStatus, "players" | "guests"> = { players: [], g
 const labelOf = (name: string): string =>
   game.players.includes(name) && !game.guests.includes(name) ? "Me" : name;
 
-/** The page has it, and not its process: that one may be started anew. */
+/** The page has one of its own: the host's is also the phones'. */
 const CHOSEN = "zorvEditorTarget";
 let target = TARGETS.find(({ value }) => value === sessionStorage.getItem(CHOSEN))?.value ?? "local";
 

@@ -1,0 +1,43 @@
+import { execFileSync } from "node:child_process";
+import { resolve } from "node:path";
+import { serialToolsHandlers } from "../../../app/features/serial_tools/host/serial_tools_operations.ts";
+import { createPythonTools } from "../../../app/host/python/python_tools.ts";
+import { type Figures, inTurns, timeOf } from "../figure.ts";
+import { ITEM_CODE } from "../items.ts";
+
+/** In one turn. */
+const CODES = 200;
+const toolFolder = resolve("app/python");
+
+/** Python's own clock, without its start. */
+const PLAIN = `import json, sys, time
+from external_serial_tools import convert_serial_tool
+code = sys.argv[1]
+def run():
+    start = time.perf_counter()
+    for _ in range(${CODES}):
+        json.dumps(convert_serial_tool(code), default=str)
+    return time.perf_counter() - start
+run()
+print(1000 * run())`;
+
+export async function* figures(): Figures {
+  const tools = createPythonTools({ toolFolder, packaged: false, resources: resolve(".") });
+  const { serialToolsConvert } = serialToolsHandlers(tools);
+  try {
+    const { ours, baseline } = await inTurns(15, {
+      ours: () =>
+        timeOf(async () => {
+          for (let turn = 0; turn < CODES; turn++) {
+            const { ok, message } = await serialToolsConvert({ sender: { id: 1 } }, ITEM_CODE);
+            if (!ok) throw new Error(message);
+          }
+        }),
+      baseline: async () => Number(execFileSync("python3", ["-c", PLAIN, ITEM_CODE], { cwd: toolFolder })),
+    });
+    const than = "the same within one Python program";
+    yield { name: `${CODES} item codes decoded`, ours, baseline, than, aim: 2 };
+  } finally {
+    tools.stop();
+  }
+}
