@@ -69,7 +69,7 @@ async function* withoutInstalledPython(): Figures {
   };
   try {
     const begun = await inTurns(5, { ours: first(own), baseline: first("python3") });
-    yield { name: "The first item code with our own Python", ...begun, than, aim: 60 };
+    yield { name: "The first item code with our own Python", ...begun, than, aim: 35 };
     const decoded = await inTurns(15, { ours: many(own), baseline: many("python3") });
     yield { name: "1000 item codes decoded with our own Python", ...decoded, than, aim: 3 };
   } finally {
