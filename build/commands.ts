@@ -89,6 +89,7 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
   },
   async bench(words) {
     ensureBrowser();
+    findPython();
     await bundle();
     return typescript("build/bench/main.ts", ...words);
   },

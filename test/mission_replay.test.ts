@@ -7,6 +7,7 @@ import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 import { programsWithoutPython } from "./without_python.ts";
 
@@ -27,6 +28,9 @@ before(async () => {
   await says(page, "#liveSummary", "2 players");
   await openPage(page, "Missions & Replay");
   await page.click("[data-mission-view=practice]");
+  await until("the item tools start with the view that needs them", async () =>
+    (await processesOf(home, "python.js")).at(0),
+  );
 });
 
 after(() => game.stop());

@@ -105,7 +105,7 @@ test("the real package updates itself with the real installer, refuses a changed
   await pastWelcome(next);
   await openPage(next, "Serial Converter");
   await next.locator("#serialToolsInput").fill(codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|"));
-  await says(next, ".serial-card-previews", "Bolted Weighty Thornwick");
+  await says(next, '[data-field="serialToolsSerialized"]', "Bolted Weighty Thornwick");
   await next.close();
   const moved = `${place}, free again`;
   await until("the new version has ended", () =>
