@@ -84,12 +84,14 @@ export async function startEmptyWindow(home: string): Promise<number> {
   const browser = startBrowser(findBrowser(), {
     dataFolder: join(home, "empty"),
     windowClass: "empty",
-    firstPage: "data:text/html,<title>Empty</title>Empty",
+    firstPage: "about:blank",
     bounds: { width: 1280, height: 820 },
     headless: !process.env.DISPLAY,
     devtoolsPort: undefined,
   });
   const { session } = await browser.firstPage;
+  // As the application does: what the browser opens by itself may still make room for another document.
+  await session.send("Page.navigate", { url: "data:text/html,<title>Empty</title>Empty" });
   await session.send("Runtime.evaluate", {
     expression: "new Promise(seen => requestAnimationFrame(() => setTimeout(seen)))",
     awaitPromise: true,
