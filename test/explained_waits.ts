@@ -20,7 +20,7 @@ const describe = (page: Page, wanted: unknown): Promise<string> =>
         for (let part = wanted; part; part = part.slice(0, -1)) {
           try {
             // Of a name, too, the beginning tells what was meant.
-          const found = [...document.querySelectorAll(part.replace(/#([\w-]+)$/, '[id^="$1"]'))];
+            const found = [...document.querySelectorAll(part.replace(/#([\w-]+)$/, '[id^="$1"]'))];
             if (found.length)
               return { [part]: found.slice(0, 3).map(({ outerHTML }) => outerHTML.slice(0, 200)) };
           } catch {

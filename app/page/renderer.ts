@@ -1,4 +1,5 @@
 import { syncTargets } from "../features/party/page/index.ts";
+import { commandButtons } from "./actions/action_buttons.ts";
 import { ZorvListSelection } from "./controls/list_selection.ts";
 import { els } from "./elements.ts";
 import { ZorvPollCoordinator } from "./game/poll_coordinator.ts";
@@ -25,6 +26,7 @@ const ZorvWorkspace = workspaceEnabled
 Object.assign(window, {
   ZorvWorkspace,
   ZorvPanelLayout,
+  commandButtons,
   els,
   state,
   switchTab,
