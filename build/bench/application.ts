@@ -40,8 +40,15 @@ export async function endAll(): Promise<void> {
   for (const home of homes.splice(0)) await rm(home, { recursive: true, force: true, maxRetries: 10 });
 }
 
+/** What any of them has said of its troubles. */
+let lastWords = "";
+const LAST_WORDS = 1000;
+
 function start(program: string, args: string[], env = process.env): ChildProcess {
   const child = spawn(program, args, { stdio: ["ignore", "pipe", "pipe"], env });
+  child.stderr?.on("data", (part) => {
+    lastWords = `${lastWords}${part}`.slice(-LAST_WORDS);
+  });
   started.add(child);
   return child;
 }
@@ -50,7 +57,7 @@ function start(program: string, args: string[], env = process.env): ChildProcess
 async function said(child: ChildProcess, stream: "stdout" | "stderr", text: string): Promise<string> {
   let heard = "";
   const ended = once(child, "exit").then(() =>
-    Promise.reject(new Error(`The process ended early: ${heard}`)),
+    Promise.reject(new Error(`The process ended early: ${lastWords}`)),
   );
   ended.catch(() => {});
   while (!heard.includes(text)) {
@@ -84,12 +91,14 @@ export async function startEmptyWindow(home: string): Promise<number> {
   const browser = startBrowser(findBrowser(), {
     dataFolder: join(home, "empty"),
     windowClass: "empty",
-    firstPage: "data:text/html,<title>Empty</title>Empty",
+    firstPage: "about:blank",
     bounds: { width: 1280, height: 820 },
     headless: !process.env.DISPLAY,
     devtoolsPort: undefined,
   });
   const { session } = await browser.firstPage;
+  // As the application does: what the browser opens by itself may still make room for another document.
+  await session.send("Page.navigate", { url: "data:text/html,<title>Empty</title>Empty" });
   await session.send("Runtime.evaluate", {
     expression: "new Promise(seen => requestAnimationFrame(() => setTimeout(seen)))",
     awaitPromise: true,
@@ -105,7 +114,7 @@ export async function startIdleNode(): Promise<ChildProcess> {
   return idle;
 }
 
-/** Gives what sends a command to it, without the application. */
+/** `command` reaches it without the application. */
 async function startGame(home: string) {
   const endpointFile = join(home, "ZORV", "bridge-endpoint.json");
   const script = `import { backpackFor } from "./practice/features/items.ts";
@@ -116,14 +125,15 @@ async function startGame(home: string) {
   const game = start(process.execPath, ["--import", "tsx", "--input-type=module", "--eval", script]);
   const [port] = (await said(game, "stdout", "\n")).match(/\d+/) ?? [];
   const url = `http://127.0.0.1:${port}/action`;
-  return (command: object) =>
-    exchangeJson({ url, method: "POST", body: JSON.stringify(command), timeoutMs: 10_000 });
+  const command = (body: object) =>
+    exchangeJson({ url, method: "POST", body: JSON.stringify(body), timeoutMs: 10_000 });
+  return { game, command };
 }
 
 /** A new user who is playing. `bench` in the page has what figures need there. */
 export async function openApplication(home?: string) {
   const folder = home ?? (await newHome());
-  const command = await startGame(folder);
+  const { game, command } = await startGame(folder);
   const { host } = await startHost(folder, { ZORV_DEVTOOLS_PORT: "0" });
   const page = await connectPage(profileIn(folder));
   // `tsx` names functions with it.
@@ -134,5 +144,6 @@ export async function openApplication(home?: string) {
   await page.evaluate(installTools);
   await pastWelcome(page);
   await says(page, "#liveSummary", "4 players");
-  return { page, host, command };
+  const close = () => Promise.all([host, game].map(end));
+  return { page, host, command, close };
 }

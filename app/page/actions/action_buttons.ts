@@ -55,8 +55,12 @@ export async function pressCommand(control: Element | null, row: PressedCommand)
 const isConfirmed = ({ title, text, confirm }: Question): Promise<boolean> =>
   confirmFirst(title, text, confirm);
 
-/** For a whole family of buttons whose clicks are answered. */
+/** What finds them all; a story presses each. */
+export const commandButtons: string[] = [];
+
+/** For a whole family of buttons that command the game. */
 export function onPress(selector: string, run: Parameters<typeof onClick>[1]): void {
+  commandButtons.push(selector);
   keepRoomForAnswers(selector);
   onClick(selector, run);
 }

@@ -2,8 +2,10 @@
 
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
+import { onClick } from "../controls/clicks.ts";
 import type { Kind } from "../controls/lines.ts";
-import { onPress, type Question } from "./action_buttons.ts";
+import type { Question } from "./action_buttons.ts";
+import { keepRoomForAnswers } from "./answer_place.ts";
 import { answerTo } from "./answers.ts";
 import { confirmFirst } from "./dialogs.ts";
 
@@ -57,6 +59,7 @@ const isConfirmed = ({ title, text, confirm, isFinal = false }: NonNullable<Host
 
 export function wireHostRequests(requests: readonly HostRequest[]): void {
   for (const request of requests) {
-    onPress(request.button, (control) => runHostRequest(control, request));
+    keepRoomForAnswers(request.button);
+    onClick(request.button, (control) => runHostRequest(control, request));
   }
 }

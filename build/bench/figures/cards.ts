@@ -1,5 +1,5 @@
 import type { Page } from "puppeteer-core";
-import { end, newHome, openApplication, startEmptyWindow } from "../application.ts";
+import { newHome, openApplication, startEmptyWindow } from "../application.ts";
 import { type Figures, inTurns, timeOf } from "../figure.ts";
 import { newCodes } from "../items.ts";
 
@@ -27,9 +27,9 @@ export async function* figures(): Figures {
 
   const first = await inTurns(4, {
     async ours() {
-      const { page, host } = await openApplication();
+      const { page, close } = await openApplication();
       const time = await newPicture(page);
-      await end(host);
+      await close();
       return time;
     },
     baseline: () => startEmptyWindow(emptyHome),
