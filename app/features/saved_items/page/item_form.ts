@@ -1,6 +1,6 @@
 /** The form in which one item is changed, or many are added. What the player has typed there stays until it is saved. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { copyText, type Kind, setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -91,13 +91,13 @@ export function followItem(): void {
 }
 
 /** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */
-const mayReplaceForm = async (): Promise<boolean> =>
+const mayReplaceForm = async () =>
   !hasUnsavedChanges() ||
-  confirmFirst(
-    "Item is not saved",
-    "What you have typed in the code editor is not saved yet, and would be lost.",
-    "Discard it",
-  );
+  askPlayer({
+    title: "Item is not saved",
+    text: "What you have typed in the code editor is not saved yet, and would be lost.",
+    confirm: "Discard it",
+  });
 
 /** However it is opened, it may be below what the player sees. */
 export function showEditor(): void {

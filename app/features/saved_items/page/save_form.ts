@@ -1,6 +1,6 @@
 /** Saves what is in the form, under titles that are found for it where the player gives none. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
@@ -37,12 +37,12 @@ export async function bookmarkGeneratedTitles(serials: readonly string[], skip =
 }
 
 /** A click on an item has put it into the form: codes that are pasted over its own may be meant as new ones. */
-const mayReplaceCode = ({ name }: SerialBookmark): Promise<boolean> =>
-  confirmFirst(
-    "Replace item code",
-    `"${name}" gets the code that is in the editor. Its old code is not kept.`,
-    "Replace code",
-  );
+const mayReplaceCode = ({ name }: SerialBookmark) =>
+  askPlayer({
+    title: "Replace item code",
+    text: `"${name}" gets the code that is in the editor. Its old code is not kept.`,
+    confirm: "Replace code",
+  });
 
 /** Also beside the button, where the player looks. */
 function refuse(problem: string): void {
