@@ -4,7 +4,13 @@ import { fileWith, shortened, storedText, storedTime } from "../../../host/profi
 import { recordOf } from "../../../shared/loose_values.ts";
 import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
+import {
+  BOOKMARK_DETAILS,
+  type SerialBookmark,
+  type SerialBookmarksFile,
+  WRITTEN_TEXTS,
+  type WrittenTexts,
+} from "../shared/saved_items.ts";
 
 export const BOOKMARKS_FILENAME = "serial_bookmarks.json";
 const BOOKMARKS_VERSION = 1;
@@ -42,8 +48,10 @@ function generatedBookmarkId({ serial, name, group, source, url }: RawRecord): s
 /** Its id may still be another row's too. */
 function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): SerialBookmark {
   const id = storedText(raw.id).trim();
+  const written = Object.keys(WRITTEN_TEXTS).map((field) => [field, detailOf(raw[field])]);
   const bookmark: SerialBookmark = {
     id: /^[\w.:-]+$/.test(id) && id.length <= ID_LIMIT ? id : `${generatedBookmarkId(raw)}_${index}`,
+    ...(Object.fromEntries(written) as WrittenTexts),
     name: nameOf("Untitled Serial", raw.name, raw.title),
     group: folderNameOf(raw.group, raw.category),
     serial: trimmedText(raw.serial),

@@ -73,8 +73,11 @@ export const saveBookmark = () =>
     if (item && !savedItems.bookmarks.some(({ id }) => id === item.id)) {
       return setBookmarkStatus("Not saved: the item has been deleted meanwhile.");
     }
-    const kept = item && { id: item.id, created_at: item.created_at };
-    const items = codes.map((serial, at) => newBookmark({ ...kept, serial, group, name: names[at] ?? "" }));
+    // What is known of another code is wrong for this one.
+    const kept = item?.serial === serial ? item : item && { id: item.id, created_at: item.created_at };
+    const items = codes.map((serial, at) =>
+      newBookmark({ ...kept, ...content, serial, name: names[at] ?? "" }),
+    );
     const [first] = items;
     if (!first) return;
 
