@@ -45,20 +45,21 @@ function generatedBookmarkId({ serial, name, group, source, url }: RawRecord): s
   return `bm_${createHash("sha1").update(content).digest("hex").slice(0, 16)}`;
 }
 
+const TEXTS = [...BOOKMARK_DETAILS, ...(Object.keys(WRITTEN_TEXTS) as (keyof WrittenTexts)[])];
+
 /** Its id may still be another row's too. */
 function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): SerialBookmark {
   const id = storedText(raw.id).trim();
-  const written = Object.keys(WRITTEN_TEXTS).map((field) => [field, detailOf(raw[field])]);
   const bookmark: SerialBookmark = {
     id: /^[\w.:-]+$/.test(id) && id.length <= ID_LIMIT ? id : `${generatedBookmarkId(raw)}_${index}`,
-    ...(Object.fromEntries(written) as WrittenTexts),
     name: nameOf("Untitled Serial", raw.name, raw.title),
     group: folderNameOf(raw.group, raw.category),
     serial: trimmedText(raw.serial),
     created_at: storedTime(raw.created_at, now),
     updated_at: storedTime(raw.updated_at, now),
   };
-  for (const field of BOOKMARK_DETAILS) {
+  for (const field of TEXTS) {
+    if (bookmark[field] !== undefined) continue;
     const detail = detailOf(raw[field]);
     if (detail) bookmark[field] = detail;
   }

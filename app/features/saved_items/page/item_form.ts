@@ -31,14 +31,17 @@ export function setBookmarkValidation(text: string, kind: Kind = ""): void {
   setLine(bookmarkValidationStatus, text, kind);
 }
 
+/** An item may lack some of them. */
+type ItemTexts = Pick<SerialBookmark, keyof WrittenTexts>;
+
 export function readForm(): WrittenTexts {
   const texts = valuesOf(fields);
   return { ...texts, group: texts.group || DEFAULT_FOLDER };
 }
 
-export function isInForm(content: WrittenTexts): boolean {
+export function isInForm(content: ItemTexts): boolean {
   const now = readForm();
-  return names.every((name) => now[name] === content[name]);
+  return names.every((name) => now[name] === (content[name] ?? ""));
 }
 
 export const itemInForm = (): SerialBookmark | undefined =>
@@ -58,9 +61,9 @@ export function hasUnsavedChanges(): boolean {
  * `id` is empty for what the list does not have; it then counts as unsaved. Whoever calls it draws the list as well: it
  * marks the item that is in the form.
  */
-export function fillForm(content: WrittenTexts, id = ""): void {
+export function fillForm(content: ItemTexts, id = ""): void {
   const texts = { ...content, group: listedFolder(content.group) };
-  for (const name of names) setTextValue(fields[name], texts[name]);
+  for (const name of names) setTextValue(fields[name], texts[name] ?? "");
   listState.bookmarkActiveId = id;
   saved = id ? readForm() : WRITTEN_TEXTS;
 }
@@ -116,7 +119,7 @@ export async function clearBookmarkForm(): Promise<void> {
 }
 
 /** What comes is the player's own text: it stays until he saves it, as a new item. */
-async function stage(content: WrittenTexts, told: string): Promise<void> {
+async function stage(content: ItemTexts, told: string): Promise<void> {
   if (!(await mayReplaceForm())) return;
   fillForm(content);
   drawSelection();

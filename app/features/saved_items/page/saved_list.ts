@@ -7,7 +7,6 @@ import {
   DEFAULT_FOLDER,
   folderPath,
   type SerialBookmark,
-  WRITTEN_TEXTS,
 } from "../shared/index.ts";
 
 export interface SavedList {
@@ -29,7 +28,6 @@ export function newBookmark(fields: NewItem, now = new Date()): SerialBookmark {
   return {
     id: `bm_${now.getTime().toString(36)}_${Math.random().toString(36).slice(2, 8)}`,
     created_at: time,
-    ...WRITTEN_TEXTS,
     ...fields,
     updated_at: time,
     name: fields.name || UNTITLED,

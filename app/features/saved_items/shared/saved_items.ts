@@ -14,8 +14,6 @@ export const WRITTEN_TEXTS = {
   serial: "",
 };
 
-export type WrittenTexts = typeof WRITTEN_TEXTS;
-
 /** What an item may carry along from the catalog that it came from, in the order of the file. */
 export const BOOKMARK_DETAILS = [
   "source",
@@ -37,10 +35,12 @@ export const BOOKMARK_DETAILS = [
   "brevane_validator_detail",
 ] as const;
 
+export type WrittenTexts = typeof WRITTEN_TEXTS;
+type ItsOwn = "name" | "group" | "serial";
+type Detail = (typeof BOOKMARK_DETAILS)[number] | Exclude<keyof WrittenTexts, ItsOwn>;
+
 /** One saved item. */
-export interface SerialBookmark
-  extends WrittenTexts,
-    Partial<Record<(typeof BOOKMARK_DETAILS)[number], string>> {
+export interface SerialBookmark extends Pick<WrittenTexts, ItsOwn>, Partial<Record<Detail, string>> {
   id: string;
   created_at: string;
   updated_at: string;
