@@ -3,7 +3,7 @@
  * shows stands in `entries/page/layout.ts`.
  */
 
-import { confirmFirst } from "../actions/dialogs.ts";
+import { askPlayer } from "../actions/dialogs.ts";
 import { lostWith, reloadPage } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
@@ -68,8 +68,8 @@ function addModeButton(): void {
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
   button.addEventListener("click", async () => {
     const lost = lostWith("page");
-    if (lost.length && !(await confirmFirst("Switch the layout?", lost.join("\n\n"), "Switch layout")))
-      return;
+    const question = { title: "Switch the layout?", text: lost.join("\n\n"), confirm: "Switch layout" };
+    if (lost.length && !(await askPlayer(question))) return;
     store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
     continueVisit();
     reloadPage();

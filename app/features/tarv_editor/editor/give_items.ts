@@ -2,7 +2,7 @@
 
 import { html, render, type TemplateResult } from "lit-html";
 import type { Told } from "../../../page/actions/answers.ts";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { createOrders, FIRST_LOOK_MS } from "../../../page/actions/orders.ts";
 import { pollDelay } from "../../../page/game/poll_coordinator.ts";
 import type { DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
@@ -70,7 +70,8 @@ async function isMeant(codes: readonly string[]): Promise<boolean> {
   const own = target === "all" ? html`<span>Me</span>${guests.length ? ", " : ""}` : "";
   const names = document.createElement("p");
   render(html`${own}<span data-i18n-skip>${guests.join(", ")}</span>`, names);
-  return confirmFirst("Delivery", `Deliver ${what} to ${whom}?`, "Send items", names);
+  const text = `Deliver ${what} to ${whom}?`;
+  return Boolean(await askPlayer({ title: "Delivery", text, more: names, confirm: "Send items" }));
 }
 
 /** `codesNow` is asked once all that the player has entered is in the items. */
