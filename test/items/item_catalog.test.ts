@@ -79,7 +79,7 @@ test("what is ticked is sent once the question is answered, also when it is no l
 
   await page.click("#bl4SendBtn");
   await page.click("#bl4InlineConfirmDialog .primary", { count: 2 });
-  await answered(page, "6 item(s) have arrived: Me.");
+  await answered(page, "6 items have arrived: Me.");
   const [delivery, ...others] = sent();
   assert.deepEqual(others, []);
   assert.equal(delivery?.action, "give_serial_local");
