@@ -115,6 +115,8 @@ test("a question is in sight in any window, and so is what Enter does there", as
     [480, 420],
   ] as const) {
     await page.setViewport({ width, height });
+    // In the smallest one, what sends to others may stand before it.
+    await page.$eval("#bl4SpawnInBtn", (button) => button.scrollIntoView({ block: "center" }));
     await page.click("#bl4SpawnInBtn");
     await isAsked(true);
     assert.deepEqual(await unseenAnswers(), [], `${width} × ${height}`);
