@@ -29,7 +29,7 @@ const checkAndGive = (page: Page, codes: string[]) =>
 
 export async function* figures(): Figures {
   const { page } = await openApplication();
-  const { shown, given, copied } = await inTurns(6, {
+  const { shown, given, copied } = await inTurns(4, {
     shown: () =>
       page.evaluate((codes) => bench.longestSilence(() => bench.listItems(codes)), newCodes(PASTED)),
     copied: () => page.evaluate((list) => bench.copyTime(list), LIST),
