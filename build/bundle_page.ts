@@ -33,7 +33,7 @@ const filesIn = async (folder: string): Promise<{ name: string; contents: Buffer
 /** Drawings and type faces, each under the address that style sheets and markup have for it: "/art/party.svg". */
 async function bundlePictures(): Promise<BuiltFile[]> {
   const [items = [], ...others] = await Promise.all(
-    ["art/items", "art", "fonts"].map(async (folder) =>
+    ["art/items", "art", "art/chaos", "art/moves", "fonts"].map(async (folder) =>
       (await filesIn(folder)).map(({ name, contents }) => ({
         path: join("dist/page", folder, name),
         contents,
@@ -54,7 +54,7 @@ export async function bundlePage(common: BuildOptions): Promise<BuiltFile[]> {
   const small = { minifyWhitespace: true, minifySyntax: true } as const;
   const output = { ...common, ...small, outdir: "dist/page", write: false } as const;
   const imports = (await pageStyles()).map((file) => `@import "./${file}";`).join("\n");
-  const late = await bundleLateParts("app/page/renderer.ts", { ...common, ...small });
+  const late = await bundleLateParts("app/entries/page/renderer.ts", { ...common, ...small });
   const built = await Promise.all([
     build({
       ...output,

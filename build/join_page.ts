@@ -1,9 +1,10 @@
 import { readdir, readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
-import { type PanelLayout, type TabLayout, tabs } from "../app/page/layout.ts";
+import { layout } from "../app/entries/page/layout.ts";
+import type { PanelLayout, TabLayout } from "../app/page/page_layout.ts";
 import { version } from "../package.json";
 
-const PAGE = "app/page/renderer.html";
+const PAGE = "app/entries/page/renderer.html";
 const STYLES = "app/page/styles.css";
 const LOOK = "app/page/look/";
 
@@ -54,7 +55,6 @@ const tabMarks: Record<TabLayout["kind"], (tab: string) => Record<string, string
 export async function joinPage(): Promise<string> {
   const fragments = new Map<string, string>();
   for (const file of await pageFiles(".html")) {
-    if (file === PAGE) continue;
     const name = basename(file, ".html");
     if (fragments.has(name)) throw new Error(`Two fragments are called "${name}.html"`);
     fragments.set(name, await readFile(file, "utf8"));
@@ -67,7 +67,7 @@ export async function joinPage(): Promise<string> {
 
   const buttons: string[] = [];
   const sections: string[] = [];
-  for (const [index, tab] of tabs.entries()) {
+  for (const [index, tab] of layout.tabs.entries()) {
     const panels = tab.panels.map((panel) => ({ ...panel, content: take(panel.id.replaceAll("-", "_")) }));
     const isFirst = index === 0;
     const isHidden = tab.hidden || !panels.some(({ content }) => content);
@@ -125,6 +125,7 @@ function panelMarkup({ content = "", ...panel }: PanelLayout & { content: string
       "data-zorv-span": panel.span,
       "data-zorv-title": panel.title,
       "data-zorv-resize": panel.grows && "1",
+      "data-only": panel.only ?? false,
       hidden: !content,
     },
     `<h2>${escapeMarkup(panel.title)}</h2>${inner}`,

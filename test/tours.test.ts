@@ -4,7 +4,7 @@ import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { put } from "./catalog_files.ts";
-import { answered, changeLayout, closeWelcome, openPage, says } from "./page_steps.ts";
+import { changeLayout, closeWelcome, openPage, says } from "./page_steps.ts";
 import { newUser, startSession } from "./session.ts";
 
 const CARD = "#walkthroughModal[open]";
@@ -104,29 +104,31 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await openPage(page, "Inventory & Bank");
   await page.waitForSelector(CARD, { hidden: true });
   await page.reload();
+  await page.click("#bootWelcomeDontShow");
   await closeWelcome(page);
+  await page.reload();
   await page.waitForSelector(CARD);
   await says(page, "#walkthroughBody", "Welcome");
 
+  // Three clicks, and the tour goes on by itself.
   await page.click("#walkthroughLinks [data-tour]");
   await page.click(".bl4-code-card input");
-  await page.click(NEXT);
-  await page.click(NEXT);
-  await says(page, "#walkthroughProgress", "3 / 4");
+  await says(page, "#walkthroughProgress", "2 / 3");
   await lookAtStep();
-  await page.click('#bl4SendButtonRow [data-bl4-send-mode="local"]');
-  await page.click("#bl4InlineConfirmDialog .primary");
-  await answered(page, "1 item(s) have arrived: Me.");
+  await page.click("#bl4SendBtn");
+  await says(page, "#walkthroughTitle", "There it is");
+  await click(NEXT);
+  await page.waitForSelector(".workspace-home-grid", { visible: true });
 
+  // He has seen enough to be left alone, as long as he does not want it otherwise.
+  await start();
+  assert.ok(await page.$("#walkthroughDontShow:checked"));
   await page.focus(WAY_OUT);
-  await page.keyboard.press("Escape");
-  await says(page, "#walkthroughTitle", "Choose another guide");
   // Also after a click beside the card.
   await page.click("#walkthroughChoices [data-tour]");
   await page.click(".app-header h1");
   await page.keyboard.press("Escape");
   await says(page, "#walkthroughTitle", "Choose another guide");
-  await page.click("#walkthroughDontShow");
   await click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });
 

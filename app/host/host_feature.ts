@@ -3,7 +3,7 @@ import type { UserDataFileDefinition } from "../shared/profile_stores.ts";
 import type { CommandLineMode } from "./launch/command_line.ts";
 import type { AnyHandlers } from "./operation_registry.ts";
 
-/** What a feature brings into the host; `features.ts` names them all. */
+/** What a feature brings into the host; `entries/host/features.ts` names them all. */
 export interface HostFeature {
   /** Its operations, of each table what `handlersOf` gives. */
   handlers?: readonly AnyHandlers[];

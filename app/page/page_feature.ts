@@ -1,6 +1,6 @@
 import type { GameJob, StatusView } from "./game/status_views.ts";
 
-/** What a feature brings into the page; `sequence.ts` names them all. */
+/** What a feature brings into the page; `entries/page/sequence.ts` names them all. */
 export interface PageFeature {
   /** Names it in warnings. */
   name: string;

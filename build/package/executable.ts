@@ -25,7 +25,7 @@ const FUSE = "NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2";
 
 async function startScript(): Promise<Uint8Array> {
   const { outputFiles } = await build({
-    entryPoints: ["app/host/packaged_start.ts"],
+    entryPoints: ["app/entries/host/packaged_start.ts"],
     bundle: true,
     platform: "node",
     format: "cjs",

@@ -45,7 +45,7 @@ test("while items are on their way, the page says whose, whatever else is chosen
   await page.click("#invRefreshBtn");
   const goOn = await held;
   for (const label of ["Give Items by Serial", "Inventory & Bank"]) await openPage(page, label);
-  await line("Reading inventory from bridge...");
+  await line("Reading the inventory...");
   await page.select("#invTargetSelect", "2|Cara");
   await says(page, "#invReading", "Reading: Bob…");
   goOn();

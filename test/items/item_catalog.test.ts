@@ -68,8 +68,7 @@ test("what is ticked is sent once the question is answered, also when it is no l
   await count("List: 2 codes");
   await says(page, "#bl4DeliveryItems", "2 of them are hidden by the filters");
   await page.locator("#bl4SerialCopies").fill("3");
-  const send = '#bl4SendButtonRow [data-bl4-send-mode="local"]';
-  await page.click(send);
+  await page.click("#bl4SendBtn");
   await says(page, "#bl4InlineConfirmText", "Deliver 2 selected BL4 codes to me?");
   await says(page, "#bl4InlineConfirmText", "Copies: 3 each → 6 total serials.");
   await says(page, "#bl4InlineConfirmText", "2 of them are hidden by the filters");
@@ -78,9 +77,9 @@ test("what is ticked is sent once the question is answered, also when it is no l
   await answered(page, "BL4 delivery cancelled.");
   assert.deepEqual(sent(), []);
 
-  await page.click(send);
+  await page.click("#bl4SendBtn");
   await page.click("#bl4InlineConfirmDialog .primary", { count: 2 });
-  await answered(page, "6 item(s) have arrived: Me.");
+  await answered(page, "6 items have arrived: Me.");
   const [delivery, ...others] = sent();
   assert.deepEqual(others, []);
   assert.equal(delivery?.action, "give_serial_local");
@@ -116,6 +115,8 @@ test("a question is in sight in any window, and so is what Enter does there", as
     [480, 420],
   ] as const) {
     await page.setViewport({ width, height });
+    // In the smallest one, what sends to others may stand before it.
+    await page.$eval("#bl4SpawnInBtn", (button) => button.scrollIntoView({ block: "center" }));
     await page.click("#bl4SpawnInBtn");
     await isAsked(true);
     assert.deepEqual(await unseenAnswers(), [], `${width} × ${height}`);
@@ -134,7 +135,7 @@ test("a question is in sight in any window, and so is what Enter does there", as
 test("in a small window, what sends stays in sight and in its place, whatever is found and delivered", async () => {
   await page.setViewport({ width: 900, height: 650 });
   const place = () =>
-    page.$eval('#bl4SendButtonRow [data-bl4-send-mode="local"]', (button) => {
+    page.$eval("#bl4SendBtn", (button) => {
       const { top, bottom } = button.getBoundingClientRect();
       return { top, isInSight: bottom < innerHeight };
     });
@@ -164,7 +165,7 @@ test("the question says to whom the codes go, and at which level", async () => {
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
   // A double click asks once.
-  await page.click('#bl4SendButtonRow [data-bl4-send-mode="selected"]', { count: 2 });
+  await page.click("#bl4SendBtn", { count: 2 });
   // The level is tried first, by tools that may still be busy with cards.
   await isAsked(true);
   await says(page, "#bl4InlineConfirmText", "Bob at level 30?");

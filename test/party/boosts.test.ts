@@ -235,8 +235,15 @@ test("a backpack is emptied only once its items are known, and they can be given
   await choose("dev-target", "scope:all");
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
+  const asked = () => game.requests.filter(({ path }) => path === "/action").length;
+  const before = asked();
   await page.click('[data-action="chaos_empty_backpack"]');
   await says(page, "#confirmText", "Empty the backpack of Me, Bob, Cara?");
+  await page.click("#confirmDialog [type=button]");
+  await answered(page, "Cancelled.");
+  await page.click('[data-action="chaos_empty_backpack"]');
+  await page.waitForSelector("#confirmDialog");
+  assert.equal(asked(), before);
   await page.click("#confirmDialog .primary");
   await answer("chaos_empty_backpack finished for All players: 2 ok, 1 failed.");
   await answer("Me: FAILED — The backpack could not be read first");

@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, changeLayout, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
@@ -16,9 +17,12 @@ before(async () => {
 });
 
 const line = (text: string) => answered(page, text);
-const give = (mode: string) => page.click(`[data-boost-serial-mode="${mode}"]`);
-const golden = () =>
-  page.$$eval("[data-boost-serial-mode].primary", (buttons) => buttons.map(({ textContent }) => textContent));
+const choose = (whom: string) => page.select("#boostSerialTo", whom);
+async function give(whom: string): Promise<void> {
+  await choose(whom);
+  await page.click("#boostSerialGiveBtn");
+}
+const offers = (text: string) => says(page, "#boostSerialGiveBtn", text);
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("give_serial_"));
 
 test("codes reach every backpack, as many of each as asked for", async () => {
@@ -56,15 +60,51 @@ test("codes reach every backpack, as many of each as asked for", async () => {
   }
 });
 
+test("to choose sends nothing, and the button says whom it reaches, whoever comes and leaves", async () => {
+  const before = sent().length;
+  const { players } = game.state;
+  await offers("Give to 3 players");
+  await choose("nonhost");
+  await offers("Give to 2 players");
+  game.state.players = players.slice(0, 2);
+  await page.click("#statusBtn");
+  await offers("Give to Bob");
+  game.state.players = players;
+  await page.click("#statusBtn");
+  await offers("Give to 2 players");
+  await choose("local");
+  await offers("Give to me");
+  assert.equal(sent().length, before);
+});
+
+test("nothing goes to a player who has come into another one's place right before the click", async () => {
+  const before = sent().length;
+  await choose("selected");
+  game.state.selected_player = "Bob";
+  await page.click("#statusBtn");
+  await offers("Give to Bob");
+  await page.evaluate(() => {
+    const button = document.querySelector<HTMLElement>("#boostSerialGiveBtn");
+    window.addEventListener("zorv-targets-changed", () => button?.click(), { once: true });
+  });
+  game.state.selected_player = "Cara";
+  await page.click("#statusBtn");
+  await line("Give to Cara Cara has just been named. Nothing was sent");
+  assert.equal(sent().length, before);
+  await page.select("#boostSerialTargetSelect", "");
+  await page.select("#targetSelect", "");
+  await offers("Give to me");
+});
+
 test("the named player is sure before anything is sent to him", async () => {
   const before = sent().length;
-  assert.deepEqual(await golden(), ["All Players"]);
   await give("selected");
   await line("Choose a named player before sending to Named Player.");
   // Whoever chooses in the list leaves the button, and comes back to it.
   await page.mouse.move(0, 0);
+  await choose("all");
   await page.select("#boostSerialTargetSelect", "1|Bob");
-  assert.deepEqual(await golden(), ["Named Player"]);
+  await offers("Give to Bob");
   game.answerNext("refused", "set_target_player");
   await give("selected");
   await line("The practice game was told to refuse this.");
@@ -88,6 +128,25 @@ test("codes that were cleared away can be had back", async () => {
   await page.locator("#boostSerialStatus button").click();
   await line("Your codes are back.");
   assert.equal(await codes(), "@Uaaa @Ubbb");
+});
+
+test("the codes are pinned to the Quick Menu for whoever is chosen, or for another command's players", async () => {
+  const slot = (at: number) => {
+    const { action, payload } = game.state.quick_menu.layout.pages[0]?.[at] ?? {};
+    return [action, recordOf(payload).serial_text];
+  };
+  const codes = "@Uaaa\n@Uaaa\n@Uaaa\n@Ubbb\n@Ubbb\n@Ubbb";
+  await choose("nonhost");
+  await page.click("#boostSerialPinBtn");
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await line("Pinned give_serial_nonhost to page 1, slot 1.");
+  assert.deepEqual(slot(0), ["give_serial_nonhost", codes]);
+  await page.click('[data-quick-menu-slot="1"]');
+  await page.select("#quickMenuActionSelect", "give_serial_all");
+  await page.click("#quickMenuSaveSlotBtn");
+  await says(page, "#quickMenuSelectedSummary", "Page 1, slot 2: Give Serial All");
+  assert.deepEqual(slot(1), ["give_serial_all", codes]);
+  await openPage(page, "Give Items by Serial");
 });
 
 test("a level that is typed counts, and none changes nothing", async () => {
@@ -114,7 +173,7 @@ test("the level goes as far as the game does", async () => {
   await page.locator("#boostSerialLevel").fill("99");
   await page.select("#boostSerialOverride", "true");
   await give("local");
-  await line("Me Delivery accepted:");
+  await line("Give to me Delivery accepted:");
   const payload = sent().at(-1)?.body.payload as Record<string, unknown>;
   assert.deepEqual([payload.serial_override_level, payload.serial_level], [true, 80]);
 });
@@ -125,7 +184,7 @@ test("whoever plays alone reads that there are no guests, before and after a cli
   await page.click("#statusBtn");
   await says(page, "#liveSummary", "1 player");
   await give("nonhost");
-  await line("Other Players There are no guests.");
+  await line("Give There are no guests.");
   assert.equal(sent().length, before);
   await openPage(page, "Movement & Flight");
   await page.select("#movementScope", "others");

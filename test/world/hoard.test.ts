@@ -119,7 +119,7 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   game.state.hoard.run = null;
   await says(page, "#hoardStatusLine", "No hoard is running.");
   await page.click("#hoardHarvestBtn");
-  await says(page, "#hoardHarvestStatus", "6 harvested pad(s): ");
+  await says(page, "#hoardHarvestStatus", "Spawn points: 6");
   assert.equal(game.state.hoard.arena_station, arena);
 
   // What is found there by the time that he has turned to another one is of no use to him.
@@ -127,7 +127,7 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   await page.select("#hoardArenaSelect", "here");
   goOn();
   await answered(page, "6 spawn points found.");
-  await says(page, "#hoardHarvestStatus", "No harvested pads yet");
+  await says(page, "#hoardHarvestStatus", "No spawn points yet");
 });
 
 test("a favorite brings back the plan, and so does undoing its removal", async () => {

@@ -61,12 +61,12 @@ test("the risk is asked for once, and the line says what the game did", async ()
   await spawnSelected();
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
-  await answered(page, "QLN reported a spawned actor. (Old Mother Kettlejaw)");
+  await answered(page, "Old Mother Kettlejaw has arrived.");
   assert.deepEqual(game.state.spawned_actors, [{ name: "Char_OldKettlejaw_Matriarch", at: "local" }]);
   assert.equal(sent(), 1);
 
   await press("elder quillhound", "spawn");
-  await answered(page, "(Elder Quillhound)");
+  await answered(page, "Elder Quillhound has arrived.");
   assert.equal(sent(), 2);
 });
 
@@ -74,7 +74,7 @@ test("whoever goes on clicking reads how often something was spawned", async () 
   const before = sent();
   // One that no story before has spawned: that would count as well.
   await press("young mudlark", "spawn", 3);
-  await answered(page, "QLN reported a spawned actor. (Young Mudlark) ×3");
+  await answered(page, "Young Mudlark has arrived. ×3");
   assert.equal(sent(), before + 3);
 });
 
@@ -84,7 +84,7 @@ test("beside a player, the line names whom and how many, and him", async () => {
   await choose("named-player", "2|Cara");
   await page.locator("#devActorCount").fill("3");
   await press("elder quillhound", "spawn");
-  await answered(page, "QLN reported 3 spawned actors. (Elder Quillhound) (Cara)");
+  await answered(page, "3 × Elder Quillhound have arrived. (Cara)");
   await choose("named-player", "");
   await press("elder quillhound", "spawn");
   await answered(page, "Choose a named player before sending to Named Player.");
@@ -100,7 +100,7 @@ test("what is sent is what the fields say, within their limits", async () => {
     }
   }, fields);
   await press("young mudlark", "spawn");
-  await answered(page, "(Young Mudlark)");
+  await answered(page, "12 × Young Mudlark have arrived.");
   const spawn = game.requests.findLast(({ path }) => path === "/action");
   const { dev_ai_count, dev_ai_distance, world_xyz, z } = recordOf(spawn?.body.payload);
   assert.deepEqual([dev_ai_count, dev_ai_distance, world_xyz, z], [12, 350, { x: 100, y: 0, z: 0 }, 0]);
@@ -127,7 +127,7 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
   await page.click("#devAiName", { count: 3 });
   await page.keyboard.type("Char_Nobody");
   await spawnSelected();
-  await answered(page, "no actor spawned");
+  await answered(page, "Char_Nobody has not arrived.");
   // By now the log holds spawns that worked.
   game.answerNext("refused", "dev_spawner_spawnai");
   await spawnSelected();
@@ -162,5 +162,5 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.click("#devFavoriteStrip button");
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
-  await answered(page, "QLN reported a spawned actor. (Briar Queen)");
+  await answered(page, "Briar Queen has arrived.");
 });

@@ -31,8 +31,12 @@ function buttonText(action: string): string {
   const sendsIt = (button: Element) =>
     ACTION_ATTRIBUTES.some((attribute) => button.getAttribute(attribute) === action);
   const button = [...document.querySelectorAll(ACTION_BUTTONS)].find(sendsIt);
-  return button ? originalText(button) : "";
+  return button ? buttonName(button) : "";
 }
+
+/** Some say in smaller letters what they do. */
+export const buttonName = (button: Element): string =>
+  originalText(button.querySelector(":scope > b") ?? button);
 
 /** "Infinite Jump: Off" is a button's text of the moment; the command is "Infinite Jump". */
 export const withoutSwitchState = (text: string): string =>

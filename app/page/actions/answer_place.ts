@@ -1,9 +1,12 @@
 /** Where an answer stands: below the rows of controls in which the player has clicked. */
 
 /** Controls that stand side by side. A player's choice takes a line of its own, in which no answer fits. */
-const GROUPS = ":is(.actions, .row, .fields):not(.workspace-inline-target)";
+const GROUPS = ":is(.actions, .tasks, .shows, .row, .fields):not(.workspace-inline-target)";
 
 const ANSWER = "answer";
+
+/** Rows that say what their control does have the answer in the place of these words. */
+const TASK = ".zorv-workspace :is(.tasks, .shows) > li";
 
 /**
  * Every control that `selector` finds has its line before it is clicked: an answer that made its own room would push
@@ -20,15 +23,22 @@ export function keepRoomForAnswers(selector: string): void {
 export function lineBeside(control: Element): HTMLElement {
   const ready = control.closest("[data-answers]")?.querySelector<HTMLElement>(`.${ANSWER}`);
   if (ready) return ready;
+  const task = control.closest(TASK);
+  if (task)
+    return task.querySelector<HTMLElement>(`:scope > .${ANSWER}`) ?? newLine((line) => task.prepend(line));
   const last = lastOfBlock(
     outermostGroup(control) ?? itemWith(control, control.closest(".panel, details, .stack")),
   );
   const next = last.nextElementSibling;
   if (next instanceof HTMLElement && next.matches(`.${ANSWER}`)) return next;
+  return newLine((line) => last.after(line));
+}
+
+function newLine(put: (line: HTMLElement) => void): HTMLElement {
   const line = document.createElement("p");
   line.className = `line ${ANSWER}`;
   line.role = "status";
-  last.after(line);
+  put(line);
   return line;
 }
 

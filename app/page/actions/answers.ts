@@ -3,7 +3,7 @@
 import { type Kind, setKind, setLine, spaced, textElement } from "../controls/lines.ts";
 import { originalText } from "../language/page_translator.ts";
 import { onTabShown } from "../tabs.ts";
-import { withoutSwitchState } from "./action_label.ts";
+import { buttonName, withoutSwitchState } from "./action_label.ts";
 import { lineBeside } from "./answer_place.ts";
 
 export interface Told {
@@ -78,8 +78,7 @@ export function answerIn(line: HTMLElement): Answer {
 
 /** As the player reads it where he clicks. */
 const nameOf = (control: Element): string =>
-  control.ariaLabel ||
-  (control instanceof HTMLButtonElement ? withoutSwitchState(originalText(control)) : "");
+  control.ariaLabel || (control instanceof HTMLButtonElement ? withoutSwitchState(buttonName(control)) : "");
 
 /** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
 function keepInSight(change: () => void, changing: HTMLElement): void {
@@ -122,8 +121,9 @@ const isSame = (old: Entry, entry: Entry): boolean =>
 const wordsOf = ({ name, told: { text, details, kind } }: Entry): string =>
   [name, text, details, kind].join("\n");
 
-/** Where many things are answered on one line, a click takes away what was told before it. */
-const showsLatest = (line: HTMLElement): boolean => line.closest('[data-answers="latest"]') !== null;
+/** Where there is little room, or many things are answered on one line, a click takes away what was told before it. */
+const showsLatest = (line: HTMLElement): boolean =>
+  line.closest('[data-answers="latest"], .zorv-workspace .shows') !== null;
 
 function draw(line: HTMLElement, told: readonly Entry[]): void {
   entries.set(line, told);

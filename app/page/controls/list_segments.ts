@@ -6,16 +6,18 @@
 import { html, nothing, render } from "lit-html";
 import { isData, originalText } from "../language/page_translator.ts";
 
+/** As if the player had. */
+export function chooseIn(list: HTMLSelectElement, value: string): void {
+  list.value = value;
+  list.dispatchEvent(new Event("change", { bubbles: true }));
+}
+
 function segmentsOf(list: HTMLSelectElement): () => void {
   const segments = document.createElement("fieldset");
   segments.className = "segments";
   segments.ariaLabel = list.ariaLabel;
   list.hidden = true;
   list.before(segments);
-  const choose = (value: string) => {
-    list.value = value;
-    list.dispatchEvent(new Event("change", { bubbles: true }));
-  };
   return () => {
     const options = Array.from(list.options);
     const choices = options.filter(({ value }) => value);
@@ -29,7 +31,7 @@ function segmentsOf(list: HTMLSelectElement): () => void {
             data-chooses=${option.value}
             aria-pressed=${option.selected}
             data-i18n-skip=${isData(option) ? "" : nothing}
-            @click=${() => choose(option.value)}
+            @click=${() => chooseIn(list, option.value)}
           >${originalText(option)}</button>`,
         ),
       ],

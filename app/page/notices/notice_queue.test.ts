@@ -54,13 +54,22 @@ test("notices open one after the other in their order, also behind one that fail
   await settled();
   await pass(2);
   assert.deepEqual(seen, ["update", "sdk", "phone"]);
-  offer({ kind: "tour", show: () => seen.push("tour") });
-  await pass();
-  assert.equal(seen.at(-1), "tour");
   // Once is enough.
-  offer({ kind: "phone", show: () => seen.push("phone") });
+  offer({ kind: "update", show: () => seen.push("update") });
   await pass();
-  assert.equal(seen.at(-1), "tour");
+  assert.equal(seen.at(-1), "phone");
+});
+
+test("a visit has one greeting, and one that has nothing to say is none", async () => {
+  const { offer, seen, pass } = startQueue();
+  offer({ kind: "tour", show: () => false });
+  offer({ kind: "phone", show: () => seen.push("phone") });
+  await pass(2);
+  assert.deepEqual(seen, ["phone"]);
+  offer({ kind: "tour", show: () => seen.push("tour") });
+  offer({ kind: "mod", show: () => seen.push("mod") });
+  await pass(2);
+  assert.deepEqual(seen, ["phone", "mod"]);
 });
 
 test("nothing opens over the welcome, or over what the player does", async () => {

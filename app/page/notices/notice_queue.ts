@@ -1,15 +1,18 @@
 import { attempt } from "../attempt.ts";
 
 /** Of those that wait, the first of these goes first. */
-const ORDER = ["tour", "update", "sdk", "mod", "phone"] as const;
+const ORDER = ["welcome", "tour", "update", "sdk", "mod", "phone"] as const;
 
 export type NoticeKind = (typeof ORDER)[number];
+
+/** They tell of the application itself. Whoever has come to play is soon tired of that: a visit has one of them. */
+const GREETINGS: readonly NoticeKind[] = ["welcome", "tour", "phone"];
 
 interface Notice {
   kind: NoticeKind;
   /**
    * Opens it, and settles once it is over. It may have waited for long: what it says is to be read only now, and where
-   * there is nothing left to say, nothing opens.
+   * there is nothing left to say, nothing opens, and it gives back false.
    */
   show(): unknown;
 }
@@ -29,6 +32,9 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
   let holds = 0;
   let isRunning = false;
 
+  const isOver = (kind: NoticeKind): boolean =>
+    (GREETINGS.includes(kind) ? GREETINGS : [kind]).some((one) => shown.includes(one));
+
   async function run(): Promise<void> {
     if (isRunning) return;
     isRunning = true;
@@ -37,9 +43,12 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
       const next = ORDER.flatMap((kind) => waiting.filter((notice) => notice.kind === kind))[0] as Notice;
       if (holds || isBusy(next.kind)) continue;
       waiting.splice(waiting.indexOf(next), 1);
-      if (shown.includes(next.kind)) continue;
+      if (isOver(next.kind)) continue;
       shown.push(next.kind);
-      await attempt(`notice "${next.kind}" failed`, next.show, console.warn);
+      const show = async () => {
+        if ((await next.show()) === false) shown.splice(shown.indexOf(next.kind), 1);
+      };
+      await attempt(`notice "${next.kind}" failed`, show, console.warn);
     }
     isRunning = false;
   }

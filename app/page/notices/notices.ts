@@ -30,6 +30,9 @@ export const isSameVisit = !!shownBefore;
 
 const { noticesShown } = stateSlice({ noticesShown: JSON.parse(shownBefore ?? "[]") as NoticeKind[] });
 
+/** For what opens without the queue. */
+export const noteShown = (kind: NoticeKind): void => void noticesShown.push(kind);
+
 /** The next page goes on with this visit: what has opened by itself does not do so again. */
 export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.stringify(noticesShown));
 

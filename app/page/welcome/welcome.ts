@@ -1,8 +1,9 @@
 import { elementGroup } from "../elements.ts";
 import { readStored, store } from "../kept/page_storage.ts";
-import { holdNotices, isSameVisit } from "../notices/notices.ts";
+import { holdNotices, isSameVisit, noteShown } from "../notices/notices.ts";
 
 const DISMISSED_KEY = "zorv.bootWelcome.dismissed.v2";
+const MET_KEY = "zorv.bootWelcome.met";
 
 /** As long as the style sheet takes to fade it. */
 const FADE_MS = 280;
@@ -25,7 +26,6 @@ const isSkipped = (): boolean =>
   location.hash === "#nosplash";
 
 function close(): void {
-  if (zorvBootSplash.classList.contains("is-done")) return;
   zorvBootSplash.classList.add("is-done");
   app.inert = false;
   setTimeout(() => {
@@ -35,7 +35,11 @@ function close(): void {
 }
 
 function closeByUser(): void {
+  if (zorvBootSplash.classList.contains("is-done")) return;
   if (bootWelcomeDontShow.checked) store(DISMISSED_KEY, "1");
+  // Whoever is new here is also shown around.
+  if (readStored(MET_KEY)) noteShown("welcome");
+  store(MET_KEY, "1");
   close();
 }
 

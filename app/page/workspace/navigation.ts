@@ -1,6 +1,6 @@
 /** Where the user is in the task workspace, and the way back. */
 
-import type { WorkspaceSection } from "../layout.ts";
+import type { WorkspaceSection } from "../page_layout.ts";
 import { groups, sections, type WorkspaceGroup, type WorkspaceRoute } from "./routes.ts";
 
 export interface Place {
@@ -20,7 +20,7 @@ export const placeOf = (tab: string, section?: string): Place => ({
   section: sectionOf(tab, section)?.id ?? "",
 });
 
-export const HOME = placeOf("boosting");
+export const HOME: Place = { tab: "boosting", section: "overview" };
 
 export const isSame = (one: Place, other: Place): boolean =>
   one.tab === other.tab && one.section === other.section;
@@ -41,9 +41,11 @@ export const groupOf = (place: Place): WorkspaceGroup | undefined =>
     ? undefined
     : groups.find(({ routes }) => routes.some(({ tab }) => tab === place.tab)));
 
-/** The first section that names the panel, or else the tab's first. */
-export const sectionWith = (tab: string, panel: string): WorkspaceSection | undefined =>
-  sections[tab]?.find(({ panels }) => panels?.includes(panel)) ?? sections[tab]?.[0];
+/** The section that has the panel; the tab's first where none has it, or several. */
+export function sectionWith(tab: string, panel: string): WorkspaceSection | undefined {
+  const [only, another] = sections[tab]?.filter(({ panels }) => panels?.includes(panel)) ?? [];
+  return only && !another ? only : sections[tab]?.[0];
+}
 
 export function createHistory(start: Place) {
   let current = start;

@@ -1,6 +1,6 @@
-/** What the sidebar and Home list, and the panels that several pages share. */
+/** What the sidebar and Home list, and what stands on each page. */
 
-import { sidebar, tabs, type WorkspaceSection } from "../layout.ts";
+import type { PageLayout, WorkspaceSection } from "../page_layout.ts";
 import type { Icon } from "./icons.ts";
 
 export interface WorkspaceRoute {
@@ -16,53 +16,45 @@ export interface WorkspaceGroup {
   routes: readonly WorkspaceRoute[];
 }
 
-export const route = (label: string, tab: string, section?: string): WorkspaceRoute => ({
-  tab,
-  label,
-  ...(section && { section }),
-});
-
 /** By tab. */
-export const sections: Readonly<Record<string, readonly WorkspaceSection[]>> = Object.fromEntries(
-  tabs.flatMap(({ id, sections }) => (sections ? [[id, sections]] : [])),
-);
+export const sections: Record<string, readonly WorkspaceSection[]> = {};
 
-function routeOf(page: string): WorkspaceRoute {
-  const [tab = "", id] = page.split(":");
-  const shown = sections[tab]?.find((section) => section.id === id) ?? tabs.find((one) => one.id === tab);
-  return route(shown?.page ?? shown?.label ?? page, tab, id);
+export const groups: WorkspaceGroup[] = [];
+
+/** How the panels of each tab follow each other. */
+const orders: Record<string, readonly string[]> = {};
+
+const shared = new Set<string>();
+
+/** Before anything else here is asked. */
+export function takeLayout(layout: PageLayout): void {
+  for (const { id, sections: own, order } of layout.tabs) {
+    if (own) sections[id] = own;
+    orders[id] = order ?? own?.flatMap(({ panels = [] }) => panels) ?? [];
+  }
+  const routeOf = (page: string): WorkspaceRoute => {
+    const [tab = "", id] = page.split(":");
+    const shown = sections[tab]?.find((one) => one.id === id) ?? layout.tabs.find((one) => one.id === tab);
+    return { tab, label: shown?.page ?? shown?.label ?? page, ...(id && { section: id }) };
+  };
+  groups.push(...layout.sidebar.map(({ pages, ...group }) => ({ ...group, routes: pages.map(routeOf) })));
+  for (const panel of layout.shared) shared.add(panel);
 }
 
-export const groups: readonly WorkspaceGroup[] = sidebar.map(({ pages, ...group }) => ({
-  ...group,
-  routes: pages.map(routeOf),
-}));
+export const isShared = (panel: string): boolean => shared.has(panel);
 
-/** Panels that their tab's sections share, and where each is shown. */
-const shared: Readonly<Record<string, (section: string) => boolean>> = {
-  "boost-target": (section) => section === "players" || section === "all",
-  "boost-scope": (section) => ["levels", "currency", "capacity", "all"].includes(section),
-  "boost-result": (section) => section !== "overview" && section !== "afk",
-  "move-target": (section) => section === "movement" || section === "all",
-};
+/** What pages share comes first. */
+export const rankIn = (tab: string, panel: string): number =>
+  isShared(panel) ? -1 : (orders[tab]?.indexOf(panel) ?? -1);
 
-export const isShared = (panel: string): boolean => Object.hasOwn(shared, panel);
-
-export const isShownIn = ({ id, panels }: WorkspaceSection, panel: string): boolean =>
-  shared[panel]?.(id) ?? (!panels || panels.includes(panel));
+export const isShownIn = ({ panels }: WorkspaceSection, panel: string): boolean =>
+  !panels || panels.includes(panel);
 
 /**
  * Commands for players answer in one pane, which belongs to the first tab. It goes along to the pages of other tabs
- * that send some.
+ * that name it.
  */
 export const ANSWERS = "boost-result";
-const answeredPlaces: ReadonlySet<string> = new Set([
-  "combat-vehicle:chaos",
-  "combat-vehicle:combat",
-  "combat-vehicle:all",
-  "map-travel:reveal",
-  "map-travel:all",
-]);
 
-export const needsAnswers = (tab: string, section: string): boolean =>
-  answeredPlaces.has(`${tab}:${section}`);
+export const hasAnswers = (tab: string, section: WorkspaceSection | undefined): boolean =>
+  !!section && !!orders[tab]?.includes(ANSWERS) && isShownIn(section, ANSWERS);

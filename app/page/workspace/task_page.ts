@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import type { StatusView } from "../game/status_views.ts";
 import { HOME, isSame, type Place, routeTo, sectionOf } from "./navigation.ts";
-import { ANSWERS, isShared, isShownIn, needsAnswers, sections } from "./routes.ts";
+import { ANSWERS, hasAnswers, isShared, isShownIn, rankIn } from "./routes.ts";
 
 /** Each page says when there is no game. */
 export const gameClosed: StatusView = {
@@ -16,9 +16,7 @@ const tabPanel = (tab: string) => document.getElementById(`tab-${tab}`);
 
 /** The keyboard goes from panel to panel as they stand in the page: that has to be the way of the eye. */
 function inSight(tab: HTMLElement): HTMLElement[] {
-  const order = sections[tab.id.replace("tab-", "")]?.flatMap(({ panels = [] }) => panels) ?? [];
-  const rank = ({ dataset: { zorvPanel = "" } }: HTMLElement) =>
-    isShared(zorvPanel) ? -1 : order.indexOf(zorvPanel);
+  const rank = ({ dataset }: HTMLElement) => rankIn(tab.id.replace("tab-", ""), dataset.zorvPanel ?? "");
   return [...tab.querySelectorAll<HTMLElement>("[data-zorv-panel]")].sort((a, b) => rank(a) - rank(b));
 }
 
@@ -71,20 +69,20 @@ export function showPage(place: Place): void {
 
 function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
   const answers = document.querySelector<HTMLElement>(`[data-zorv-panel="${ANSWERS}"]`);
-  const place = needsAnswers(tab, section) ? root : tabPanel(HOME.tab)?.querySelector(".workspace-panels");
+  const place = hasAnswers(tab, sectionOf(tab, section))
+    ? root
+    : tabPanel(HOME.tab)?.querySelector(".workspace-panels");
   // Put where it is already, it would lose its scroll position.
   if (answers && answers.parentElement !== place) place?.append(answers);
 }
 
 /** Asked of the browser, it would work out how the whole page looks, which still changes at the start. */
-const UNSEEN = "[hidden], .workspace-section-hidden, [data-only=classic]";
+const UNSEEN = "[hidden], .workspace-section-hidden";
 
 function drawHeading(tab: HTMLElement, place: Place): void {
   const heading = tab.querySelector<HTMLElement>(".workspace-heading");
   const { group, route } = routeTo(place);
   if (!heading) return;
-  // Each group has a drawing of its own.
-  tab.style.setProperty("--group-picture", group ? `url("/art/${group.icon}.svg#wide")` : "none");
   render(
     html`
       <h2 tabindex="-1">

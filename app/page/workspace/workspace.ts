@@ -1,19 +1,21 @@
 /**
  * The page as most players see it: tools grouped by what one wants to do, in place of the tab bar. What each page
- * shows stands in `routes.ts`, what moves for it in `arrangement.ts`.
+ * shows stands in `entries/page/layout.ts`.
  */
 
-import { confirmFirst } from "../actions/dialogs.ts";
+import { askPlayer } from "../actions/dialogs.ts";
 import { lostWith, reloadPage } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
 import { readStored, store } from "../kept/page_storage.ts";
 import { continueVisit } from "../notices/notices.ts";
+import type { PageLayout } from "../page_layout.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
-import { arrangeControls } from "./arrange.ts";
 import { drawHome } from "./home.ts";
+import { keepClassicParts, keepWorkspaceParts } from "./layout_parts.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
+import { takeLayout } from "./routes.ts";
 import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
 import { focusHeading, makeTaskPage, showPage } from "./task_page.ts";
 
@@ -30,16 +32,16 @@ const chosen = new Map<string, string>();
 const history = createHistory(HOME);
 
 /** Goes before everything that binds a control: Home takes some out of the page. */
-export function startWorkspace(): void {
+export function startWorkspace(layout: PageLayout): void {
+  takeLayout(layout);
   addModeButton();
-  const otherLayout = workspaceEnabled ? "classic" : "workspace";
-  for (const element of document.querySelectorAll(`[data-only="${otherLayout}"]`)) element.remove();
+  if (workspaceEnabled) keepWorkspaceParts();
+  else keepClassicParts();
   // Whoever arranges panels has the View menu at hand.
   addAppMenu(workspaceEnabled);
   if (!workspaceEnabled) return;
   document.body.classList.add("zorv-workspace");
   startNavigation();
-  arrangeControls();
   drawHome();
   for (const tab of document.querySelectorAll<HTMLElement>(".tab-panel")) makeTaskPage(tab);
 
@@ -61,11 +63,13 @@ function addModeButton(): void {
   button.className = "plain workspace-mode-button";
   button.dataset.block = "layout-mode";
   button.textContent = workspaceEnabled ? "Classic layout" : "New layout";
+  // There, the player arranges them himself.
+  if (workspaceEnabled) button.dataset.searchAliases = "move panels|arrange panels|own layout";
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
   button.addEventListener("click", async () => {
     const lost = lostWith("page");
-    if (lost.length && !(await confirmFirst("Switch the layout?", lost.join("\n\n"), "Switch layout")))
-      return;
+    const question = { title: "Switch the layout?", text: lost.join("\n\n"), confirm: "Switch layout" };
+    if (lost.length && !(await askPlayer(question))) return;
     store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
     continueVisit();
     reloadPage();

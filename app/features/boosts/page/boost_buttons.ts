@@ -1,12 +1,8 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
 
-import {
-  onPress,
-  type PressedCommand,
-  pressCommand,
-  type Question,
-} from "../../../page/actions/action_buttons.ts";
-import { refuse } from "../../../page/actions/command.ts";
+import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
+import { type Route, refuse } from "../../../page/actions/command.ts";
+import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import {
@@ -72,6 +68,16 @@ async function captureBackpackSerials(): Promise<{ serials: string[] }> {
   return { serials: [...new Set(serialsOf([...read.equipped, ...read.backpack]))] };
 }
 
+/** The inventory on show would be of yesterday. Of several players some may have been reached where the whole failed. */
+const andReadInventory =
+  (route: Route): Route =>
+  async (command) => {
+    const result = await route(command);
+    const { refreshInventory } = await import("../../inventory/page/index.ts");
+    void refreshInventory();
+    return result;
+  };
+
 const mapReveal = stopSwitch();
 
 /** What is not among them reaches the game as it is. */
@@ -91,7 +97,7 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
       "Empty Backpack",
       (names) => `Empty the backpack of ${names}? “Undo Empty Backpack” gives the items back.`,
       {
-        route: (command) => toPartyScope({ ...command, payload: captureBackpackSerials }),
+        route: andReadInventory((command) => toPartyScope({ ...command, payload: captureBackpackSerials })),
         waitMs: BACKPACK_MS,
       },
     ),
@@ -109,7 +115,7 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
     asking("Drop My Backpack", "Drop your whole backpack? Anybody can pick up what lies on the ground."),
     "chaos_drop_backpack",
   ),
-  ...each({ route: toPartyScope, waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
+  ...each({ route: andReadInventory(toPartyScope), waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
   ...each(
     { route: toNamedPlayerIfAny },
     ...["devperk_0", "devperk_1", "devperk_2", "devperk_4", "devperk_5", "devperk_6", "devperk_7"],
@@ -137,9 +143,6 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ),
 ]);
 
-/** The inventory on show would be of yesterday. */
-const CHANGE_BACKPACKS: ReadonlySet<string> = new Set(["chaos_empty_backpack", "chaos_undo_empty_backpack"]);
-
 async function pressBoost(button: HTMLElement): Promise<void> {
   const { action = "" } = button.dataset;
   await pressCommand(button, {
@@ -150,11 +153,6 @@ async function pressBoost(button: HTMLElement): Promise<void> {
     },
     ...sendings.get(action),
   });
-  // Of several players some may have been reached where the whole failed.
-  if (CHANGE_BACKPACKS.has(action)) {
-    const { refreshInventory } = await import("../../inventory/page/index.ts");
-    void refreshInventory();
-  }
 }
 
 export function wireBoostButtons(): void {

@@ -48,7 +48,7 @@ async function refreshZorvDataCatalogs({
   tell,
   take,
 }: Required<Pick<CatalogControls, "tell" | "take">>): Promise<void> {
-  tell("Refreshing ZORV data catalogs (manifest + changed JSON)...", "");
+  tell("Getting the newest lists...", "");
   try {
     const result = await zorv.refreshDataCatalogs();
     tell(result.message || "Data catalog refresh finished.", kindOf(result));

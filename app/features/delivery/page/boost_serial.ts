@@ -2,19 +2,21 @@
 
 import { onPress, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
-import { offerPin } from "../../../page/actions/pins.ts";
+import { pins } from "../../../page/actions/pins.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
+import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 import { readDeliveryFields } from "./delivery_fields.ts";
 
 const LABEL = "Serial Rewards";
 
 const {
+  boostSerialTo,
   boostSerialTargetSelect,
   boostSerialText,
   boostSerialOverride,
@@ -22,6 +24,7 @@ const {
   boostSerialCopies,
   boostSerialStatus,
 } = elementGroup({
+  boostSerialTo: "select",
   boostSerialTargetSelect: "select",
   boostSerialText: "textarea",
   boostSerialOverride: "select",
@@ -40,7 +43,8 @@ const readBox = () => ({
   }),
 });
 
-const modeOf = ({ dataset }: HTMLElement) => boostScopeOf(dataset.boostSerialMode ?? "");
+/** The items that are in the box then. */
+const pinnedBox = () => pinnedDelivery(readBox());
 
 async function sendBoostSerial(button: HTMLElement): Promise<void> {
   const box = readBox();
@@ -49,7 +53,7 @@ async function sendBoostSerial(button: HTMLElement): Promise<void> {
     const problem = () => (getValue(boostSerialText) ? "" : "Paste at least one serial before sending.");
     return answer.tell(toldProblem(problem));
   }
-  const mode = modeOf(button);
+  const mode = boostScopeOf(boostSerialTo.value);
   const noReceiver = () => choiceProblem(mode, boostSerialTargetSelect);
   if (noReceiver()) return answer.tell(toldProblem(noReceiver));
   const { route } = receiverOf(mode, boostSerialTargetSelect);
@@ -77,13 +81,15 @@ function clearBoostSerials(): void {
 }
 
 export function wireBoostSerial(): void {
-  onPress("[data-boost-serial-mode]", sendBoostSerial);
+  onPress("#boostSerialGiveBtn", sendBoostSerial);
+  onClick("#boostSerialPinBtn", () =>
+    openPinDialog(serialActionByMode(boostScopeOf(boostSerialTo.value)), pinnedBox()),
+  );
   onClick("#boostClearSerialsBtn", once(clearBoostSerials));
-  offerPin("[data-boost-serial-mode]", (button) => ({
-    action: serialActionByMode(modeOf(button)),
-    // The items that are in the box then.
-    payload: () => pinnedDelivery(readBox()),
-  }));
+  // The Quick Menu's editor offers all four.
+  for (const option of boostSerialTo.options) {
+    pins.set(option, { action: serialActionByMode(boostScopeOf(option.value)), payload: pinnedBox });
+  }
   wireActionButtons([
     {
       button: "#boostOpenRewardsBtn",

@@ -101,17 +101,18 @@ async function judge(
 ): Promise<Told> {
   const reply: ActionReply = recordOf(unwrapActionData(result));
   const log = await readDevSpawnerLogTail();
+  const { displayName, key } = devActors().devActor(textOf(payload.dev_ai_name));
+  const name = COMMANDS[action]?.isForActor ? displayName || key : "";
   const verdict = actionSucceeded(result)
-    ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : [])
+    ? analyzeDevSpawnerOutcome(action, reply, log.ok ? log.lines : [], name)
     : undefined;
   setOutput(devSpawnerOutput, devSpawnerResultText({ action, payload, result, verdict, log }));
   if (!verdict) return outcomeOf(result, action);
   const { kind, status, advice = "" } = verdict;
-  const { displayName, key } = devActors().devActor(textOf(payload.dev_ai_name));
   return {
     text: [status, advice].join(" ").trim(),
     kind,
-    ...(COMMANDS[action]?.isForActor && key && { details: `(${displayName || key})` }),
+    ...(name && !status.includes(name) && { details: `(${name})` }),
   };
 }
 

@@ -31,10 +31,12 @@ test("the log says what came of a command", () => {
       [action, ...log.slice(0, 3)].join(),
     );
   }
-  const statusOf = (reply: ActionReply, ...log: string[]) =>
-    analyzeDevSpawnerOutcome("dev_spawner_spawnai", reply, log)?.status;
-  assert.equal(statusOf({}, "spawned 1 actor"), "QLN reported a spawned actor.");
+  const statusOf = (name: string, count: number, reply: ActionReply = {}) =>
+    analyzeDevSpawnerOutcome("dev_spawner_spawnai", reply, [`spawned ${count} actor(s)`], name)?.status;
+  assert.equal(statusOf("Briar Queen", 1), "Briar Queen has arrived.");
+  assert.equal(statusOf("", 1), "It has arrived.");
+  assert.equal(statusOf("Briar Queen", 0), "Briar Queen has not arrived.");
   for (const reply of [{ spawned_count: 3 }, {}]) {
-    assert.equal(statusOf(reply, "spawned 3 actors"), "QLN reported 3 spawned actors.");
+    assert.equal(statusOf("Fox", 3, reply), "3 × Fox have arrived.");
   }
 });

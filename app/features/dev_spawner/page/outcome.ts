@@ -7,6 +7,9 @@ import type { Kind } from "../../../page/controls/lines.ts";
 import type { ActionReply } from "../../../shared/bridge.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 
+/** In a status: what was to appear. */
+const NAME = "{name}";
+
 export interface Verdict {
   kind: Kind;
   status: string;
@@ -30,7 +33,7 @@ const SPAWNED = /QLN_spawnai complete|spawned\s+([1-9]\d*)\s+actor/i;
 
 const QUEUED: Verdict = {
   kind: "warning",
-  status: "Command is still queued; wait in-game or unpause, then refresh the SDK log.",
+  status: "The game has not done it yet. Wait a moment, or end the pause.",
   details: [
     "The bridge did not process this action before the app timeout. It may still run later, so avoid repeatedly clicking the same dangerous action.",
   ],
@@ -38,7 +41,7 @@ const QUEUED: Verdict = {
 
 const UNVERIFIED: Verdict = {
   kind: "warning",
-  status: "QLN accepted the spawn, but immediate verification is unknown.",
+  status: "The game has accepted it. Look around whether it has arrived.",
   details: [
     "Quillarn reported no alive actor during the first poll, but some spawns can finish shortly after the bridge response.",
     "Confirm visually in game, then use the SDK log tail only as supporting evidence.",
@@ -47,7 +50,7 @@ const UNVERIFIED: Verdict = {
 
 const NOT_SPAWNED: Verdict = {
   kind: "bad",
-  status: "QLN received the command, but no actor spawned.",
+  status: `${NAME} has not arrived.`,
   advice: "The game may not have it loaded here: try another area.",
   details: [
     "Quillarn could not resolve a live template/source for that actor in the current area or cache.",
@@ -69,7 +72,7 @@ const RULES: readonly Rule[] = [
     says: [NO_SOURCE, NO_TARGETS],
     verdict: {
       kind: "warning",
-      status: "QLN ran the lookup, but found no matching live source.",
+      status: "The game has looked, and found nothing of the kind here.",
       details: [
         "This is a normal 0-result scan, not a bridge failure. Try another preset/category, move near the object, or scan again after the area fully loads.",
       ],
@@ -80,7 +83,7 @@ const RULES: readonly Rule[] = [
     says: [SPAWNED],
     verdict: {
       kind: "ok",
-      status: "QLN reported a spawned actor.",
+      status: `${NAME} has arrived.`,
       details: ["Quillarn reported a spawn in the SDK log."],
     },
   },
@@ -106,16 +109,20 @@ export function analyzeDevSpawnerOutcome(
   action: string,
   reply: ActionReply,
   log: readonly string[],
+  name = "",
 ): Verdict | undefined {
   if (SPAWNS.has(action) && reply.verification_status === "queued_unverified") return UNVERIFIED;
   if (reply.queued) return QUEUED;
   const text = linesOf(textOf(reply.command), log).join("\n");
-  const verdict = RULES.find(
+  const rule = RULES.find(
     ({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)),
-  )?.verdict;
+  );
   const count = numberOf(reply.spawned_count, SPAWNED.exec(text)?.[1]) ?? 1;
   // The log may not be there to read.
-  if (!verdict && SPAWNS.has(action) && count === 0) return NOT_SPAWNED;
-  const areSeveral = verdict?.kind === "ok" && count > 1;
-  return areSeveral ? { ...verdict, status: `QLN reported ${count} spawned actors.` } : verdict;
+  const verdict = rule?.verdict ?? (SPAWNS.has(action) && count === 0 ? NOT_SPAWNED : undefined);
+  if (!verdict) return undefined;
+  const several = name ? `${count} × ${name}` : count;
+  const isArrival = verdict.kind === "ok" && count > 1;
+  const status = isArrival ? `${several} have arrived.` : verdict.status.replace(NAME, () => name || "It");
+  return { ...verdict, status };
 }

@@ -12,13 +12,16 @@ const { devActorCount, devAggroMode, devActorWorldX, devActorWorldY, devActorWor
 
 const place = (): string => (worldPosition().world_xyz ? "at the given place" : nearWhom());
 
-const attack = (names: readonly string[]) => html`, <span>attack</span> ${boldNames(names)}`;
+const verb = (): string => (spawnCount() === 1 ? "attacks" : "attack");
+
+const attack = (names: readonly string[]) => html`, <span>${verb()}</span> ${boldNames(names)}`;
 
 const BEHAVIOURS: Readonly<Record<string, () => TemplateResult>> = {
-  passive: () => html`, <span>attack nobody</span>`,
+  // Whoever calls a boss is there for a fight.
+  passive: () => html`, <b>${`${verb()} nobody`}</b>`,
   attack_me: () => attack([ME]),
   attack_party: () => attack(namesReached("all")),
-  free_for_all: () => html`, <span>attack everybody</span>`,
+  free_for_all: () => html`, <span>${`${verb()} everybody`}</span>`,
 };
 
 function draw(): void {

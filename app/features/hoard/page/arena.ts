@@ -13,17 +13,10 @@ const { hoardArenaSelect, hoardArenaChosen, hoardHarvestStatus } = elementGroup(
   hoardHarvestStatus: "p",
 });
 
-const NOT_HARVESTED = "No harvested pads yet — Harvest here, or Start will harvest after the cell is ready.";
-const MOST_SHOWN = 4;
+const NOT_HARVESTED = "No spawn points yet. Find them here, or Start finds them once the arena is there.";
 
-const placeOf = ({ x, y, z }: HoardPoint): string => `(${[x, y, z].map(Math.round).join(", ")})`;
-
-function formatHoardHarvestStatus(points: readonly HoardPoint[], message: string): string {
-  if (!points.length) return message || NOT_HARVESTED;
-  const shown = points.slice(0, MOST_SHOWN).map(placeOf).join(" · ");
-  const more = points.length > MOST_SHOWN ? ` +${points.length - MOST_SHOWN} more` : "";
-  return `${points.length} harvested pad(s): ${shown}${more}`;
-}
+const formatHoardHarvestStatus = ({ length }: readonly HoardPoint[], message: string): string =>
+  length ? `Spawn points: ${length}` : message || NOT_HARVESTED;
 
 /** `message` says why there are none. */
 export function applyHoardHarvestToUi(points: unknown, message = ""): void {

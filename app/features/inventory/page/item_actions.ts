@@ -9,7 +9,7 @@ import { openPanel } from "../../../page/reveal.ts";
 import { switchTab } from "../../../page/tabs.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
-import { toPlayer } from "../../party/page/index.ts";
+import { toShownPlayer } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
 import { inventoryEls, NOTHING_TO_GIVE, playerNamed, statusLine } from "./inventory_view.ts";
@@ -97,6 +97,6 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     text: serials.join("\n"),
     answer: answerTo(button),
     label: "Inventory",
-    route: toPlayer(receiver),
+    route: toShownPlayer(receiver),
   });
 }

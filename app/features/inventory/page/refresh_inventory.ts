@@ -55,7 +55,7 @@ export async function refreshInventory(): Promise<void> {
   refreshes++;
   const target = invTargetSelect.value;
   inventoryState.invRefreshInFlight = true;
-  setLine(invStatus, "Reading inventory from bridge...");
+  setLine(invStatus, "Reading the inventory...");
   appendActivity("Inventory: refreshing...");
   setLine(invReading, `Reading: ${target ? playerNamed(target) : ""}…`);
   try {

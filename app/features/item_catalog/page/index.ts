@@ -31,7 +31,7 @@ import { openBl4CatalogSource } from "./open_source.ts";
 import { drawBreakdown, wireBreakdown } from "./parts_breakdown.ts";
 import { bookmarkActiveBl4Code, importSelectedBl4Bookmarks } from "./save_codes.ts";
 import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./select_codes.ts";
-import { pinSelectedCodes, sendBl4Serial } from "./send_codes.ts";
+import { pinSelectedCodes, sendToChosen, spawnIn } from "./send_codes.ts";
 import { validateBl4ActiveSerial } from "./validate_code.ts";
 
 export { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
@@ -54,13 +54,14 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   "#bl4ClearSelectionBtn": clearBl4Selection,
   "#bl4CopySelectedBtn": copySelectedBl4Serials,
   "#bl4ImportSelectedBtn": importSelectedBl4Bookmarks,
-  "[data-bl4-send-mode]": sendBl4Serial,
+  "#bl4SendBtn": sendToChosen,
+  "#bl4SpawnInBtn": spawnIn,
   "#bl4CopySerialBtn": copyBl4Serial,
   "#bl4BookmarkBtn": bookmarkActiveBl4Code,
   "#bl4OpenLootlemonBtn": openBl4CatalogSource,
   "#bl4ValidateBtn": validateBl4ActiveSerial,
   "#bl4CopyBreakdownBtn": copyBl4Breakdown,
-  "[data-bl4-pin]": pinSelectedCodes,
+  "#bl4PinBtn": pinSelectedCodes,
 };
 
 const TYPING_REST_MS = 120;

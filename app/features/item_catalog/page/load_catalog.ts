@@ -113,15 +113,14 @@ function loadedText(reply: CodeCatalogResult): string {
 export const refreshBl4QebCatalog = (): Promise<void> =>
   whileDisabled([bl4RefreshQebBtn], async () => {
     const { codeSite } = await zorv.pictureSites();
-    setBl4Status(`Refreshing QEB from ${new URL(codeSite).hostname} and updating the local cache...`);
+    setBl4Status(`Getting new codes from ${new URL(codeSite).hostname}...`);
     const reply = await ask(zorv.refreshQebCatalog);
     if (!reply.ok) return setBl4Status(reply.message || "QEB refresh failed.", "bad");
     const { refreshed, counts } = reply;
-    const loaded = `Loaded ${countOf(reply)} unique BL4 code(s)`;
     tell(
       [
         `Refreshed ${grouped(refreshed ?? counts.qeb)} QEB code(s).`,
-        `${loaded}; ${grouped(counts.duplicatesCollapsed)} exact duplicate serial(s) collapsed.`,
+        `Loaded ${countOf(reply)} unique BL4 code(s).`,
       ],
       reply,
     );

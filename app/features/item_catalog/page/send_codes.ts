@@ -1,7 +1,8 @@
 /** Sends codes to players, once the player has read here what goes to whom. */
 
-import { answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
+import { type Answer, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -16,16 +17,17 @@ import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { bl4SearchInput } from "./catalog_state.ts";
 import { chosenItems, serialText } from "./chosen_codes.ts";
-import { isConfirmed, type PendingDelivery } from "./delivery_question.ts";
+import { type PendingDelivery, questionBefore } from "./delivery_question.ts";
 import type { CatalogItem } from "./known_items.ts";
 import { type LevelCheck, withoutStuckCodes } from "./level_check.ts";
 
 const els = elementGroup({
+  bl4SendTo: "select",
   bl4TargetSelect: "select",
   bl4OverrideLevel: "select",
   bl4DeliveryLevel: "input",
   bl4SerialCopies: "input",
-  bl4SendButtonRow: "div",
+  bl4DeliveryStatus: "p",
   bl4Output: "pre",
 });
 export const { bl4Output } = els;
@@ -39,9 +41,7 @@ const readFields = () =>
     copies: els.bl4SerialCopies,
   });
 
-/** The answer stands beside the buttons of the delivery, wherever it was asked for. */
-const answerOf = (mode: Scope) =>
-  answerTo(els.bl4SendButtonRow.querySelector(`[data-bl4-send-mode=${mode}]`) ?? els.bl4SendButtonRow);
+const chosenMode = (): Scope => boostScopeOf(els.bl4SendTo.value);
 
 async function checkLevels({ items, override, level, answer }: PendingDelivery) {
   const all: LevelCheck<CatalogItem> = { codes: items, failures: [] };
@@ -69,19 +69,22 @@ async function checkLevels({ items, override, level, answer }: PendingDelivery) 
 /** From the click to the player's word there is one at a time: a double click asks once. */
 let isAsking = false;
 
-export async function sendBl4Serial(button: HTMLElement): Promise<void> {
+export const sendToChosen = (button: HTMLElement) => sendCodes(chosenMode(), answerTo(button));
+
+/** Answered where the delivery is, as whatever is sent from here. */
+export const spawnIn = () => sendCodes("local", answerTo(els.bl4DeliveryStatus));
+
+async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   if (isAsking) return;
   isAsking = true;
-  const delivery = await confirmedDelivery(button).finally(() => {
+  const delivery = await confirmedDelivery(mode, answer).finally(() => {
     isAsking = false;
   });
   if (delivery) await send(delivery);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */
-async function confirmedDelivery(button: HTMLElement): Promise<PendingDelivery | undefined> {
-  const mode = boostScopeOf(button.dataset.bl4SendMode ?? "");
-  const answer = answerOf(mode);
+async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDelivery | undefined> {
   const stop = (told: Told): undefined => void answer.tell(told);
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
   const items = chosenItems();
@@ -98,7 +101,8 @@ async function confirmedDelivery(button: HTMLElement): Promise<PendingDelivery |
     const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
     return stop({ text, kind: "bad", details: delivery.failures.join("; ") });
   }
-  const isMeant = await isConfirmed(delivery);
+  const question = questionBefore(delivery);
+  const isMeant = !question || (await askPlayer(question));
   // What the player does next is to look for other codes.
   bl4SearchInput.focus({ preventScroll: true });
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
@@ -131,7 +135,7 @@ export async function pinSelectedCodes(button: HTMLElement): Promise<void> {
     return answerTo(button).tell({ text: "Select one or more BL4 codes before + QM.", kind: "warning" });
   }
   const label = items.length > 1 ? `${items.length} BL4 Codes` : first.name || "BL4 Code";
-  const action = serialActionByMode(boostScopeOf(button.dataset.bl4Pin ?? ""));
+  const action = serialActionByMode(chosenMode());
   await openPinDialog(
     action,
     pinnedDelivery({ ...readFields(), text: serialText(items), label: LABEL }),

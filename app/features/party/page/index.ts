@@ -20,7 +20,7 @@ export {
   toNamedPlayer,
   toNamedPlayerIfAny,
   toPartyScope,
-  toPlayer,
+  toShownPlayer,
   toSpawnPlace,
 } from "./routes.ts";
 export { doneFor } from "./run_for_each.ts";

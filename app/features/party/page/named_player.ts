@@ -9,9 +9,9 @@ import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { playerValue } from "../../../shared/player_value.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
-import { preferChoiceOf } from "./golden_receiver.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
+import { preferChoiceOf } from "./receiver_choice.ts";
 import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";

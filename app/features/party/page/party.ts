@@ -11,7 +11,6 @@ import { selectedTargetFromStatus, targetNameFromValue } from "../../../shared/p
 import { isNewerThanNaming, recallAim, returnAim, takeOver } from "./aim.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
-import { preferChoiceOf, wireGoldenReceivers } from "./golden_receiver.ts";
 import {
   namedBoostTargetProblem,
   setBoostTargetScope,
@@ -22,6 +21,7 @@ import {
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
 import { labelOfTarget, ME, resolveTargetValue } from "./player_target.ts";
+import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
 import { toPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
@@ -136,7 +136,7 @@ async function kickNamedPlayer(button: HTMLElement): Promise<void> {
 export function wireParty(): void {
   recallAim();
   wireRunOutput();
-  wireGoldenReceivers();
+  wireReceivers();
   onClick("[data-boost-scope]", async ({ dataset }) => {
     const scope = dataset.boostScope ?? "";
     setPublicBoostScope(scope);

@@ -2,7 +2,7 @@ import { type Route, toGame } from "../../../page/actions/command.ts";
 import { partyState } from "./party_state.ts";
 import { keepChoice } from "./party_view.ts";
 import { labelOfTarget, ME } from "./player_target.ts";
-import { toPlayer } from "./routes.ts";
+import { toShownPlayer } from "./routes.ts";
 import { type Scope, scopeLabel } from "./scopes.ts";
 
 /**
@@ -15,7 +15,7 @@ export function receiverOf(mode: Scope, select: HTMLSelectElement): { destinatio
   keepChoice(select);
   const { value } = select;
   const label = labelOfTarget(value, partyState);
-  return { destination: label === ME ? inSentence(label) : label, route: toPlayer(value) };
+  return { destination: label === ME ? inSentence(label) : label, route: toShownPlayer(value) };
 }
 
 const inSentence = (label: string): string => label.toLowerCase();

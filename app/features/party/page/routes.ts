@@ -66,16 +66,26 @@ function watchPick(): () => boolean {
   return () => pick !== partyState.targetSetGeneration && target !== partyState.selectedTarget;
 }
 
+/** Somebody else has named him, and whoever clicks now means the one before. */
+const hasJustCome = (target: string): boolean =>
+  target === partyState.selectedTarget && performance.now() - partyState.takenOverAt < SEEN_MS;
+
+/** One whom a list shows: it may follow the named player. */
+export function toShownPlayer(target: string): Route {
+  const route = toPlayer(target);
+  return async (command) =>
+    hasJustCome(target) ? refuse(command, justNamed(targetNameFromValue(target))) : route(command);
+}
+
 async function toChosenPlayer(command: Command, run = send) {
+  const { selectedTarget: target } = partyState;
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
-  if (performance.now() - partyState.takenOverAt < SEEN_MS) {
-    return refuse(command, justNamed(targetNameFromValue(partyState.selectedTarget)));
-  }
+  if (hasJustCome(target)) return refuse(command, justNamed(targetNameFromValue(target)));
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
     isTakenBack() ? TAKEN_BACK : partyState.unconfirmedTargetValue && namedBoostTargetProblem();
-  return toPlayer(partyState.selectedTarget, { obstacle, run })(command);
+  return toPlayer(target, { obstacle, run })(command);
 }
 
 /** The player whom the user has named; the game may have to hear of him first. */

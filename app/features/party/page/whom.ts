@@ -17,7 +17,7 @@ export function namesReached(scope: Scope, list?: HTMLSelectElement): readonly s
   return playersForScope(scope, partyState).map((player) => playerLabel(player, partyState));
 }
 
-function whyNobody(scope: Scope): string {
+export function whyNobody(scope: Scope): string {
   if (scope === "selected") return "Choose a player";
   return partyState.players.length ? NO_GUESTS : "No players loaded";
 }

@@ -13,7 +13,9 @@ function addButtons(): void {
   if (!catalog || catalog === served) return;
   served = catalog;
   for (const [control, pin] of pins) {
-    if (!(control instanceof HTMLElement) || control.dataset.qmDecorated) continue;
+    // One choice of a list has no room for it.
+    if (!(control instanceof HTMLElement) || control instanceof HTMLOptionElement) continue;
+    if (control.dataset.qmDecorated) continue;
     if (catalog[pin.action]?.assignable) addButton(control, pin);
   }
 }

@@ -49,7 +49,11 @@ export const currentRarityPreset = (): RarityPreset => {
 
 function drawPercentages(): void {
   const preset = currentRarityPreset();
-  for (const rarity of RARITY_KEYS) controls[rarity].value.textContent = `${preset[rarity]}%`;
+  for (const rarity of RARITY_KEYS) {
+    const { slider, value } = controls[rarity];
+    value.textContent = `${preset[rarity]}%`;
+    slider.style.setProperty("--at", value.textContent);
+  }
 }
 
 /** A rarity that is left out stays as it is. */

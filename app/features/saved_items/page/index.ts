@@ -81,7 +81,7 @@ const buttons: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
   "#bookmarkPreviewBtn": previewBookmarkCard,
   "#bookmarkScreenshotBtn": saveBookmarkScreenshot,
   "#savedSendBtn": sendBookmarkSerial,
-  "[data-saved-pin]": pinSelectedItems,
+  "#savedPinBtn": pinSelectedItems,
   "[data-load-bookmarks]": loadSerialBookmarks,
   "[data-saved-folder]": ({ dataset }) => openBookmarkFolder(dataset.savedFolder ?? ""),
 };

@@ -11,7 +11,7 @@ export const tours: PageFeature = {
   name: "tours",
   wire() {
     onClick("[data-tour]", async (button) =>
-      (await bring()).startTour(button.dataset.tour ?? "", button.closest("#walkthroughModal") !== null),
+      (await bring()).startTour(button.dataset.tour ?? "", button.closest("#walkthroughChoices") !== null),
     );
     offerNotice({ kind: "tour", show: async () => (await bring()).offerAppTour() });
     // The host calls it when it was started for a tour.

@@ -3,6 +3,8 @@
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { onTabShown, tabState } from "../../../page/tabs.ts";
+import { HOME } from "../../../page/workspace/navigation.ts";
+import { openPage, workspaceEnabled } from "../../../page/workspace/workspace.ts";
 import { card, drawCard } from "./card.ts";
 import { forgetTours, isOptOutChosen, isTourDue, loadOptOut, saveOptOut } from "./opt_out.ts";
 import { applyRemoteCopy } from "./remote_copy.ts";
@@ -16,6 +18,8 @@ interface Place {
   step: number;
   /** The player has chosen it in the app tour, and returns there. */
   isChosen: boolean;
+  /** Tours have led him away from where he was. */
+  isElsewhere?: boolean;
 }
 
 const appTour = tours.get("main") as Tour;
@@ -29,6 +33,8 @@ const isReady = Promise.all([
 ]);
 zorv.onDataCatalogRefreshed(applyRemoteCopy);
 
+const isLast = ({ tour, step }: Place): boolean => step === tour.steps.length - 1;
+
 const stepAt = ({ tour, step }: Place): TourStep => tour.steps[step] as TourStep;
 
 function wayOut(now: Place): string {
@@ -41,7 +47,7 @@ function draw(now: Place, notes: readonly string[] = []): void {
   drawCard(
     { ...now, ...optOut, notes, wayOut: wayOut(now) },
     {
-      go: (step) => show({ ...now, step }),
+      go: (step) => go(now, step),
       leave: (how) => leave(now, how),
       // At once: whoever has had enough may close the window next.
       optOut: saveOptOut,
@@ -69,6 +75,33 @@ function show(next: Place): void {
   const kept = card.contains(focused) && focused?.matches(":enabled") ? (focused as HTMLElement) : usual;
   kept?.focus({ preventScroll: true });
   if (step.sdk) void tellOfSdk(next);
+  if (step.until) followPlayer(next, step.until);
+}
+
+let hasSeenAll = false;
+
+function go(now: Place, step: number): void {
+  if (now.tour.isIntroduction && isLast({ ...now, step }) && !hasSeenAll) {
+    hasSeenAll = true;
+    void saveOptOut(true);
+  }
+  show({ ...now, step, isElsewhere: true });
+}
+
+/** What was there before the step tells nothing of what he does now. */
+function followPlayer(now: Place, done: string): void {
+  let isNews = false;
+  const look = (): void => {
+    if (place !== now) return;
+    const isDone = document.querySelector(done) !== null;
+    if (isDone && isNews) {
+      go(now, now.step + 1);
+      return;
+    }
+    isNews ||= !isDone;
+    requestAnimationFrame(look);
+  };
+  look();
 }
 
 async function tellOfSdk(asked: Place): Promise<void> {
@@ -76,12 +109,14 @@ async function tellOfSdk(asked: Place): Promise<void> {
   if (place === asked) draw(asked, sdkNote(found));
 }
 
-const openChooser = (): void => show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false });
+const openChooser = (isElsewhere = false): void =>
+  show({ tour: appTour, step: appTour.steps.length - 1, isChosen: false, isElsewhere });
 
-function leave({ tour, isChosen }: Place, how: "finished" | "skipped"): void {
+function leave(left: Place, how: "finished" | "skipped"): void {
+  const { tour, isChosen, isElsewhere } = left;
   if (isChosen) {
     appendActivity(`${tour.label} ${how} — back to chooser.`);
-    openChooser();
+    openChooser(true);
     return;
   }
   place = undefined;
@@ -90,6 +125,7 @@ function leave({ tour, isChosen }: Place, how: "finished" | "skipped"): void {
   card.close();
   appendActivity(`${tour === appTour ? "App walkthrough" : tour.label} ${how}.`);
   if (tour === appTour) void saveOptOut(isOptOutChosen());
+  if (tour.isIntroduction && isElsewhere && isLast(left) && workspaceEnabled) openPage(HOME.tab);
 }
 
 /** What no tour has the name of leads to the choice of them all. */
@@ -101,8 +137,8 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
     openChooser();
     return;
   }
-  // The app tour ends here.
-  if (isChosen) void saveOptOut(isOptOutChosen());
+  // That one ends here.
+  if (place?.tour === appTour) void saveOptOut(isOptOutChosen());
   appendActivity(tour.started);
   show({ tour, step: 0, isChosen });
 }
@@ -119,9 +155,9 @@ document.addEventListener("keydown", ({ key, repeat }) => {
  * Opens by itself, unless the player has had enough of it, or has already found a way of his own, be it to the tours.
  * Other notices wait for as long as its card is there.
  */
-export async function offerAppTour(): Promise<void> {
+export async function offerAppTour(): Promise<boolean> {
   await isReady;
-  if (!isTourDue() || wasStarted || tabState.activeTab) return;
+  if (!isTourDue() || wasStarted || tabState.activeTab) return false;
   const offered: Place = { tour: appTour, step: 0, isChosen: false };
   show(offered);
   // Whoever goes on with something else has not asked for it: there it would cover what he does.
@@ -129,6 +165,7 @@ export async function offerAppTour(): Promise<void> {
     stop();
     if (place === offered) leave(offered, "skipped");
   });
+  return true;
 }
 
 export async function startAnew(): Promise<void> {

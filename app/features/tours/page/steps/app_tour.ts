@@ -39,7 +39,7 @@ const view = step(
 const inWorkspace: TourStep[] = [
   {
     ...step(...WELCOME, ".home > .head"),
-    links: [{ label: "Take me to my first item", tour: "bl4-codes" }],
+    links: [{ label: "Take me to my first item", tour: "first-item" }],
   },
   find,
   step(
@@ -188,6 +188,27 @@ const layoutInClassic: TourStep[] = [
     "View — text size & tabs",
     "Larger text, and only the tabs that you use, in your own order.",
     VIEW_MENU,
+  ),
+];
+
+/** Nothing but the way to it: three clicks after the welcome, the player has it. */
+export const firstItemTour: TourStep[] = [
+  {
+    ...step("Pick one", "Which one would you like to have? Click it.", "#bl4Cards"),
+    until: "#bl4Cards input:checked",
+  },
+  {
+    ...step(
+      "Make it yours",
+      "One click here, and it is in your backpack. Borderlands 4 has to run, with a character loaded.",
+      "#bl4SendBtn",
+    ),
+    until: "#bl4DeliveryStatus .ok",
+  },
+  step(
+    "There it is",
+    "Open your backpack in the game, and try it out. There are thousands more here, for your friends as well.",
+    "#bl4DeliveryStatus",
   ),
 ];
 

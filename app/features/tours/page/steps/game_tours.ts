@@ -2,11 +2,14 @@
 
 import { panel, step, type TourStep } from "./step.ts";
 
+/** Without a game there are none: then it is their panel. */
+const SLOTS = ["#quickMenuSlotGrid:has(button)", panel("qm-slots")];
+
 export const quickMenuTour: TourStep[] = [
   step(
     "In-game Quick Menu (F7)",
     "Press F7 in the game, and your commands are there. You need no second screen for them.",
-    "#quickMenuSlotGrid",
+    ...SLOTS,
   ),
   step(
     "Esc, F6, dock chrome",
@@ -16,7 +19,8 @@ export const quickMenuTour: TourStep[] = [
   step(
     "Pages, slots, INV",
     "Five pages with 21 slots each: keep one for fights, one for loot, one for your friends.",
-    "#quickMenuPageTabs",
+    "#quickMenuPageTabs:has(button)",
+    ...SLOTS,
   ),
   step(
     "Arrange it from the desktop",

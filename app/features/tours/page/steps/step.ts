@@ -13,6 +13,8 @@ export interface TourStep {
   /** Finds where that is, if it stands in several places, or comes into being there. */
   on?: string;
   links?: readonly TourLink[];
+  /** Finds what is there once the player has done what the step says: then the tour goes on by itself. */
+  until?: string;
   /** Says whether the game is ready for the application. */
   sdk?: true;
   /** Offers the other tours. */
@@ -24,6 +26,8 @@ export interface Tour {
   /** For the activity log. */
   started: string;
   steps: TourStep[];
+  /** For who is new here: whoever comes to its end has seen enough, and goes on from Home. */
+  isIntroduction?: true;
 }
 
 export const step = (title: string, body: string, ...at: string[]): TourStep => ({ title, body, at });

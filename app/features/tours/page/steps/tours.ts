@@ -1,4 +1,4 @@
-import { appTour, layoutTour } from "./app_tour.ts";
+import { appTour, firstItemTour, layoutTour } from "./app_tour.ts";
 import { afkTour, quickMenuTour } from "./game_tours.ts";
 import { pageTours } from "./page_tours.ts";
 import type { Tour, TourStep } from "./step.ts";
@@ -19,7 +19,8 @@ const named = (label: string, started: string, steps: TourStep[]): Tour => ({
 
 /** By what markup has for them: `data-tour="afk"`. */
 export const tours: ReadonlyMap<string, Tour> = new Map([
-  ["main", named("App tour", "App", appTour)],
+  ["main", { ...named("App tour", "App", appTour), isIntroduction: true }],
+  ["first-item", { ...named("Your first item", "First item", firstItemTour), isIntroduction: true }],
   ["layout", named("Layout editor", "Layout editor", layoutTour)],
   ["quick-menu-setup", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
   // The tab of that menu has no other.

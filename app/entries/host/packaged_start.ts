@@ -1,0 +1,49 @@
+/**
+ * The script within the package's executable, which finds the application beside it. It changes with Node.js alone, so
+ * that an executable of one version can start the application of another.
+ */
+
+import { existsSync } from "node:fs";
+import { dirname, join, resolve, sep } from "node:path";
+import { pathToFileURL } from "node:url";
+import { constants, Script } from "node:vm";
+import { showErrorBox } from "../../desktop/system/error_box.ts";
+import { PRODUCT_NAME, shippedFolder } from "../../host/launch/product_identity.ts";
+import { messageOf } from "../../shared/errors.ts";
+
+/** A script within an executable can't import files by itself. */
+function importFile(path: string): Promise<unknown> {
+  const load: (address: string) => Promise<unknown> = new Script("(address) => import(address)", {
+    importModuleDynamically: constants.USE_MAIN_CONTEXT_DEFAULT_LOADER,
+  }).runInThisContext();
+  const { emitWarning } = process;
+  // That Node.js has this for a short time only tells a player nothing.
+  process.emitWarning = () => {};
+  const loading = load(pathToFileURL(path).href);
+  process.emitWarning = emitWarning;
+  return loading;
+}
+
+async function start(): Promise<void> {
+  const { execPath } = process;
+  const [, , ...args] = process.argv;
+  const shipped = shippedFolder(execPath);
+  if (!shipped) {
+    throw new Error(
+      "Its files are missing. Unpack the whole archive, and start it in the folder that you get.",
+    );
+  }
+  // A terminal that has come in a single file gives its own to all that is started there.
+  if (process.env.APPDIR !== dirname(execPath)) delete process.env.APPIMAGE;
+  const built = join(shipped, "dist");
+  // Python starts our own tools with it, and nobody else's.
+  const [script = ""] = args;
+  const isOwnTool = resolve(script).startsWith(built + sep) && existsSync(script);
+  process.argv = isOwnTool ? [execPath, ...args] : [execPath, execPath, ...args];
+  await importFile(isOwnTool ? resolve(script) : join(built, "main.js"));
+}
+
+start().catch(async (error) => {
+  await showErrorBox(PRODUCT_NAME, messageOf(error));
+  process.exit(1);
+});

@@ -1,0 +1,69 @@
+/**
+ * Whom items go to. A list says it, and to choose there sends nothing; the golden button says whom it reaches now. In the
+ * markup, `data-receivers` of that list names another one, which has the named player there. Buttons name the first one:
+ * `data-gives-to` the golden one, `data-pins-for` the one that puts the same into the Quick Menu.
+ */
+
+import { onClick } from "../../../page/controls/clicks.ts";
+import { setLine } from "../../../page/controls/lines.ts";
+import { chooseIn } from "../../../page/controls/list_segments.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
+import { ME } from "./player_target.ts";
+import { boostScopeOf, type Scope } from "./scopes.ts";
+import { namesReached, whyNobody } from "./whom.ts";
+
+const PINS: Readonly<Record<Scope, string>> = {
+  local: "+ QM Me",
+  selected: "+ QM Named Player",
+  all: "+ QM All",
+  nonhost: "+ QM Other Players",
+};
+
+function listNamed(id = ""): HTMLSelectElement | undefined {
+  const list = document.getElementById(id);
+  return list instanceof HTMLSelectElement ? list : undefined;
+}
+
+function giveTo([name, ...others]: readonly string[]): string {
+  if (others.length) return `Give to ${others.length + 1} players`;
+  return name ? `Give to ${name === ME ? "me" : name}` : "Give";
+}
+
+function nameReceivers(): void {
+  for (const button of document.querySelectorAll<HTMLElement>("[data-gives-to]")) {
+    const list = listNamed(button.dataset.givesTo);
+    const scope = boostScopeOf(list?.value ?? "");
+    const names = namesReached(scope, listNamed(list?.dataset.receivers));
+    setLine(button, giveTo(names));
+    button.classList.toggle("primary", names.length > 0);
+    // Whoever goes on clicking while this changes has not seen it: he reaches nobody else.
+    button.dataset.reaches = names.join(", ");
+    // Shown by the style sheet: the button's own words are what its answers begin with.
+    button.dataset.why = names.length ? "" : ZorvTranslateUi.text(whyNobody(scope));
+  }
+  for (const button of document.querySelectorAll<HTMLElement>("[data-pins-for]")) {
+    setLine(button, PINS[boostScopeOf(listNamed(button.dataset.pinsFor)?.value ?? "")]);
+  }
+}
+
+/** The player has just chosen whom these lists show: he is meant. */
+export function preferChoiceOf(isMeant: (names: HTMLSelectElement) => boolean): void {
+  for (const list of document.querySelectorAll<HTMLSelectElement>("[data-receivers]")) {
+    const names = listNamed(list.dataset.receivers);
+    if (names && isMeant(names)) chooseIn(list, names.value ? "selected" : "local");
+  }
+}
+
+export function wireReceivers(): void {
+  onClick("[data-gives-to]", ({ dataset }) => {
+    const list = listNamed(dataset.givesTo);
+    const names = listNamed(list?.dataset.receivers);
+    // They are where the answer sends the player.
+    if (list?.value === "selected" && names && !names.value) names.focus();
+  });
+  for (const change of ["zorv-targets-changed", "zorv-language-change"]) {
+    window.addEventListener(change, nameReceivers);
+  }
+  document.addEventListener("change", nameReceivers);
+  nameReceivers();
+}
