@@ -84,7 +84,7 @@ const tabs: readonly TabLayout[] = [
       section("missions", "Missions & Replay", "boost-missions", answers),
       section("challenges", "Mayhem, UVH & Challenges", "boost-uvh", "boost-challenges", answers),
       named("Give Items by Serial", section("rewards", "Give Items", "boost-serial", answers)),
-      section("loot", "Ground Loot & Backpack Drops", "boost-drops", "boost-ground-loot", answers),
+      section("loot", "Ground Loot & Backpack Drops", "boost-ground-loot", "boost-drops", answers),
       section("vendors", "Chests & Vendors", "boost-farm", answers),
       named("Drop Rates & Rarity", section("rarity", "Rarity", "boost-rarity", answers)),
       named("Camera & Third Person", section("camera", "Camera", "boost-debug", answers)),
