@@ -4,9 +4,11 @@ import { html, render } from "lit-html";
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import {
   followSlots,
   ME,
+  namesReached,
   partyState,
   playerLabel,
   toNamedPlayerIfAny,
@@ -15,7 +17,22 @@ import {
 
 const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" });
 
+/** Until he is chosen, these speak of the selected player. */
+const sentences = Array.from(
+  document.querySelectorAll("[data-names-selected]"),
+  (line) => [line, originalText(line)] as const,
+);
+
+function nameSelected(): void {
+  const [name] = namesReached("selected");
+  for (const [line, words] of sentences) {
+    const text = name && name !== ME ? words.replace("the selected player", name) : words;
+    if (originalText(line) !== text) line.textContent = text;
+  }
+}
+
 function draw(): void {
+  nameSelected();
   const buttons = partyState.players.map((player) => {
     const label = playerLabel(player, partyState);
     // In one: "me" takes another form after "to".

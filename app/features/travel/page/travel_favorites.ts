@@ -87,7 +87,7 @@ function renderSummary(count: number): void {
   const { travelFavoriteProblem: problem } = favoriteState;
   if (problem) setLine(els.travelFavoriteSummary, problem, "bad");
   else if (count) setLine(els.travelFavoriteSummary, `${count} travel favorite(s)`, "ok");
-  else setLine(els.travelFavoriteSummary, "No travel favorites yet. Add a map or station above.");
+  else setLine(els.travelFavoriteSummary, "No travel favorites yet. Add a map or station.");
 }
 
 const favoriteRow = (key: string, favorite: TravelFavorite, isSelected: boolean, travelText: string) =>
