@@ -17,22 +17,22 @@ import {
 
 const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" });
 
-/** Until he is chosen, these speak of the selected player. */
-const sentences = Array.from(
-  document.querySelectorAll("[data-names-selected]"),
-  (line) => [line, originalText(line)] as const,
-);
-
-function nameSelected(): void {
-  const [name] = namesReached("selected");
-  for (const [line, words] of sentences) {
-    const text = name && name !== ME ? words.replace("the selected player", name) : words;
-    if (originalText(line) !== text) line.textContent = text;
-  }
+/** Sentences that speak of the selected player name him, once he is chosen. */
+function nameSelected(): () => void {
+  const sentences = Array.from(
+    document.querySelectorAll("[data-names-selected]"),
+    (line) => [line, originalText(line)] as const,
+  );
+  return () => {
+    const [name] = namesReached("selected");
+    for (const [line, words] of sentences) {
+      const text = name && name !== ME ? words.replace("the selected player", name) : words;
+      if (originalText(line) !== text) line.textContent = text;
+    }
+  };
 }
 
 function draw(): void {
-  nameSelected();
   const buttons = partyState.players.map((player) => {
     const label = playerLabel(player, partyState);
     // In one: "me" takes another form after "to".
@@ -68,6 +68,8 @@ export function wireTeleportButtons(): void {
       route: toSlotOf(button.dataset.movementTeleportSlot ?? ""),
     }),
   );
-  window.addEventListener("zorv-targets-changed", draw);
-  draw();
+  for (const redraw of [draw, nameSelected()]) {
+    window.addEventListener("zorv-targets-changed", redraw);
+    redraw();
+  }
 }
