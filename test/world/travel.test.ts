@@ -131,7 +131,7 @@ test("favorites are there after a restart, and after a start that could not read
   await answered(page, "Add Map to Favorites Travel favorites failed to load");
   await mend();
   await page.click("#travelFavoriteAddMapBtn");
-  await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
+  await says(page, "#travelFavoriteSummary", "Travel favorites: 3");
   await says(page, "#travelFavoriteRows", "Farm here");
 });
 
