@@ -16,7 +16,8 @@ import { buildTypeIdIndex } from "./names/parts_map.ts";
 import { buildPerkIndexFromUiAndInv } from "./names/perks.ts";
 import { type ResolverContext, resolveFromHuman, resolveFromPartNames } from "./names/resolve_card.ts";
 import { buildRootNamingIndex, loadNamingStrategies } from "./names/stat_prefix.ts";
-import { attachStatsToCard, loadStatData } from "./numbers/index.ts";
+import { attachStatsToCard } from "./numbers/attach_stats.ts";
+import { loadStatData } from "./numbers/stat_data.ts";
 
 /** Indexes that are at hand take the place of those from the files. */
 interface ResolverOptions extends Partial<ResolverContext> {
