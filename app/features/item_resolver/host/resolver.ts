@@ -1,7 +1,7 @@
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
+import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./game_data/data_paths.ts";
 import { readEachOnce } from "./game_data/json_files.ts";
-import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./names/data_paths.ts";
 import {
   buildClassModPassiveNameTables,
   buildEnhancementNamingTables,

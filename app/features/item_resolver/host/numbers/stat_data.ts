@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { defaultLegitItems } from "../game_data/folders.ts";
+import { defaultLegitItems } from "../game_data/data_paths.ts";
 import { type ReadJson, readEachOnce } from "../game_data/json_files.ts";
 import {
   type BehaviorProperties,
