@@ -25,7 +25,8 @@ export async function bundle(): Promise<void> {
       item_resolver: "app/features/item_resolver/host/resolver_thread.ts",
       item_catalog: "app/features/item_catalog/host/catalog_thread.ts",
       community_library: "app/features/community/host/library_thread.ts",
-      editor_tools: "app/features/tarv_editor/host/tools/editor_tools.ts",
+      python: "app/host/python/own_python.ts",
+      editor_saves: "app/features/tarv_editor/host/saves/save_thread.ts",
       save_codec: "app/features/mission_replay/host/codec_thread.ts",
       read_save: "app/features/saved_items/host/save_import/read_save_thread.ts",
     }),
@@ -76,8 +77,8 @@ const forNode = (entryPoints: Record<string, string>): Promise<BuiltFile[]> =>
     format: "esm",
     // What is imported only at first use gets a file of its own, and costs the start nothing.
     splitting: true,
-    // Native code can't be bundled.
-    external: ["@napi-rs/keyring"],
+    // Native code can't be bundled, nor what looks for its files beside itself.
+    external: ["@napi-rs/keyring", "pyodide"],
     // CommonJS packages call `require` for Node's own modules.
     banner: {
       js: 'import { createRequire } from "node:module"; const require = createRequire(import.meta.url);',

@@ -20,7 +20,7 @@ const pages: readonly SmallPage[] = [
     folder: "app/features/tarv_editor/editor",
     ...{ page: "index.html", script: "editor.ts", styles: "editor.css" },
     path: "dist/editor/index.html",
-    // It speaks to its own process alone, and to the page around it, which has the type faces and drawings.
+    // It speaks to the host alone, and to the page around it, which has the type faces and drawings.
     policy: [
       "font-src https://app.zorv.localhost",
       "img-src https://app.zorv.localhost data:",

@@ -1,4 +1,5 @@
 import { spawnSync } from "node:child_process";
+import { rm } from "node:fs/promises";
 import { availableParallelism } from "node:os";
 import { delimiter, join, normalize } from "node:path";
 import { messageOf } from "../app/shared/errors.ts";
@@ -8,6 +9,7 @@ import { ensureBrowser } from "./ensure_browser.ts";
 import { makePackages } from "./package/make_packages.ts";
 import { runNode } from "./run_node.ts";
 import { failureLines } from "./test_report.ts";
+import { USED_TEXTS, unusedTexts } from "./unused_texts.ts";
 import { testOnWindows } from "./windows/test_on_windows.ts";
 
 const typescript = (...args: string[]) => runNode(["--import", "tsx", ...args]);
@@ -55,7 +57,17 @@ async function test(paths: string[]): Promise<number> {
     process.stdout.write(failureLines(failed, failed.join(" && ")));
     return 1;
   }
-  return runNode(await testRun(files, availableParallelism()));
+  if (!isWhole) return runNode(await testRun(files, availableParallelism()));
+  await rm(USED_TEXTS, { recursive: true, force: true });
+  const code = await runNode(await testRun(files, availableParallelism()));
+  // What a failed story has not reached tells nothing.
+  if (code === 0) tellUnusedTexts(await unusedTexts());
+  return code;
+}
+
+function tellUnusedTexts(texts: readonly string[]): void {
+  if (!texts.length) return;
+  process.stdout.write(`Translations that nothing has used:\n${texts.map((text) => `  ${text}\n`).join("")}`);
 }
 
 const commands: Record<string, (args: string[]) => Promise<number>> = {
@@ -87,10 +99,11 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
     await makePackages(args);
     return 0;
   },
-  async bench() {
+  async bench(words) {
     ensureBrowser();
+    findPython();
     await bundle();
-    return typescript("build/bench.ts");
+    return typescript("build/bench/main.ts", ...words);
   },
 };
 

@@ -8,7 +8,6 @@ import type { Page } from "puppeteer-core";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
 import { sdkLogBeside } from "../practice/game.ts";
 import { connectPage } from "./connect_page.ts";
-import { explainWaits } from "./explained_waits.ts";
 import { checkTranslations, collectTexts } from "./shown_texts.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
 
@@ -145,7 +144,6 @@ export async function startApplication(home: Home, ...args: string[]): Promise<A
 
   const page = await connectPage(home.profile);
   await collectTexts(page);
-  explainWaits(page);
   return {
     page,
     host: child,

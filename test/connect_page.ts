@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import puppeteer, { type Page } from "puppeteer-core";
+import { explainWaits } from "./explained_waits.ts";
 import { PATIENCE_MS, until } from "./until.ts";
 
 /** Takes hold of the page of an application that was started with `ZORV_DEVTOOLS_PORT=0`. */
@@ -13,7 +14,7 @@ export async function connectPage(profile: string, browserFolder = "browser"): P
   const [page] = await browser.pages();
   if (!page) throw new Error("The window has no page");
   page.setDefaultTimeout(PATIENCE_MS);
-  return withPatientHand(page);
+  return explainWaits(withPatientHand(page));
 }
 
 /**

@@ -29,33 +29,8 @@ before(async () => {
   await says(page, "#travelMapSummary", "15 maps");
 });
 
-/** The pages with commands. */
-const PAGES = [
-  ...["Party & Chaos", "Levels, XP & Skills", "Currency & Vault Keys"],
-  ...["Unlocks & Capacity", "Mayhem, UVH & Challenges", "Experimental Character Tools", "Inventory & Bank"],
-  ...["Ground Loot & Backpack Drops", "Chests & Vendors", "Drop Rates & Rarity", "Weapons & Ammo"],
-  ...["God Mode & Action Skills", "Damage & Repair Kits", "Movement & Flight", "Player Teleport"],
-  ...["Saved Locations", "Map Reveal & Fog", "Camera & Third Person", "World & Interaction", "Vehicles"],
-  ...["Enemy Actions", "Spawn Enemies & Objects", "Hoard Builder", "In-game F7 Menu", "Random Loot Pools"],
-  ...["Map Travel & Favorites", "AFK Lobby"],
-];
-
-/** What says its own word, or leads elsewhere. */
-const NO_COMMANDS = [
-  "[data-workspace-tab], [data-open-panel], [data-tour], .onward, [data-zorv-bridge-refresh], .qm-add-button",
-  ".answer button",
-  "[data-boost-scope], [data-dev-scope], [data-loot-scope], #firstTargetBtn, #devFirstTargetBtn",
-  "#movementSavePresetBtn, #movementLoadSavedBtn, #raritySavePresetBtn, #rarityLoadPresetBtn",
-  "#quickMenuPageTabs button, #quickMenuSlotGrid button, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn",
-  "[data-chooses], [data-inv-category], [data-inv-item] button, [id^=inv], [id^=travelFavorite]",
-  // Nobody throws himself out.
-  "#kickTargetBtn, #devKickTargetBtn",
-  // Without a plan there is nothing to start.
-  "[data-zorv-panel=hoard-builder-main] button:not(#hoardHarvestBtn, #hoardStopBtn, #hoardClearBtn)",
-  "[data-dev-category], .dev-actor button, [id^=dev]:not([data-dev-spawner-action])",
-  // While a lobby is open, its settings are locked.
-  "[data-afk-handoff], [data-afk-review], #afkForm button",
-].join();
+/** Nobody throws himself out. A page that asks the game for what it shows says so in its own words. */
+const OTHERS = "#kickTargetBtn, #devKickTargetBtn, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn";
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
 const listCommands = () =>
@@ -64,22 +39,25 @@ const listCommands = () =>
     const panels = document.querySelector(".tab-panel.active .workspace-panels");
     for (const fold of panels?.querySelectorAll("details") ?? []) fold.open = true;
     // Some commands are for what is named in a field, or chosen in a list.
-    for (const name of panels?.querySelectorAll<HTMLInputElement>("#locationBookmarkName, #devAiName") ??
-      []) {
-      name.value = "Here";
+    const fields = "#locationBookmarkName, #devAiName, #boostSerialText";
+    for (const name of panels?.querySelectorAll<HTMLInputElement>(fields) ?? []) {
+      name.value = name.matches("textarea") ? "@Ugr$ZCm/&tH!t{KgK/Shxu>k" : "Here";
       name.dispatchEvent(new Event("input"));
     }
     for (const list of panels?.querySelectorAll<HTMLSelectElement>("select:is([size], [multiple])") ?? []) {
       list.selectedIndex = 0;
     }
-    const commands = [...(panels?.querySelectorAll<HTMLButtonElement>("button:enabled") ?? [])].filter(
-      (button) => !button.matches(others) && button.checkVisibility(),
-    );
+    const { commandButtons } = window as unknown as { commandButtons: string[] };
+    const found =
+      panels?.querySelectorAll<HTMLElement>(`:is(${commandButtons}):enabled:not(${others})`) ?? [];
+    const commands = [...found].filter((button) => button.checkVisibility());
     for (const [at, button] of commands.entries()) button.dataset.command = String(at);
-    return commands.map(({ ariaLabel, textContent }) =>
-      (ariaLabel || textContent || "").trim().replace(/: (On|Off)$/, ""),
-    );
-  }, NO_COMMANDS);
+    return commands.map((button) => {
+      // Some say in smaller letters what they do.
+      const { textContent } = button.querySelector(":scope > b") ?? button;
+      return (button.ariaLabel || textContent || "").trim().replace(/: (On|Off)$/, "");
+    });
+  }, OTHERS);
 
 /** Clicks it, and waits until a line beside it says this of it, in sight; no other button may have moved then. */
 async function press(at: number, name: string, text: string): Promise<void> {
@@ -148,10 +126,12 @@ const isAnswered = () =>
 
 async function forEachCommand(run: (at: number, name: string) => Promise<unknown>): Promise<number> {
   let count = 0;
-  for (const label of PAGES) {
+  const pages = await page.$$eval("#workspaceNavigation details button", (buttons) =>
+    buttons.map(({ textContent }) => textContent?.trim() ?? ""),
+  );
+  for (const label of pages) {
     await openPage(page, label);
     const names = await listCommands();
-    assert.ok(names.length, `${label} has no commands`);
     for (const [at, name] of names.entries()) {
       await run(at, name).catch((error) => {
         assert.fail(`${label}, ${name}: ${error}`);
@@ -167,16 +147,17 @@ export const testAnswersAt = (width: number, height: number) =>
   test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
     await page.setViewport({ width, height });
     game.state.location_bookmarks = [{ name: "Camp", x: 0, y: 0, z: 0 }];
-    const takeBack = game.answerEvery("refused");
+    // Nothing that is done locks other controls.
+    game.answerEvery("refused");
     game.answerEvery("usual", "set_target_player");
     const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
-    takeBack();
-    assert.ok(refused > 100, `${refused} commands`);
+    assert.ok(refused > 150, `${refused} commands`);
 
-    await forEachCommand(async (at, name) => {
+    const late = await forEachCommand(async (at, name) => {
       const goOn = game.holdCommands();
       await press(at, name, "Sending");
       goOn();
       await isAnswered();
     });
+    assert.equal(late, refused);
   });

@@ -240,17 +240,25 @@ const GERMAN_WORDS: typeof WORDS = {
 };
 
 async function knows(words: typeof WORDS): Promise<void> {
-  for (const [word, meant] of Object.entries(words)) {
-    await callFinderAnew();
-    // Letter by letter, so many words would take long.
-    await page.keyboard.sendCharacter(word);
-    const first = await page.$eval("#appFinderOption-0", (option) => {
+  await callFinderAnew();
+  // With a question to the browser for each, so many words would take long.
+  const found = await page.$eval(
+    "#appFinderInput",
+    (input, words) => {
       const { ZorvTranslateUi: translator } = window as unknown as {
         ZorvTranslateUi: typeof ZorvTranslateUi;
       };
-      return translator.originalText(option);
-    });
-    assert.match(first, meant, word);
+      return words.map((word) => {
+        (input as HTMLInputElement).value = word;
+        input.dispatchEvent(new Event("input"));
+        const first = document.querySelector("#appFinderOption-0");
+        return first ? translator.originalText(first) : "";
+      });
+    },
+    Object.keys(words),
+  );
+  for (const [at, [word, meant]] of Object.entries(words).entries()) {
+    assert.match(found[at] ?? "", meant, word);
   }
 }
 

@@ -7,7 +7,9 @@ import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
+import { programsWithoutPython } from "./without_python.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -16,6 +18,7 @@ let original: Buffer;
 
 before(async () => {
   const home = await newHome();
+  Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(join(home.folder, "Documents"));
   original = await readFile(saves.alice);
   process.env.ZORV_SAVE_ROOT = saves.root;
@@ -25,6 +28,9 @@ before(async () => {
   await says(page, "#liveSummary", "2 players");
   await openPage(page, "Missions & Replay");
   await page.click("[data-mission-view=practice]");
+  await until("the item tools start with the view that needs them", async () =>
+    (await processesOf(home, "python.js")).at(0),
+  );
 });
 
 after(() => game.stop());

@@ -7,6 +7,7 @@ import { writePracticeSaves } from "../practice/saves.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
+import { programsWithoutPython } from "./without_python.ts";
 
 let home: Home;
 let page: Page;
@@ -16,6 +17,7 @@ const inHome = (name: string) => join(home.folder, name);
 
 before(async () => {
   home = await newHome();
+  Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(inHome("Documents"));
   dialogs = await answerFileDialogs(home);
   ({ page } = await startApplication(home));

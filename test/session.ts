@@ -5,7 +5,6 @@ import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { connectPage } from "./connect_page.ts";
-import { explainWaits } from "./explained_waits.ts";
 import { pastWelcome, says } from "./page_steps.ts";
 import { collectTexts } from "./shown_texts.ts";
 
@@ -42,7 +41,6 @@ async function handOver({ home, page }: Session, prepare: Prepare): Promise<Page
   const fresh = await connectPage(home.profile);
   await fresh.goto(href);
   await collectTexts(fresh);
-  explainWaits(fresh);
   return fresh;
 }
 

@@ -1,13 +1,30 @@
 import assert from "node:assert/strict";
-import { readFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import type { Page } from "puppeteer-core";
 import preserved from "../app/page/language/catalog/ui_language_preserved.json";
-import { findKey, takeCatalog } from "../app/page/language/catalog.ts";
+import { findKey, takeCatalog, ZorvLanguageCatalog } from "../app/page/language/catalog.ts";
 import type { ZorvTranslateUi } from "../app/page/language/page_translator.ts";
 import { translated } from "../app/page/language/translate.ts";
+import { USED_TEXTS } from "../build/unused_texts.ts";
 import { gameWords } from "../practice/game.ts";
 
 takeCatalog(JSON.parse(readFileSync("dist/page/language_catalog.json", "utf8")));
+
+/** A whole run names the translations that none of its stories has needed. */
+const used = new Set<string>();
+for (const [text, translations] of Object.entries(ZorvLanguageCatalog)) {
+  Object.defineProperty(ZorvLanguageCatalog, text, {
+    get() {
+      used.add(text);
+      return translations;
+    },
+  });
+}
+process.once("exit", () => {
+  mkdirSync(USED_TEXTS, { recursive: true });
+  writeFileSync(join(USED_TEXTS, `${process.pid}.json`), JSON.stringify([...used]));
+});
 
 /** What the page has said since the last story, in its English. */
 const shown = new Set<string>();
@@ -17,7 +34,7 @@ export function checkTranslations(): void {
   const isOwn = (text: string) =>
     !text.startsWith("@U") && ![...gameWords].some((words) => words && text.includes(words));
   const missing = [...shown].filter(
-    (text) => !(text in preserved) && !findKey(text) && translated(text, "de") === text && isOwn(text),
+    (text) => translated(text, "de") === text && !(text in preserved) && !findKey(text) && isOwn(text),
   );
   shown.clear();
   assert.deepEqual(missing, [], "These texts of the page have no translations");

@@ -14,7 +14,7 @@ import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
-import { until } from "./until.ts";
+import { programsWithoutPython } from "./without_python.ts";
 
 let home: Home;
 let game: PracticeGame;
@@ -27,6 +27,7 @@ const inHome = (name: string) => join(home.folder, name);
 
 before(async () => {
   home = await newHome();
+  Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(inHome("Documents"));
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
   ({ choose } = await answerFileDialogs(home));
@@ -108,19 +109,6 @@ const editorSays = (text: string) =>
     {},
     text,
   );
-
-/** What serves this story's editor, also for an application that has gone. */
-const editorProcesses = () => processesOf(home, "start_editor_host");
-
-/** Its own tools look like it while they begin. */
-const theEditor = () =>
-  until("one editor runs", async () => {
-    const [editor, ...others] = await editorProcesses();
-    return others.length ? undefined : editor;
-  });
-
-const untilGone = (id: number) =>
-  until("the editor has ended", async () => !(await editorProcesses()).includes(id));
 
 const saveText = async () =>
   new TextDecoder().decode(decryptSave(await readFile(saves.alice), saves.account));
@@ -329,11 +317,8 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   // What is typed counts, and others get nothing unasked.
   await setLevel(".selection input[type=number]", "20");
   await press("Send");
-  await editorSays("1 item(s) have arrived: Me.");
+  await editorSays("The item has arrived: Me.");
   await editor.select(".selection select", "all");
-  const server = await theEditor();
-  process.kill(server, "SIGKILL");
-  await untilGone(server);
   await press("Send");
   const question = await editor.waitForSelector("dialog");
   assert.match(
@@ -343,7 +328,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   const [own, ...others] = given();
   assert.deepEqual([own?.action, own?.level, others], ["give_serial_local", 20, []]);
   await press("Send items");
-  await editorSays("1 item(s) have arrived: Me, Bob.");
+  await editorSays("The item has arrived: Me, Bob.");
   assert.deepEqual(given().at(-1), { ...own, action: "give_serial_all" });
 
   await openPage(page, "Item Catalog");
@@ -403,36 +388,10 @@ test("a page that comes into the editor's frame gets none of its rights", async 
 test("an editor that hangs is told of, and what was asked of it is done once it goes on", {
   skip: notOnWindows.pauses,
 }, async () => {
-  const server = await theEditor();
-  process.kill(server, "SIGSTOP");
+  const [python = 0] = await processesOf(home, "worker_loop");
+  process.kill(python, "SIGSTOP");
   await press("Open the last one");
   await editorSays("The editor has not answered yet.");
-  process.kill(server, "SIGCONT");
+  process.kill(python, "SIGCONT");
   await editorSays("Backpack");
-});
-
-test("one editor runs, comes back when it has died, and never outlives the application", async () => {
-  const first = await theEditor();
-  await openPage(page, "Item Catalog");
-  await openPage(page, "Tarv Editor");
-  assert.equal(await theEditor(), first);
-
-  process.kill(first, "SIGKILL");
-  await untilGone(first);
-  await showView("build");
-  const code = () => editor.$eval(".result input", (field) => (field as HTMLInputElement).value);
-  const before = await code();
-  const kind = await editor.waitForSelector("optgroup:last-child option");
-  await editor.select(
-    "select",
-    (await kind?.evaluate((option) => (option as HTMLOptionElement).value)) ?? "",
-  );
-  await until("the new item has its code", async () => (await code()) !== before);
-  const second = await theEditor();
-  application.host.kill("SIGKILL");
-  await untilGone(second);
-  await open();
-  await theEditor();
-  await application.close();
-  await until("no editor is left", async () => !(await editorProcesses()).length);
 });

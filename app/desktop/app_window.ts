@@ -12,7 +12,7 @@ interface AppWindowOptions extends PageSetup {
   origins: PrivateOrigins;
   pageScript: string;
   answer(method: string, args: unknown[]): unknown;
-  /** The page has run its scripts: at first, and again after every reload. */
+  /** The player sees the page, which has run its scripts: at first, and again after every reload. */
   onLoaded(): void;
   onPageError(text: string): void;
 }

@@ -70,7 +70,7 @@ export function createHostCore(launch: Launch) {
     requestBridge,
     /** The way for the page and the phones. */
     bridgeCallers: createBridgeCallers(requestBridge),
-    pythonTools: createPythonTools({ packaged, resources, toolFolder }),
+    pythonTools: createPythonTools({ packaged, resources, toolFolder, ownPython: built("python.js") }),
     secureStrings: createSecureStrings(chooseKeyring(packaged)),
   };
 }

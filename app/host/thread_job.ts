@@ -23,3 +23,17 @@ export async function runInThread<Answer>(script: string, job: unknown, limitMs:
     void thread.terminate();
   }
 }
+
+type Job = (...args: never[]) => unknown;
+
+/** Calls one of several jobs, as if it were done here. */
+export type RunJob<Jobs extends Record<keyof Jobs, Job>> = <Name extends keyof Jobs>(
+  name: Name,
+  ...args: Parameters<Jobs[Name]>
+) => Promise<Awaited<ReturnType<Jobs[Name]>>>;
+
+/** `script` is a program that gives the same jobs to `doJob`. */
+export const jobsInThreads =
+  <Jobs extends Record<keyof Jobs, Job>>(script: string, limitMs: number): RunJob<Jobs> =>
+  (name, ...args) =>
+    runInThread(script, { name, args }, limitMs);

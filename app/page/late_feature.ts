@@ -10,6 +10,8 @@ interface LateFeature {
   name: string;
   /** Finds the panels, or parts of panels, that hold its controls. */
   place: string;
+  /** Players who open it soon ask the item tools, which may take seconds to start. */
+  usesItemTools?: true;
   /** Imports it. What players wait for has to be there from the start, so it brings no jobs. */
   bring(): Promise<Omit<PageFeature, "jobs">>;
 }
@@ -27,7 +29,7 @@ export function prepareLateFeatures(): void {
   requestIdleCallback(bringLateFeatures);
 }
 
-export function late({ name, place, bring }: LateFeature): PageFeature {
+export function late({ name, place, usesItemTools, bring }: LateFeature): PageFeature {
   const status = newestStatus(`late ${name}`);
   let opening: Promise<void> | undefined;
   let uses: Event[] = [];
@@ -77,7 +79,11 @@ export function late({ name, place, bring }: LateFeature): PageFeature {
     name,
     wire() {
       for (const use of USES) window.addEventListener(use, hold, true);
-      onTabShown((tab) => isIn(`#tab-${tab}`) && open());
+      onTabShown((tab) => {
+        if (!isIn(`#tab-${tab}`)) return;
+        if (usesItemTools) void zorv.prepareItemTools();
+        return open();
+      });
     },
     statusViews: [status.view],
   };

@@ -3,7 +3,7 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
-import { join, relative } from "node:path";
+import { join, relative, resolve } from "node:path";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { name, version } from "../../package.json";
 import { installPackages } from "../debian_packages.ts";
@@ -19,7 +19,9 @@ interface FolderOptions {
   windowsPython?: string | undefined;
 }
 
+/** Without these, the C library keeps most of what each thread of the host has ever used. `single_file.c` has them, too. */
 const LAUNCHER = `#!/bin/sh
+export MALLOC_ARENA_MAX=2 MALLOC_TRIM_THRESHOLD_=131072
 exec "$(dirname "$(readlink -f "$0")")/Plovrin" "$@"
 `;
 
@@ -71,6 +73,7 @@ async function finishForLinux(folder: string, resources: string): Promise<void> 
 
 async function finishForWindows(resources: string, { windowsPython }: FolderOptions): Promise<void> {
   await writeFile(join(resources, "app/resources/branding/brassfern.ico"), windowsIcon());
+  await copyOwnPython(resources);
   if (!windowsPython) return;
   if (!existsSync(join(windowsPython, "python.exe"))) {
     throw new Error(`There is no python.exe in ${windowsPython}.`);
@@ -86,6 +89,15 @@ async function copyKeyring(resources: string, native: string): Promise<void> {
   const folder = join("node_modules", native);
   const files = (await readdir(folder)).filter((file) => file.endsWith(".node"));
   await Promise.all(files.map((file) => copyFile(join(folder, file), join(target, file))));
+}
+
+/** Without what only helps those who write programs for it. */
+async function copyOwnPython(resources: string): Promise<void> {
+  const python = join("node_modules", "pyodide");
+  const target = join(resources, python);
+  await cp(python, target, { recursive: true, filter: (path) => !/\.(d\.ts|map|html)$/.test(path) });
+  const program = await readFile("build/package/compile_library.py", "utf8");
+  execFileSync(process.execPath, [resolve("dist/python.js"), "-c", program], { cwd: target });
 }
 
 /** Debian's own interpreter needs no libraries but those that every desktop has. */

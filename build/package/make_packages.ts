@@ -58,9 +58,4 @@ export async function makePackages(args: readonly string[]): Promise<void> {
   await mkdir(dirname(feed), { recursive: true });
   await writeFile(feed, `${JSON.stringify({ schema_version: 1, version, assets }, null, 2)}\n`);
   process.stdout.write(`${feed}\n`);
-  if (!windowsPython) {
-    process.stdout.write(
-      "The packages for Windows have no Python: players need one of their own. Bring it with --windows-python=FOLDER.\n",
-    );
-  }
 }

@@ -11,12 +11,15 @@ import { listPackageFiles } from "../../app/features/updates/host/platform_relea
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { shippedFolder } from "../../app/host/launch/product_identity.ts";
 import { version } from "../../package.json";
+import { codeOfText } from "../../practice/features/item_codes.ts";
 import { startDownloadServer } from "../../practice/services/download_server.ts";
 import { type Home, homeIn, launch } from "../../test/application.ts";
 import { connectPage, pageOnceOpen } from "../../test/connect_page.ts";
 import { FAILING, NEXT } from "../../test/other_version.ts";
+import { openPage, pastWelcome, says } from "../../test/page_steps.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { until } from "../../test/until.ts";
+import { programsWithoutPython } from "../../test/without_python.ts";
 
 /** Made on Linux: a folder with this version, and installers of later ones. */
 const made = process.env.WINDOWS_PACKAGES ?? "";
@@ -58,7 +61,7 @@ async function update(page: Page, { profile }: Home): Promise<Page> {
   return next ?? until("a version has started after the update", () => pageOnceOpen(profile));
 }
 
-test("the real package updates itself with the real installer, refuses a changed one, and takes a version back that fails at once", async () => {
+test("the real package updates itself with the real installer, refuses a changed one, takes a version back that fails at once, and needs nothing else", async () => {
   const server = await startDownloadServer();
   after(server.stop);
   const release = async (version: string) =>
@@ -72,7 +75,8 @@ test("the real package updates itself with the real installer, refuses a changed
   await writeFile(join(place, "resources/services.json"), JSON.stringify({ downloads: server.address }));
   await listPackageFiles(place);
 
-  const first = launch(home, { executable: join(place, "Plovrin.exe") });
+  const env = { PATH: programsWithoutPython() };
+  const first = launch(home, { executable: join(place, "Plovrin.exe"), env });
   await first.said("Page ready");
   const page = await connectPage(home.profile);
   server.answers.set(installerOf(FAILING), "falsified");
@@ -98,6 +102,10 @@ test("the real package updates itself with the real installer, refuses a changed
   assert.equal(await versionIn(next), NEXT);
   const kept = ["Plovrin.exe", "Plovrin.exe.old", "resources", "resources.old"];
   assert.deepEqual(readdirSync(place).sort(), kept, "the one before it lies beside it");
+  await pastWelcome(next);
+  await openPage(next, "Serial Converter");
+  await next.locator("#serialToolsInput").fill(codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|"));
+  await says(next, '[data-field="serialToolsSerialized"]', "Bolted Weighty Thornwick");
   await next.close();
   const moved = `${place}, free again`;
   await until("the new version has ended", () =>

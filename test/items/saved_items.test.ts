@@ -175,7 +175,7 @@ test("items go to the player whom the question has named, and to nobody without 
   // Somebody names another one in the game while the question is open.
   game.state.selected_player = "Cara";
   await page.click("#savedDeliveryConfirmDialog .primary");
-  await answered(page, "3 item(s) have arrived: Bob.");
+  await answered(page, "3 items have arrived: Bob.");
   const [delivery] = sent();
   assert.equal(delivery?.action, "give_serial_selected");
   assert.match(JSON.stringify(delivery), /"serial_override_level":false/);
@@ -253,7 +253,8 @@ test("many folders and large text leave room for the names, and for what is done
   await page.evaluate(async () => {
     const { data } = await zorv.loadSerialBookmarks();
     const folders = Array.from({ length: 140 }, (_, number) => `Loot / ${number}`);
-    await zorv.saveSerialBookmarks({ ...data, bookmarks: data?.bookmarks ?? [], folders });
+    const bookmarks = (data?.bookmarks ?? []).map((item) => ({ ...item, notes: "Feed at dawn" }));
+    await zorv.saveSerialBookmarks({ ...data, bookmarks, folders });
   });
   await page.reload();
   await pastWelcome(page);
@@ -279,4 +280,22 @@ test("many folders and large text leave room for the names, and for what is done
     assert.ok(await isWide(".saved-folders > details"), `folders, ${size}`);
     assert.ok(await isWide(".bookmark-row strong"), `names, ${size}`);
   }
+});
+
+test("an item with another name keeps what is known of it, and with another code it does not", async () => {
+  await page.setViewport({ width: 1280, height: 820 });
+  await page.$eval("#bookmarkEditor", (fold) => fold.setAttribute("open", ""));
+  await page.click(row(1));
+  await type("#bookmarkName", "Ginger");
+  await page.click("#bookmarkSaveBtn");
+  await status("Bookmark updated.");
+  const first = async () => JSON.parse(await readFile(file, "utf8")).bookmarks[0];
+  const { name, notes } = await first();
+  assert.deepEqual([name, notes], ["Ginger", "Feed at dawn"]);
+
+  await type("#bookmarkSerial", thornwick(8));
+  await page.click("#bookmarkSaveBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await until("the new code is saved", async () => (await first()).serial === thornwick(8));
+  assert.equal((await first()).notes, undefined);
 });

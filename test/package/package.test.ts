@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
-import { access, cp, mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { access, cp, mkdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -23,6 +23,7 @@ import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { processesOf } from "../processes.ts";
 import { temporaryFolder } from "../temporary_folder.ts";
 import { until } from "../until.ts";
+import { programsWithoutPython } from "../without_python.ts";
 import { madePackage } from "./made_package.ts";
 
 const [singleName, portableName] = packageNames(`v${NEXT}`, "linux") as [string, string];
@@ -32,14 +33,9 @@ const server = await startDownloadServer();
 after(server.stop);
 const portable = join(work, `ZORV-Portable-v${version}-linux-x64`);
 const singleFile = join(work, "Brassfern.AppImage");
-/** All programs of this machine but those that the package brings itself. */
-const programs = join(work, "programs");
+const programs = programsWithoutPython();
 
 before(async () => {
-  await mkdir(programs);
-  const others = (await readdir("/usr/bin")).filter((name) => !/^(node|np[mx]|python|py)/.test(name));
-  await Promise.all(others.map((name) => symlink(join("/usr/bin", name), join(programs, name))));
-
   await cp(await madePackage(), portable, { recursive: true });
   await writeFile(join(portable, "resources/services.json"), JSON.stringify({ downloads: server.address }));
   await listPackageFiles(portable);

@@ -103,9 +103,12 @@ test("a player keeps his name in a question, and the reason of a failure is tran
   await page.select(SELECTOR, "es");
   await speaks(false);
   const cases: [english: string, spanish: string][] = [
-    ['Deliver "Thornwick" to Save?', "¿Entregar «Thornwick» a Save?"],
-    ['Deliver "Thornwick" to me?', "¿Entregar «Thornwick» a ti?"],
-    ["Deliver 2 items to all players at level 5?", "¿Entregar 2 objetos a todos los jugadores con nivel 5?"],
+    ['Deliver "Thornwick" to Save?', "¿Entrega de «Thornwick» para Save?"],
+    ['Deliver "Thornwick" to me?', "¿Entrega de «Thornwick» para ti?"],
+    [
+      "Deliver 2 items to all players at level 5?",
+      "¿Entrega de 2 objetos con nivel 5 para todos los jugadores?",
+    ],
     [
       "The report could not be saved: The disk is full. Make room on it, then try again.",
       "No se ha podido guardar el informe: El disco está lleno. Haz sitio en él e inténtalo de nuevo.",

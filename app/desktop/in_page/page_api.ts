@@ -74,6 +74,17 @@ function installPageApi(tell: (message: FromPage) => void): void {
   });
 }
 
+/** A window that is covered or minimized draws nothing, and is ready all the same. */
+const UNSEEN_MS = 1000;
+
+/** Until the player sees what the page's scripts have made of it. */
+const seen = () =>
+  new Promise<void>((resolve) => {
+    // The frame is drawn between this call and the next task.
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, document.hidden ? 0 : UNSEEN_MS);
+  });
+
 refuseBrowserKeys();
 
 if (window === window.top && location.origin === zorvSetup.origin) {
@@ -85,6 +96,6 @@ if (window === window.top && location.origin === zorvSetup.origin) {
     installPageApi(tell);
     watchPlacement((placement) => tell({ placement }));
     refuseStrayDrops();
-    addEventListener("DOMContentLoaded", () => tell({ loaded: true }));
+    addEventListener("DOMContentLoaded", () => void seen().then(() => tell({ loaded: true })));
   }
 }

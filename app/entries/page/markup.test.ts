@@ -19,7 +19,7 @@ test("the joined page holds every element that its features name, once", async (
   }
   const twice = [...tags].filter(([, found]) => found.length > 1).map(([id]) => id);
   assert.deepEqual(twice, []);
-  const missing = declaredElements.filter(({ id, tag }) => tags.get(id)?.[0] !== tag);
+  const missing = declaredElements.filter(({ id, tag }) => !tag.split("|").includes(tags.get(id)?.[0] ?? ""));
   assert.deepEqual(missing, []);
   assert.ok(declaredElements.length > 0);
 

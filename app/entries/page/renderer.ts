@@ -1,4 +1,5 @@
 import { syncTargets } from "../../features/party/page/index.ts";
+import { commandButtons } from "../../page/actions/action_buttons.ts";
 import { ZorvListSelection } from "../../page/controls/list_selection.ts";
 import { els } from "../../page/elements.ts";
 import { ZorvPollCoordinator } from "../../page/game/poll_coordinator.ts";
@@ -25,6 +26,7 @@ const ZorvWorkspace = workspaceEnabled
 Object.assign(window, {
   ZorvWorkspace,
   ZorvPanelLayout,
+  commandButtons,
   els,
   state,
   switchTab,

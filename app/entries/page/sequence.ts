@@ -72,6 +72,7 @@ const features: readonly PageFeature[] = [
   late({
     name: "serial tools",
     place: "[data-zorv-panel=serial-tools-main], [data-zorv-panel=serial-validator]",
+    usesItemTools: true,
     bring: async () => (await import("../../features/serial_tools/page/index.ts")).serialTools,
   }),
   late({
@@ -124,6 +125,7 @@ const features: readonly PageFeature[] = [
   late({
     name: "item catalog",
     place: "[data-zorv-panel=bl4-main]",
+    usesItemTools: true,
     bring: async () => (await import("../../features/item_catalog/page/index.ts")).itemCatalog,
   }),
   late({

@@ -1,9 +1,12 @@
-import { messageOf } from "../../shared/errors.ts";
 import { recordOf } from "../../shared/loose_values.ts";
 import { createLineReader, lastOutput, MAX_OUTPUT_BYTES } from "./process_output.ts";
+import { isOwnPython, withFirst } from "./python_candidates.ts";
 import { killPython, type PythonProcess, type PythonProcesses } from "./python_processes.ts";
+import { endOfPython } from "./run_python_snippet.ts";
 
 const READY_MS = 6000;
+/** Nothing comes after our own one, which takes seconds on a busy machine. */
+const OWN_READY_MS = 60_000;
 const IDLE_MS = 5 * 60_000;
 export const MOST_WAITING = 100;
 
@@ -61,24 +64,12 @@ export class PersistentPythonWorker {
   private async _start(): Promise<void> {
     this.starting = true;
     try {
-      await this._startCandidates();
+      await withFirst(this.candidates, (candidate) => this._spawn(candidate));
     } catch (error) {
       this.waiting.shift()?.reject(error);
     }
     this.starting = false;
     this._drain();
-  }
-
-  private async _startCandidates(): Promise<void> {
-    const failures: string[] = [];
-    for (const candidate of this.candidates) {
-      try {
-        return await this._spawn(candidate);
-      } catch (error) {
-        failures.push(`${candidate}: ${messageOf(error)}`);
-      }
-    }
-    throw new Error(failures.join("\n") || "No Python helper executable is available.");
   }
 
   /** Settles when the interpreter is ready for the first snippet. */
@@ -93,7 +84,7 @@ export class PersistentPythonWorker {
       };
       const limit = setTimeout(
         () => fail(new Error(`Timed out starting Python worker. ${errorOutput()}`.trim())),
-        READY_MS,
+        isOwnPython(candidate) ? OWN_READY_MS : READY_MS,
       );
 
       const read = (line: string): void => {
@@ -111,7 +102,7 @@ export class PersistentPythonWorker {
       child.once("error", fail);
       child.stdin.on("error", fail);
       child.once("exit", (code, signal) =>
-        fail(new Error(`Python worker exited (${code ?? signal ?? "unknown"}).`)),
+        fail(endOfPython(`Python worker exited (${code ?? signal ?? "unknown"}).`, code, errorOutput())),
       );
       this.child = child;
     });

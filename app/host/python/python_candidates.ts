@@ -1,5 +1,6 @@
 import { posix, win32 } from "node:path";
 import { type Machine, thisMachine } from "../../desktop/system/machine.ts";
+import { codeOf, messageOf } from "../../shared/errors.ts";
 import type { Installation } from "../launch/product_identity.ts";
 
 /** The commands that may start Python, the best one first. */
@@ -17,4 +18,29 @@ export function pythonCandidates(
     ...(windows ? ["python", "py"] : ["python3", "python"]),
   ];
   return [...new Set(candidates.filter(Boolean))];
+}
+
+/** Our own interpreter is a script for Node.js: see `own_python.ts`. */
+export const isOwnPython = (interpreter: string): boolean => interpreter.endsWith(".js");
+
+/**
+ * What `run` gives with the first interpreter that serves; fails with what became of each. Ours stands in where none is
+ * installed, and not for one that fails: its owner has to hear of that.
+ */
+export async function withFirst<Result>(
+  candidates: readonly string[],
+  run: (interpreter: string) => Promise<Result>,
+): Promise<Result> {
+  const failures: string[] = [];
+  let isMissing = true;
+  for (const candidate of candidates) {
+    if (isOwnPython(candidate) && !isMissing) break;
+    try {
+      return await run(candidate);
+    } catch (error) {
+      failures.push(`${candidate}: ${messageOf(error)}`);
+      isMissing &&= codeOf(error) === "ENOENT";
+    }
+  }
+  throw new Error(failures.join("\n") || "No Python helper executable is available.");
 }

@@ -1,5 +1,6 @@
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { killProcessTree, ownProcessTree } from "../../desktop/system/kill_process_tree.ts";
+import { isOwnPython } from "./python_candidates.ts";
 
 export type PythonProcess = ChildProcessWithoutNullStreams;
 
@@ -10,24 +11,24 @@ export interface PythonProcesses {
   end(): void;
 }
 
-export function createPythonProcesses(toolFolder: string, env: NodeJS.ProcessEnv = {}): PythonProcesses {
+export function createPythonProcesses(toolFolder: string): PythonProcesses {
   const running = new Set<PythonProcess>();
   let ended = false;
 
   return {
     start(interpreter, program, ...flags) {
       if (ended) throw new Error("The application is closing.");
-      const code = `import sys
+      // Where the tools lie has another name in our own one.
+      const code = `import os, sys
 if sys.version_info < (3, 8): sys.exit("Python %d.%d is too old: this needs 3.8 or newer." % sys.version_info[:2])
-sys.path.insert(0, ${JSON.stringify(toolFolder)})
+sys.path.insert(0, os.getcwd())
 ${program}`;
-      // The Windows launcher may have an old Python 2 as its default.
-      const version = interpreter === "py" ? ["-3"] : [];
-      const child = spawn(interpreter, [...version, ...flags, "-c", code], {
+      const [command, ...first] = commandOf(interpreter);
+      const child = spawn(command, [...first, ...flags, "-c", code], {
         ...ownProcessTree(),
         cwd: toolFolder,
         // Without UTF-8 mode, names come back garbled under a Windows code page.
-        env: { ...process.env, ...env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+        env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
       });
       running.add(child);
       for (const end of ["error", "exit"]) child.once(end, () => running.delete(child));
@@ -38,6 +39,12 @@ ${program}`;
       for (const child of running) killPython(child);
     },
   };
+}
+
+function commandOf(interpreter: string): [string, ...string[]] {
+  if (isOwnPython(interpreter)) return [process.execPath, interpreter];
+  // The Windows launcher may have an old Python 2 as its default.
+  return interpreter === "py" ? ["py", "-3"] : [interpreter];
 }
 
 /** Hears no more from it, and ends it if it still runs. */

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import type { Machine } from "../../desktop/system/machine.ts";
 import { pythonCandidates } from "./python_candidates.ts";
@@ -13,7 +14,8 @@ import { isPointerToShop, runPythonSnippet } from "./run_python_snippet.ts";
 const toolFolder = resolve("app/python");
 const folder = temporaryFolder();
 
-const createTools = () => createPythonTools({ toolFolder, packaged: false, resources: folder });
+const createTools = (own = {}) =>
+  createPythonTools({ toolFolder, packaged: false, resources: folder, ...own });
 
 test("a run in an interpreter of its own says what it printed, or what went wrong", async () => {
   const processes = createPythonProcesses(toolFolder);
@@ -58,22 +60,26 @@ test("a snippet's JSON comes from the worker, else from an interpreter of its ow
   stop();
 });
 
-test("a machine without Python is told to get it, also when a program points to a shop instead", async (t) => {
+test("our own Python stands in for one that is missing, also when a program points to a shop instead", async (t) => {
   const { PATH } = process.env;
   t.after(() => Object.assign(process.env, { PATH }));
-  process.env.PATH = join(folder, "programs");
-  const ask = async () => (await createTools().runExternalPythonJson<PythonFailure>("pass")).message;
-  const advice = /^This needs Python 3\. Install it, .+\npersistent worker: py\w+: .+/;
-  assert.match(await ask(), advice);
-
-  mkdirSync(process.env.PATH);
-  const toShop = "Python was not found; run without arguments to install from the Microsoft Store";
-  writeFileSync(join(folder, "programs", "python3"), `#!/bin/sh\necho "${toShop}" >&2\nexit 1`, {
-    mode: 0o755,
-  });
-  assert.match(await ask(), advice);
+  const ask = async (name: string, script = "") => {
+    process.env.PATH = join(folder, name);
+    mkdirSync(process.env.PATH);
+    if (script) writeFileSync(join(process.env.PATH, "python3"), `#!/bin/sh\n${script}`, { mode: 0o755 });
+    const { runExternalPythonJson, stop } = createTools({ ownPython: resolve("dist/python.js") });
+    const reply = await runExternalPythonJson("import json, sys\nprint(json.dumps(sys.platform))");
+    stop();
+    return reply;
+  };
+  assert.equal(await ask("nothing"), "emscripten");
   assert.ok(isPointerToShop(9009, "Python wurde nicht gefunden"));
   assert.ok(!isPointerToShop(1, "ValueError: 9009"));
+  if (notOnWindows.scripts) return;
+  const toShop = "Python was not found; run without arguments to install from the Microsoft Store";
+  assert.equal(await ask("shop", `echo "${toShop}" >&2\nexec 2>&-\n/bin/sleep 0.2\nexit 1`), "emscripten");
+  const { message } = (await ask("old", "echo 'Python 3.6 is too old' >&2\nexit 1")) as PythonFailure;
+  assert.match(message, /\npython3: Python 3\.6 is too old\n/);
 });
 
 test("a page that asks for hundreds of things at once keeps one interpreter busy", async () => {

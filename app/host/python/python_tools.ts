@@ -1,8 +1,8 @@
-import { codeOf, messageOf } from "../../shared/errors.ts";
+import { messageOf } from "../../shared/errors.ts";
 import { createJobQueue } from "../../shared/job_queue.ts";
 import type { Installation } from "../launch/product_identity.ts";
 import { MOST_WAITING, PersistentPythonWorker } from "./persistent_python_worker.ts";
-import { pythonCandidates } from "./python_candidates.ts";
+import { pythonCandidates, withFirst } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 import { runPythonSnippet } from "./run_python_snippet.ts";
 
@@ -22,22 +22,29 @@ export interface PythonTools {
     input?: string,
     timeoutMs?: number,
   ): Promise<Reply | PythonFailure>;
-  /** The commands that may start Python, the best one first. */
-  pythonCandidates(): string[];
+  /** Starts the interpreter that waits for snippets, for a player who may soon need it. */
+  prepare(): void;
   /** For the quit: ends every interpreter; what still runs fails at once, and so does all that comes later. */
   stop(): void;
 }
 
-/** Starts nothing before the first snippet. */
+interface PythonToolsOptions extends Installation {
+  toolFolder: string;
+  /** The script of the interpreter that stands in where none is installed. */
+  ownPython?: string;
+}
+
+/** Starts nothing before it is asked to. */
 export function createPythonTools({
   toolFolder,
+  ownPython,
   ...installation
-}: Installation & { toolFolder: string }): PythonTools {
+}: PythonToolsOptions): PythonTools {
   const processes = createPythonProcesses(toolFolder);
   const candidates = () => pythonCandidates(installation);
   let worker: PersistentPythonWorker | undefined;
   const externalPythonWorker = () => {
-    worker ??= new PersistentPythonWorker(processes, candidates());
+    worker ??= new PersistentPythonWorker(processes, [...candidates(), ...(ownPython ? [ownPython] : [])]);
     return worker;
   };
 
@@ -47,23 +54,17 @@ export function createPythonTools({
     timeoutMs = 15_000,
   ): Promise<Reply | PythonFailure> {
     const read = (output: string): Reply => JSON.parse(output || "{}");
-    const failures: string[] = [];
+    const runAlone = async (interpreter: string): Promise<Reply> =>
+      read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
     try {
       return read(await externalPythonWorker().run(code, input, timeoutMs));
     } catch (error) {
-      failures.push(`persistent worker: ${messageOf(error)}`);
+      const problem = `persistent worker: ${messageOf(error)}`;
+      // Not in our own one: each would take 180 MB beside the game.
+      return withFirst(candidates(), runAlone).catch(
+        (error): PythonFailure => ({ ok: false, message: `${problem}\n${messageOf(error)}` }),
+      );
     }
-    let missing = true;
-    for (const interpreter of candidates()) {
-      try {
-        return read(await runPythonSnippet(processes, interpreter, code, input, timeoutMs));
-      } catch (error) {
-        failures.push(`${interpreter}: ${messageOf(error)}`);
-        missing &&= codeOf(error) === "ENOENT";
-      }
-    }
-    if (missing) failures.unshift("This needs Python 3. Install it, then start the application again.");
-    return { ok: false, message: failures.join("\n") };
   }
 
   // Each call that the worker has no room for would start an interpreter of its own, hundreds of them beside the game.
@@ -71,7 +72,10 @@ export function createPythonTools({
 
   return {
     runExternalPythonJson: (code, input, timeoutMs) => inTurn(() => runJson(code, input, timeoutMs)),
-    pythonCandidates: candidates,
+    prepare: () =>
+      void externalPythonWorker()
+        .run("import external_serial_tools")
+        .catch(() => {}),
     stop: processes.end,
   };
 }

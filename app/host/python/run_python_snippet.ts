@@ -8,6 +8,10 @@ const LEFT_OPEN_MS = 200;
 export const isPointerToShop = (exitCode: number | null, errorOutput: string): boolean =>
   exitCode === 9009 || /Microsoft Store/i.test(errorOutput);
 
+/** Why an interpreter has ended too early. */
+export const endOfPython = (message: string, exitCode: number | null, errorOutput: string): Error =>
+  Object.assign(new Error(message), isPointerToShop(exitCode, errorOutput) && { code: "ENOENT" });
+
 /** Runs a snippet in an interpreter of its own; gives what it printed. */
 export function runPythonSnippet(
   processes: PythonProcesses,
@@ -40,10 +44,10 @@ export function runPythonSnippet(
       clearTimeout(limit);
       if (outputBytes > MAX_OUTPUT_BYTES) reject(new Error("Python helper stdout exceeded its 8MB cap."));
       else if (code === 0) resolve(Buffer.concat(output).toString().trim());
-      else {
-        const error = new Error(errorOutput() || `Helper exited with code ${code ?? signal}`);
-        reject(isPointerToShop(code, errorOutput()) ? Object.assign(error, { code: "ENOENT" }) : error);
-      }
+      else
+        reject(
+          endOfPython(errorOutput() || `Helper exited with code ${code ?? signal}`, code, errorOutput()),
+        );
     });
 
     // A snippet need not read what it is given.

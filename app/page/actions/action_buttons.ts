@@ -2,17 +2,17 @@ import { onClick, once } from "../controls/clicks.ts";
 import type { Payload } from "../game/bridge_action.ts";
 import { keepRoomForAnswers } from "./answer_place.ts";
 import { answerTo } from "./answers.ts";
-import { type ActionResult, type Command, type Route, refuse, runCommand, toGame } from "./command.ts";
-import { confirmFirst } from "./dialogs.ts";
+import {
+  type ActionResult,
+  type Command,
+  type Route,
+  refuse,
+  runCommand,
+  sentWith,
+  toGame,
+} from "./command.ts";
+import { askPlayer, type Question } from "./dialogs.ts";
 import { offerPin, type Pin } from "./pins.ts";
-
-export interface Question {
-  title: string;
-  /** Whom or what it hits, and that it can't be taken back. */
-  text: string;
-  /** What the button that goes on says. */
-  confirm: string;
-}
 
 /** What a control sends when it is pressed. */
 export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
@@ -22,7 +22,7 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
   route?: Route;
   /** Why it can't be sent now; empty when it can. */
   problem?: () => string;
-  /** For what can't be taken back. */
+  /** For what can't be taken back, or needs an answer first. */
   question?: () => Question | undefined;
 }
 
@@ -47,16 +47,20 @@ export async function pressCommand(control: Element | null, row: PressedCommand)
   return runCommand(pressed, async (command) => {
     if (problem?.()) return refuse(command, problem);
     const asked = question?.();
-    if (asked && !(await isConfirmed(asked))) return refuse(command, "Cancelled.");
-    return route(command);
+    if (!asked) return route(command);
+    const answer = await askPlayer(asked);
+    return answer
+      ? route({ ...command, payload: { ...sentWith(command), ...answer } })
+      : refuse(command, "Cancelled.");
   });
 }
 
-const isConfirmed = ({ title, text, confirm }: Question): Promise<boolean> =>
-  confirmFirst(title, text, confirm);
+/** What finds them all; a story presses each. */
+export const commandButtons: string[] = [];
 
-/** For a whole family of buttons whose clicks are answered. */
+/** For a whole family of buttons that command the game. */
 export function onPress(selector: string, run: Parameters<typeof onClick>[1]): void {
+  commandButtons.push(selector);
   keepRoomForAnswers(selector);
   onClick(selector, run);
 }

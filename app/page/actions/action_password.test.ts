@@ -14,9 +14,9 @@ async function refuse(action: string, refusal: ActionReply, answer: string | nul
       sent.push(unlocking);
       return { ok: true, status: 200, data: { ok: false, message: `refusal ${sent.length}`, ...refusal } };
     },
-    async (kind) => {
-      asked.push(kind);
-      return answer;
+    async ({ title, field }) => {
+      asked.push(title);
+      return answer === null ? undefined : field?.adds(answer);
     },
   );
   return { sent, asked, message: result?.data.message };
@@ -28,13 +28,13 @@ const bulk = { ...locked, password_kind: "bulk_loot", backpack_target: "1|Zoë" 
 test("the password is asked for once, and the command sent once more with it", async () => {
   assert.deepEqual(await refuse("give_serial_all", bulk, "secret"), {
     sent: [{}, { bulk_loot_password: "secret" }],
-    asked: ["bulk_loot"],
+    asked: ["Unlock more than 70 items"],
     message: "refusal 2",
   });
   const backpack = { ...locked, backpack_target: "1|Zoë" };
   assert.deepEqual(await refuse("chaos_empty_backpack", backpack, ""), {
     sent: [{}, { backpack_password: "", backpack_expected_target: "1|Zoë" }],
-    asked: [undefined],
+    asked: ["Unlock guest backpack action"],
     message: "refusal 2",
   });
 });
@@ -42,7 +42,7 @@ test("the password is asked for once, and the command sent once more with it", a
 test("nothing is sent again for a user who cancels", async () => {
   assert.deepEqual(await refuse("give_serial_all", bulk, null), {
     sent: [{}],
-    asked: ["bulk_loot"],
+    asked: ["Unlock more than 70 items"],
     message: undefined,
   });
 });

@@ -1,6 +1,6 @@
 import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
 import type { Payload } from "../game/bridge_action.ts";
-import { requestBackpackPassword } from "./dialogs.ts";
+import { askPlayer, type Question } from "./dialogs.ts";
 
 /** Commands that reach into a guest's backpack. */
 const BACKPACK_ACTIONS: readonly string[] = [
@@ -11,11 +11,32 @@ const BACKPACK_ACTIONS: readonly string[] = [
 
 const isBulkLoot = (refusal: ActionReply): boolean => refusal.password_kind === "bulk_loot";
 
-/** The password goes nowhere but into these fields of the one command that is sent again. */
-const unlocking = (refusal: ActionReply, password: string): Payload =>
-  isBulkLoot(refusal)
-    ? { bulk_loot_password: password }
-    : { backpack_password: password, backpack_expected_target: refusal.backpack_target };
+const BULK_LOOT = {
+  title: "Unlock more than 70 items",
+  text: "Enter the password once to unlock this installation, including deliveries over 70 items and guest backpack actions.",
+  confirm: "Authorize delivery",
+};
+
+const BACKPACK = {
+  title: "Unlock guest backpack action",
+  text: "Enter the password once to unlock this installation, including guest backpack actions and deliveries over 70 items.",
+  confirm: "Apply to selected player",
+};
+
+const question = (refusal: ActionReply): Question => ({
+  name: "backpackPassword",
+  ...(isBulkLoot(refusal) ? BULK_LOOT : BACKPACK),
+  isFinal: false,
+  field: {
+    type: "password",
+    label: "Action password",
+    // It goes nowhere but into these fields of the one command that is sent again.
+    adds: (password) =>
+      isBulkLoot(refusal)
+        ? { bulk_loot_password: password }
+        : { backpack_password: password, backpack_expected_target: refusal.backpack_target },
+  },
+});
 
 /**
  * Sends a command, and once more when the game wants the action password for it. `send` adds the fields that it
@@ -24,12 +45,12 @@ const unlocking = (refusal: ActionReply, password: string): Payload =>
 export async function sendWithPassword(
   action: string,
   send: (unlocking: Payload) => Promise<BridgeResult<ActionReply>>,
-  askPassword = requestBackpackPassword,
+  askUser = askPlayer,
 ): Promise<BridgeResult<ActionReply> | null> {
   const result = await send({});
   const reply = result.data;
   const asksUser = isBulkLoot(reply) || BACKPACK_ACTIONS.includes(action);
   if (reply.password_required !== true || !asksUser) return result;
-  const password = await askPassword(reply.password_kind);
-  return password === null ? null : send(unlocking(reply, password));
+  const unlocking = await askUser(question(reply));
+  return unlocking ? send(unlocking) : null;
 }

@@ -2,18 +2,29 @@
 
 import { html, render, type TemplateResult } from "lit-html";
 import { depthUnderClick } from "../controls/clicks.ts";
+import type { Payload } from "../game/bridge_action.ts";
 
-interface Question {
-  /** Begins the ids of the dialog, its title and its text. */
-  name: string;
+export interface Question {
   title: string;
-  /** The text, and a field if there is something to fill in. */
-  content: TemplateResult;
+  /** Whom or what it hits; an empty line begins a new paragraph. */
+  text: string;
+  /** Comes below the text. */
+  more?: Element | TemplateResult | undefined;
+  /** What the button that goes on says. */
   confirm: string;
+  /** False for what can be taken back, or does no harm. */
+  isFinal?: boolean;
   /** Enter confirms it, as it can be taken for what the user has just asked for. */
   isLikelyMeant?: boolean;
-  /** It can't be taken back. */
-  isFinal?: boolean;
+  /** Something to fill in; an empty text is an answer too. */
+  field?: {
+    type: "text" | "password" | "number";
+    label: string;
+    /** What the answer adds to the command. */
+    adds: (answer: string) => Payload;
+  };
+  /** Begins the ids of the dialog and of its parts. */
+  name?: string;
 }
 
 /**
@@ -43,15 +54,17 @@ export function openDialog(id: string, name: string, content: TemplateResult): P
   });
 }
 
-/** Gives the field's text (an empty one without a field), or null unless the user confirms. */
-export async function ask({
-  name,
+/** Gives what the answer adds to the command, which is nothing without a field; undefined unless the user confirms. */
+export async function askPlayer({
   title,
-  content,
+  text,
+  more,
   confirm,
+  isFinal = true,
   isLikelyMeant,
-  isFinal,
-}: Question): Promise<string | null> {
+  field,
+  name = "confirm",
+}: Question): Promise<Payload | undefined> {
   // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
   // that Enter in the field confirms. Whoever is typing somewhere has not seen the question yet.
   const isTyping = document.activeElement?.matches("input, textarea");
@@ -61,71 +74,19 @@ export async function ask({
     name,
     html`
       <h2 id="${name}Title">${title}</h2>
-      ${content}
+      <div id="${name}Text" class="stack">
+        ${text.split("\n\n").map((paragraph) => html`<p>${paragraph}</p>`)}
+        ${more}
+      </div>
+      ${field && html`<input id="${name}Field" type=${field.type} autocomplete="off" aria-label=${field.label}>`}
       <div class="row end">
         <button type="button" @click=${cancel}>Cancel</button>
         <button class="primary ${isFinal ? "danger" : ""}" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
       </div>`,
   );
-  const field = dialog.querySelector("input");
-  const text = field?.value ?? "";
-  if (field) field.value = "";
-  return dialog.returnValue === "confirmed" ? text : null;
-}
-
-const PASSWORD_TEXTS = {
-  bulk_loot: {
-    title: "Unlock more than 70 items",
-    label:
-      "Enter the password once to unlock this installation, including deliveries over 70 items and guest backpack actions.",
-    confirm: "Authorize delivery",
-  },
-  backpack: {
-    title: "Unlock guest backpack action",
-    label:
-      "Enter the password once to unlock this installation, including guest backpack actions and deliveries over 70 items.",
-    confirm: "Apply to selected player",
-  },
-};
-
-/** An empty text is an answer too; null says that the user cancelled. */
-export function requestBackpackPassword(kind = "backpack"): Promise<string | null> {
-  const { title, label, confirm } = PASSWORD_TEXTS[kind === "bulk_loot" ? kind : "backpack"];
-  const content = html`
-    <label id="backpackPasswordText" for="backpackPasswordField">${label}</label>
-    <input id="backpackPasswordField" type="password" autocomplete="off" aria-label="Action password">`;
-  return ask({ name: "backpackPassword", title, content, confirm });
-}
-
-/** One at a time: while a delivery waits for its answer, another one is refused. The rest comes below the question. */
-export async function requestSavedDeliveryConfirmation(
-  question: string,
-  note = "",
-  items?: Element,
-): Promise<boolean> {
-  if (document.getElementById("savedDeliveryConfirmDialog")) return false;
-  const answer = await ask({
-    name: "savedDeliveryConfirm",
-    title: "Confirm saved item delivery",
-    content: html`<div id="savedDeliveryConfirmText" class="stack">
-      <p>${question}</p>
-      ${note && html`<p>${note}</p>`}
-      ${items}
-    </div>`,
-    confirm: "Send items",
-  });
-  return answer !== null;
-}
-
-/** Asks before something, most often one that can't be taken back. `more` comes below the question. */
-export async function confirmFirst(
-  title: string,
-  question: string,
-  confirm: string,
-  more?: Element,
-  isFinal = true,
-): Promise<boolean> {
-  const paragraphs = question.split("\n\n").map((text) => html`<p>${text}</p>`);
-  const content = html`<div id="confirmText" class="stack">${paragraphs}${more}</div>`;
-  return (await ask({ name: "confirm", title, content, confirm, isFinal })) !== null;
+  const input = dialog.querySelector<HTMLInputElement>(`#${name}Field`);
+  const answer = input?.value ?? "";
+  // No password stays behind.
+  if (input) input.value = "";
+  return dialog.returnValue === "confirmed" ? (field?.adds(answer) ?? {}) : undefined;
 }

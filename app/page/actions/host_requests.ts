@@ -2,23 +2,26 @@
 
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
+import { onClick } from "../controls/clicks.ts";
 import type { Kind } from "../controls/lines.ts";
-import { onPress, type Question } from "./action_buttons.ts";
+import type { Payload } from "../game/bridge_action.ts";
+import { keepRoomForAnswers } from "./answer_place.ts";
 import { answerTo } from "./answers.ts";
-import { confirmFirst } from "./dialogs.ts";
+import { askPlayer, type Question } from "./dialogs.ts";
 
 export interface HostRequest<Reply extends HostResult = HostResult> {
   /** Finds the control. */
   button: string;
   begins: string;
-  ask(): Promise<Reply>;
+  /** Gets what the player has answered to the question. */
+  ask(answer: Payload): Promise<Reply>;
   /** What the player reads where the reply has no words of its own. */
   done: string;
   /** The same in place of the reply's words, for those that tell more than he wants to know of a success. */
   isBrief?: true;
   /** What a refusal is to him: "bad" unless he only wanted to know something. */
   refusal?: Kind;
-  question?: Question & { isFinal?: boolean };
+  question?: () => Question;
   /** Draws what has come of it. */
   take?(reply: Reply): unknown;
 }
@@ -30,15 +33,16 @@ export async function runHostRequest(
   control: Element | (() => Element),
   request: HostRequest,
 ): Promise<void> {
-  const { begins, ask, done, isBrief, refusal = "bad", question, take } = request;
+  const { begins, done, isBrief, refusal = "bad", question, take } = request;
   if (running.has(request)) return;
   running.add(request);
   try {
-    if (question && !(await isConfirmed(question))) return;
+    const answered = question ? await askPlayer(question()) : {};
+    if (!answered) return;
     const answer = answerTo(control instanceof Element ? control : control());
     answer.tell({ text: begins, kind: "warning", isOpen: true });
     try {
-      const reply = await ask();
+      const reply = await request.ask(answered);
       const failure = reply.canceled ? "warning" : refusal;
       const text = (!(reply.ok && isBrief) && reply.message) || done;
       const success = reply.isPartial ? "warning" : "ok";
@@ -52,11 +56,9 @@ export async function runHostRequest(
   }
 }
 
-const isConfirmed = ({ title, text, confirm, isFinal = false }: NonNullable<HostRequest["question"]>) =>
-  confirmFirst(title, text, confirm, undefined, isFinal);
-
 export function wireHostRequests(requests: readonly HostRequest[]): void {
   for (const request of requests) {
-    onPress(request.button, (control) => runHostRequest(control, request));
+    keepRoomForAnswers(request.button);
+    onClick(request.button, (control) => runHostRequest(control, request));
   }
 }

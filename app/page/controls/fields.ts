@@ -9,6 +9,12 @@ export interface Bounds<Fallback = number> {
   fallback: Fallback;
 }
 
+/** All that a form holds, by the names of its fields. */
+export const valuesOf = <Name extends string>(fields: Readonly<Record<Name, Element>>) =>
+  Object.fromEntries(
+    Object.entries<Element>(fields).map(([name, field]) => [name, getValue(field)]),
+  ) as Record<Name, string>;
+
 export function getValue(field: Field): string {
   const element = typeof field === "string" ? document.getElementById(field) : field;
   const value = element && "value" in element ? element.value : "";

@@ -46,7 +46,10 @@ export function setTexts(line: HTMLElement, texts: readonly string[], kind: Kind
 }
 
 /** Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. */
-export function setTextValue(field: HTMLInputElement | HTMLTextAreaElement | null, value: unknown): void {
+export function setTextValue(
+  field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | null,
+  value: unknown,
+): void {
   if (!field) return;
   field.value = asText(value);
   field.dispatchEvent(new Event("zorv-value-changed"));

@@ -2,23 +2,25 @@
 
 const all = (selector: string) => document.querySelectorAll<HTMLElement>(selector);
 
+function remove(selector: string): void {
+  for (const element of all(selector)) element.remove();
+}
+
 /**
- * What the classic layout has elsewhere moves there. It is one element for both, so that each name in the page, and what
- * the code knows by it, is there once.
+ * What this layout has on other panels moves there. Such an element is there once for both layouts, and so is each name
+ * by which the code knows it.
  */
-function fillPlaces(): void {
+export function keepClassicParts(): void {
   const blocks = new Map(Array.from(all("[data-block]"), (block) => [block.dataset.block, block]));
   for (const place of all("[data-holds]")) {
     const names = place.dataset.holds?.split(" ") ?? [];
     place.replaceWith(...names.map((name) => blocks.get(name) ?? ""));
   }
+  remove("[data-only=workspace]");
 }
 
-export function keepPartsOf(layout: "workspace" | "classic"): void {
-  if (layout === "classic") fillPlaces();
-  const others = layout === "classic" ? "[data-only=workspace]" : "[data-only=classic], [data-holds]";
-  for (const element of all(others)) element.remove();
-  if (layout === "classic") return;
+export function keepWorkspaceParts(): void {
+  remove("[data-only=classic], [data-holds]");
   for (const panel of all("[data-workspace-title]")) {
     const { workspaceTitle = "" } = panel.dataset;
     panel.dataset.zorvTitle = workspaceTitle;

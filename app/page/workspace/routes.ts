@@ -16,12 +16,6 @@ export interface WorkspaceGroup {
   routes: readonly WorkspaceRoute[];
 }
 
-export const route = (label: string, tab: string, section?: string): WorkspaceRoute => ({
-  tab,
-  label,
-  ...(section && { section }),
-});
-
 /** By tab. */
 export const sections: Record<string, readonly WorkspaceSection[]> = {};
 

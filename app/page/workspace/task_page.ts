@@ -65,7 +65,7 @@ function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
 }
 
 /** Asked of the browser, it would work out how the whole page looks, which still changes at the start. */
-const UNSEEN = "[hidden], .workspace-section-hidden, [data-only=classic]";
+const UNSEEN = "[hidden], .workspace-section-hidden";
 
 function drawHeading(tab: HTMLElement, place: Place): void {
   const heading = tab.querySelector<HTMLElement>(".workspace-heading");

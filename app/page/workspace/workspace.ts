@@ -3,7 +3,7 @@
  * shows stands in `entries/page/layout.ts`.
  */
 
-import { confirmFirst } from "../actions/dialogs.ts";
+import { askPlayer } from "../actions/dialogs.ts";
 import { lostWith, reloadPage } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
@@ -13,7 +13,7 @@ import type { PageLayout } from "../page_layout.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { drawHome } from "./home.ts";
-import { keepPartsOf } from "./layout_parts.ts";
+import { keepClassicParts, keepWorkspaceParts } from "./layout_parts.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
 import { takeLayout } from "./routes.ts";
 import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
@@ -35,7 +35,8 @@ const history = createHistory(HOME);
 export function startWorkspace(layout: PageLayout): void {
   takeLayout(layout);
   addModeButton();
-  keepPartsOf(workspaceEnabled ? "workspace" : "classic");
+  if (workspaceEnabled) keepWorkspaceParts();
+  else keepClassicParts();
   // Whoever arranges panels has the View menu at hand.
   addAppMenu(workspaceEnabled);
   if (!workspaceEnabled) return;
@@ -67,8 +68,8 @@ function addModeButton(): void {
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
   button.addEventListener("click", async () => {
     const lost = lostWith("page");
-    if (lost.length && !(await confirmFirst("Switch the layout?", lost.join("\n\n"), "Switch layout")))
-      return;
+    const question = { title: "Switch the layout?", text: lost.join("\n\n"), confirm: "Switch layout" };
+    if (lost.length && !(await askPlayer(question))) return;
     store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
     continueVisit();
     reloadPage();

@@ -1,13 +1,13 @@
 /** Starts and stops the lobby, and steers the menu through which friends come. */
 
 import {
+  onPress,
   type PressedCommand,
   pressCommand,
   wireActionButtons,
 } from "../../../page/actions/action_buttons.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
 import { isCancelled, outcomeOf, toGameAtOnce } from "../../../page/actions/command.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
@@ -108,9 +108,9 @@ const SHIFT_MODES = {
 };
 
 export function wireCommands(): void {
-  onClick("#afkStart", start(false));
-  onClick("#afkTestHost", start(true));
-  onClick("#afkStop", (button) => run(button, { action: "afk_lobby_stop", route: toGameAtOnce }));
+  onPress("#afkStart", start(false));
+  onPress("#afkTestHost", start(true));
+  onPress("#afkStop", (button) => run(button, { action: "afk_lobby_stop", route: toGameAtOnce }));
   wireActionButtons(
     Object.entries(SHIFT_MODES).map(([button, mode]) => ({
       button,

@@ -1,12 +1,8 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
 
-import {
-  onPress,
-  type PressedCommand,
-  pressCommand,
-  type Question,
-} from "../../../page/actions/action_buttons.ts";
+import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
+import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import {

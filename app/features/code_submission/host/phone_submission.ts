@@ -5,15 +5,17 @@ import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { itemCards } from "../../item_cards/host/index.ts";
 import { submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
 import type { itemResolver } from "../../item_resolver/host/index.ts";
-import type { QebPrepareResult, QebSubmission, QebSubmitResult } from "../shared/submission.ts";
+import {
+  type QebPrepareResult,
+  type QebSubmission,
+  type QebSubmitResult,
+  SUBMITTED_TEXTS,
+} from "../shared/submission.ts";
 
 const LONGEST_CODE = 20_000;
 const LONGEST_IMAGE = 11 * 1024 * 1024;
 
-const FIELDS = [
-  ...["listing", "dlc", "name", "creator", "type", "category", "rarity"],
-  ...["base85", "deserialized", "notes", "imageBase64", "imageType"],
-];
+const FIELDS: readonly string[] = [...SUBMITTED_TEXTS, "imageBase64", "imageType"];
 
 export type CardSources = Pick<ReturnType<typeof itemResolver>, "resolveSerialCardPayload"> &
   Pick<ReturnType<typeof itemCards>, "captureNativeCard">;

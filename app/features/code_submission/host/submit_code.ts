@@ -5,7 +5,12 @@ import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { codeSitePaths } from "../../item_catalog/shared/index.ts";
 import { missingFrom, requirement } from "../shared/complete.ts";
-import type { QebSubmission, QebSubmitResult, SubmittedTexts } from "../shared/submission.ts";
+import {
+  type QebSubmission,
+  type QebSubmitResult,
+  SUBMITTED_TEXTS,
+  type SubmittedTexts,
+} from "../shared/submission.ts";
 import { readSiteReply } from "./site_reply.ts";
 import { submittedImage } from "./submitted_image.ts";
 
@@ -13,13 +18,10 @@ const LISTINGS = ["Legit", "Modded"];
 
 const refusal = (message: string): QebSubmitResult => ({ ok: false, message });
 
-/** In the order in which the site gets them. */
-function textsOf(submission: QebSubmission) {
-  const { listing, dlc, name, creator, type, category, rarity, base85, deserialized, notes } = submission;
-  const given = { listing, dlc, name, creator, type, category, rarity, base85, deserialized, notes };
-  const texts = Object.fromEntries(Object.entries(given).map(([field, value]) => [field, textOf(value)]));
-  return texts as Required<SubmittedTexts>;
-}
+const textsOf = (submission: QebSubmission) =>
+  Object.fromEntries(
+    SUBMITTED_TEXTS.map((name) => [name, textOf(submission[name])]),
+  ) as Required<SubmittedTexts>;
 
 const LOST = "the site's answer has not arrived. It may have your code: look there before you send it again.";
 

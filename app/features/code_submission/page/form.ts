@@ -1,11 +1,11 @@
 /** The form as it stands: what it holds, and what of it would be sent. */
 
-import { getValue } from "../../../page/controls/fields.ts";
+import { getValue, valuesOf } from "../../../page/controls/fields.ts";
 import { type Kind, pretty, setLine, setOutput, textElement } from "../../../page/controls/lines.ts";
-import { elementGroup } from "../../../page/elements.ts";
+import { elementGroup, fieldGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { stateSlice } from "../../../page/state.ts";
-import type { SubmittedTexts } from "../shared/submission.ts";
+import { SUBMITTED_TEXTS, type SubmittedTexts } from "../shared/submission.ts";
 import { type CardFields, NO_FIELDS } from "./autofill.ts";
 
 export const formEls = elementGroup({
@@ -22,7 +22,6 @@ export const formEls = elementGroup({
   qebSubmitDlcStatus: "p",
   qebSubmitNotes: "textarea",
   qebSubmitCreator: "input",
-  qebSubmitListing: "select",
   qebSubmitImage: "input",
   qebSubmitPayloadPreview: "pre",
   qebSubmitResult: "pre",
@@ -55,19 +54,9 @@ export function tell(text: string, kind: Kind, isData = false): void {
 export const tellResult = (title: string, details?: unknown): void =>
   setOutput(formEls.qebSubmitResult, details === undefined ? title : `${title}\n${pretty(details)}`);
 
-export const readTexts = () =>
-  ({
-    listing: getValue(formEls.qebSubmitListing),
-    dlc: getValue(formEls.qebSubmitDlc),
-    name: getValue(formEls.qebSubmitName),
-    creator: getValue(formEls.qebSubmitCreator),
-    type: getValue(formEls.qebSubmitType),
-    category: getValue(formEls.qebSubmitCategory),
-    rarity: getValue(formEls.qebSubmitRarity),
-    base85: getValue(formEls.qebSubmitBase85),
-    deserialized: getValue(formEls.qebSubmitDeserialized),
-    notes: getValue(formEls.qebSubmitNotes),
-  }) satisfies SubmittedTexts;
+const texts = fieldGroup("qebSubmit", SUBMITTED_TEXTS);
+
+export const readTexts = (): Required<SubmittedTexts> => valuesOf(texts);
 
 export const attachedImage = (): File | undefined => formEls.qebSubmitImage.files?.[0];
 

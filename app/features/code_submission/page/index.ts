@@ -1,4 +1,4 @@
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { copyText, setLine } from "../../../page/controls/lines.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
@@ -36,9 +36,8 @@ function clearForm(): void {
 
 async function resetForm(): Promise<void> {
   const isUntouched = [emptyPreview, formState.qebSubmitAccepted].includes(previewText());
-  if (isUntouched || (await confirmFirst("Reset the form", "What you have entered is lost.", "Reset"))) {
-    clearForm();
-  }
+  const question = { title: "Reset the form", text: "What you have entered is lost.", confirm: "Reset" };
+  if (isUntouched || (await askPlayer(question))) clearForm();
 }
 
 /** What has been entered stays until it is sent: a dialog is soon closed by mistake. */

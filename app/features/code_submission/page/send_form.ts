@@ -1,6 +1,6 @@
 /** Sends the form to the code site, and tells how that went. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { textElement } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -58,12 +58,13 @@ async function isWantedAgain(code: string): Promise<boolean> {
   const earlier = submittedBefore(code);
   if (!earlier) return true;
   const { link } = earlier;
-  return confirmFirst(
-    "Submit this code again",
-    secondEntry(earlier),
-    "Submit again",
-    link ? editLink(link) : undefined,
-  );
+  const answer = await askPlayer({
+    title: "Submit this code again",
+    text: secondEntry(earlier),
+    more: link ? editLink(link) : undefined,
+    confirm: "Submit again",
+  });
+  return answer !== undefined;
 }
 
 function secondEntry({ link, isUnconfirmed }: SubmittedCode): string {

@@ -4,19 +4,14 @@ import { type HostResult, narrowedForPhone, type PageMethods } from "../../../sh
 import type { CardCaptureResult } from "../../item_cards/shared/index.ts";
 import type { QebSubmitFields } from "../../item_catalog/shared/index.ts";
 
-/** What the site is told of a code; each may be missing or empty. */
-export interface SubmittedTexts {
-  listing?: string;
-  dlc?: string;
-  name?: string;
-  creator?: string;
-  type?: string;
-  category?: string;
-  rarity?: string;
-  base85?: string;
-  deserialized?: string;
-  notes?: string;
-}
+/** What the site is told of a code, in the order in which it gets them. The form has a field for each. */
+export const SUBMITTED_TEXTS = [
+  ...(["listing", "dlc", "name", "creator", "type", "category", "rarity"] as const),
+  ...(["base85", "deserialized", "notes"] as const),
+] as const;
+
+/** Each may be missing or empty. */
+export type SubmittedTexts = Partial<Record<(typeof SUBMITTED_TEXTS)[number], string>>;
 
 export interface QebSubmission extends SubmittedTexts {
   /** The picture: a file on this computer, or its bytes in Base64. The phone may send bytes alone. */

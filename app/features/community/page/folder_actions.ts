@@ -1,6 +1,6 @@
 /** What can be done with a shared folder as a whole. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { copyAndTell } from "../../../page/controls/lines.ts";
 import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
@@ -45,13 +45,16 @@ export const copyShareLink = (button: HTMLElement) =>
     await copyAndTell(link, status, "Share link copied.", "The share link could not be copied.");
   });
 
-const WITHDRAWAL =
-  "Withdraw this submission from the online library? Existing imported copies are unaffected.";
+const WITHDRAWAL = {
+  title: "Withdraw submission",
+  text: "Withdraw this submission from the online library? Existing imported copies are unaffected.",
+  confirm: "Withdraw",
+};
 
 export const withdrawSubmission = (button: HTMLElement) =>
   doOnce(button, status, async () => {
     const { communityFolder: open } = openState;
-    if (!open || !(await confirmFirst("Withdraw submission", WITHDRAWAL, "Withdraw"))) return;
+    if (!open || !(await askPlayer(WITHDRAWAL))) return;
     await askLibrary("withdraw", { id: open.id });
     if (openState.communityFolder === open) await openSubmission(open.id);
   });

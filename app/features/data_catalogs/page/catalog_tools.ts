@@ -39,12 +39,11 @@ const requests: readonly HostRequest[] = [
   },
   {
     button: "#dataCacheClearBtn",
-    question: {
+    question: () => ({
       title: "Clear Catalog Cache",
       text: "Clear downloaded BL4/catalog cache?\n\nSaved bookmarks, favorites, presets, and backups are not affected. Bundled offline catalogs remain available.",
       confirm: "Clear Catalog Cache",
-      isFinal: true,
-    },
+    }),
     begins: "Clearing the catalog cache...",
     ask: () => zorv.clearDataCatalogCache(),
     done: "Downloaded catalog cache cleared. Refresh Catalogs to download current data again.",

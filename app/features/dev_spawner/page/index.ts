@@ -1,3 +1,4 @@
+import { onPress } from "../../../page/actions/action_buttons.ts";
 import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
@@ -25,7 +26,6 @@ const { devAiName, devActorCount, devAggroMode, devLogoActor } = spawnerFields;
 const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) => unknown>> = {
   ...listClicks,
   ...favoriteClicks,
-  "[data-dev-spawner-action]": (button) => runDevSpawnerAction(button.dataset.devSpawnerAction ?? "", button),
   "[data-dev-spawn]"(button) {
     useDevActor(button.dataset.devSpawn ?? "");
     return runDevSpawnerAction("dev_spawner_spawnai", button);
@@ -55,6 +55,9 @@ export const devSpawner: PageFeature = {
   name: "dev spawner",
   wire() {
     for (const [controls, run] of Object.entries(clicks)) onClick(controls, run);
+    onPress("[data-dev-spawner-action]", (button) =>
+      runDevSpawnerAction(button.dataset.devSpawnerAction ?? "", button),
+    );
     wireActorSearch();
     wireLayoutMode();
     wireSpawnNotice();

@@ -3,7 +3,6 @@
 import { html, nothing, render } from "lit-html";
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
@@ -137,7 +136,7 @@ function wireAllOff(): void {
 }
 
 export function wireGameplayToggles(): void {
-  onClick("[data-farming-feature]", (button) => {
+  onPress("[data-farming-feature]", (button) => {
     const { farmingFeature = "", farmingEnabled } = button.dataset;
     const toggle = toggleOf(farmingFeature);
     return toggle && setToggle(button, toggle, farmingEnabled === "true");

@@ -1,7 +1,7 @@
 /** Waves and plans that the player keeps under a name, to fight them again. */
 
 import { answerTo } from "../../../page/actions/answers.ts";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
@@ -69,8 +69,9 @@ async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> 
   const isLess = before && before.waves.length > draft.waves.length;
   const lost = dropped ?? (isLess ? before : undefined);
   if (lost) {
-    const question = `This takes the place of the favorite “${lost.name}” (${lost.waves.length} wave(s)).`;
-    if (!(await confirmFirst("Save favorite", question, "Save favorite"))) return ["Cancelled.", "warning"];
+    const text = `This takes the place of the favorite “${lost.name}” (${lost.waves.length} wave(s)).`;
+    const answer = await askPlayer({ title: "Save favorite", text, confirm: "Save favorite" });
+    if (!answer) return ["Cancelled.", "warning"];
   }
   keepFavorites(favorites);
   hoardFavoriteSelect.value = favorite.id;
@@ -101,8 +102,9 @@ function loadSelectedHoardFavorite(): Outcome {
 async function deleteSelectedHoardFavorite(): Promise<Outcome> {
   const favorite = selectedHoardFavorite();
   if (!favorite) return ["Pick a favorite to delete.", "warning"];
-  const question = `Delete the favorite “${favorite.name}”?`;
-  if (!(await confirmFirst("Delete favorite", question, "Delete"))) return ["Cancelled.", "warning"];
+  const text = `Delete the favorite “${favorite.name}”?`;
+  const answer = await askPlayer({ title: "Delete favorite", text, confirm: "Delete" });
+  if (!answer) return ["Cancelled.", "warning"];
   keepFavorites(kept.hoardFavorites.filter((other) => other !== favorite));
   return [`Deleted favorite “${favorite.name}”.`, "ok"];
 }

@@ -25,14 +25,17 @@ const {
   hoardAutoCleanup: "input",
 });
 
-const numbers = [
-  { field: hoardWaveDistance, option: "distance", read: getFloat },
-  { field: hoardWaveSpacing, option: "spacing", read: getFloat },
-  { field: hoardWaveScale, option: "scale", read: getFloat },
-  { field: hoardSpawnPoints, option: "spawn_points", read: getInt },
-  { field: hoardBurstSize, option: "burst", read: getInt },
-  { field: hoardStagger, option: "stagger", read: getFloat },
-] as const;
+type Option = keyof typeof waveRanges;
+
+const fields: Readonly<Record<Option, readonly [field: HTMLInputElement, read: typeof getInt<number>]>> = {
+  distance: [hoardWaveDistance, getFloat],
+  spacing: [hoardWaveSpacing, getFloat],
+  scale: [hoardWaveScale, getFloat],
+  spawn_points: [hoardSpawnPoints, getInt],
+  burst: [hoardBurstSize, getInt],
+  stagger: [hoardStagger, getFloat],
+};
+const options = Object.keys(fields) as Option[];
 
 let shown: HoardWave | undefined;
 
@@ -40,7 +43,7 @@ let shown: HoardWave | undefined;
 export function syncHoardEditFieldsFromSelected(wave: HoardWave): void {
   if (wave === shown) return;
   shown = wave;
-  for (const { field, option } of numbers) field.value = String(wave[option]);
+  for (const option of options) fields[option][0].value = String(wave[option]);
   hoardWaveAggro.value = wave.aggro;
   hoardAutoCleanup.checked = wave.cleanup_loot;
 }
@@ -55,7 +58,8 @@ export const chooseAggro = (aggro: string): void => {
 
 /** A field without a number leaves the option as it is. */
 export function applyOptions(wave: HoardWave): void {
-  for (const { field, option, read } of numbers) {
+  for (const option of options) {
+    const [field, read] = fields[option];
     const { min, max, fallback } = waveRanges[option];
     wave[option] = read(field, { min, max, fallback: wave[option] || fallback });
   }

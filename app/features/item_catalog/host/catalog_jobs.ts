@@ -3,6 +3,7 @@
 import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
 import { foreignJson } from "../../../host/services/foreign_json.ts";
+import type { RunJob } from "../../../host/thread_job.ts";
 import { noneIfMissing } from "../../../shared/errors.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
@@ -77,6 +78,8 @@ export const catalogJobs = {
     return { count: entries.length, contents: Buffer.from(JSON.stringify({ snapshot, etag })) };
   },
 };
+
+export type RunCatalogJob = RunJob<typeof catalogJobs>;
 
 const textOf = (answer: Uint8Array): string => new TextDecoder().decode(answer);
 

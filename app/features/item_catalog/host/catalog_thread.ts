@@ -1,9 +1,6 @@
-/** The other side of `createCatalogThreads`: a program of its own, which ends with its one job. */
+/** What takes its time with catalogs: a program of its own, for `jobsInThreads`. */
 
-import { parentPort, workerData } from "node:worker_threads";
+import { doJob } from "../../../host/do_job.ts";
 import { catalogJobs } from "./catalog_jobs.ts";
-import type { CatalogJob } from "./catalog_threads.ts";
 
-const { name, args }: CatalogJob = workerData;
-const job: (...args: never[]) => Promise<unknown> = catalogJobs[name];
-parentPort?.postMessage(await job(...args));
+await doJob(catalogJobs);

@@ -7,7 +7,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { sha256 as digestOf } from "../../../shared/sha256.ts";
 import type { CodeCatalogResult } from "../shared/code_catalog.ts";
 import { codeSitePaths } from "../shared/code_site.ts";
-import type { RunCatalogJob } from "./catalog_threads.ts";
+import type { RunCatalogJob } from "./catalog_jobs.ts";
 
 /** The site's page for people, where the relative addresses in its list begin. */
 export const codesPage = (codeSite: string): string => new URL(codeSitePaths.codesPage, codeSite).href;

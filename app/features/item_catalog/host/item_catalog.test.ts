@@ -8,21 +8,17 @@ import { startCodeSite } from "../../../../practice/services/code_site.ts";
 import { startLoopbackServer } from "../../../../practice/services/loopback_server.ts";
 import { startRollSite } from "../../../../practice/services/roll_site.ts";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
+import { jobsHere } from "../../../../test/jobs_here.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
 import { rollSiteCacheFile } from "../../data_catalogs/host/index.ts";
 import type { CodeCatalogReply } from "../shared/code_catalog.ts";
 import { catalogJobs } from "./catalog_jobs.ts";
-import type { RunCatalogJob } from "./catalog_threads.ts";
 import { createItemCatalog } from "./item_catalog.ts";
 
 const page = { sender: { id: 1 } };
 const QEB = "Plovrin_qeb_codes.json";
 
-/** Without the threads. */
-const runJob: RunCatalogJob = (name, ...args) => {
-  const job: (...args: never[]) => unknown = catalogJobs[name];
-  return job(...(args as unknown as never[])) as ReturnType<(typeof catalogJobs)[typeof name]>;
-};
+const runJob = jobsHere(catalogJobs);
 
 const unpack = (reply: unknown): CodeCatalogReply =>
   reply instanceof PackedReply

@@ -14,7 +14,7 @@ import {
 } from "../../data_catalogs/host/index.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
 import { type CodeCatalogResult, codeCatalogOperations } from "../shared/code_catalog.ts";
-import type { RunCatalogJob } from "./catalog_threads.ts";
+import type { RunCatalogJob } from "./catalog_jobs.ts";
 import { codesPage, refreshCodeSite } from "./code_site.ts";
 import { bl4PartsBreakdown } from "./parts_breakdown.ts";
 import { createRollSite } from "./roll_site.ts";

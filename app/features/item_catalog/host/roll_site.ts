@@ -4,7 +4,7 @@ import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { askService } from "../../../host/services/ask_service.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
-import type { RunCatalogJob } from "./catalog_threads.ts";
+import type { RunCatalogJob } from "./catalog_jobs.ts";
 import type { RollSitePlace } from "./kept_rolls.ts";
 
 const CATALOG = "/api/v1/catalog";

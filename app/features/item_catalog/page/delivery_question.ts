@@ -3,7 +3,7 @@
 import { html } from "lit-html";
 import type { Answer } from "../../../page/actions/answers.ts";
 import type { Route } from "../../../page/actions/command.ts";
-import { ask } from "../../../page/actions/dialogs.ts";
+import type { Question } from "../../../page/actions/dialogs.ts";
 import { grouped } from "../../../page/controls/lines.ts";
 import type { readDeliveryFields } from "../../delivery/page/index.ts";
 import type { Scope } from "../../party/page/index.ts";
@@ -23,18 +23,21 @@ export interface PendingDelivery extends LevelCheck<CatalogItem>, ReturnType<typ
   answer: Answer;
 }
 
-export async function isConfirmed(delivery: PendingDelivery): Promise<boolean> {
+export function questionBefore(delivery: PendingDelivery): Question | undefined {
   const { mode, codes, failures } = delivery;
-  const questions = questionsOf(delivery);
+  const texts = textsOf(delivery);
   // One item for oneself, of which there is nothing more to know: the button has said all of it.
-  if (mode === "local" && codes.length === 1 && questions.length === 1) return true;
+  if (mode === "local" && codes.length === 1 && texts.length === 1) return;
   const data = [...(codes.length > 1 ? [namesOf(codes)] : []), ...failures];
-  const content = html`<div id="bl4InlineConfirmText" class="stack">
-    ${questions.map((text) => html`<p>${text}</p>`)}
-    ${data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`)}
-  </div>`;
-  const question = { name: "bl4InlineConfirm", title: "Delivery", content, confirm: "Confirm" };
-  return (await ask({ ...question, isLikelyMeant: true })) !== null;
+  return {
+    name: "bl4InlineConfirm",
+    title: "Delivery",
+    text: texts.join("\n\n"),
+    more: html`${data.map((line) => html`<p class="quiet" data-i18n-skip>${line}</p>`)}`,
+    confirm: "Confirm",
+    isFinal: false,
+    isLikelyMeant: true,
+  };
 }
 
 /** What a number leaves open. */
@@ -44,7 +47,7 @@ function namesOf(codes: readonly CatalogItem[]): string {
   return [...names, ...(more > 0 ? [`+${grouped(more)}`] : [])].join(", ");
 }
 
-function questionsOf({ codes, items, copies, destination, override, level }: PendingDelivery): string[] {
+function textsOf({ codes, items, copies, destination, override, level }: PendingDelivery): string[] {
   const [first, ...others] = codes;
   const what = first && !others.length ? `"${nameOf(first)}"` : countOf(codes);
   const skipped = items.length - codes.length;

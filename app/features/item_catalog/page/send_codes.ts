@@ -2,6 +2,7 @@
 
 import { type Answer, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../page/actions/command.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -16,7 +17,7 @@ import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { bl4SearchInput } from "./catalog_state.ts";
 import { chosenItems, serialText } from "./chosen_codes.ts";
-import { isConfirmed, type PendingDelivery } from "./delivery_question.ts";
+import { type PendingDelivery, questionBefore } from "./delivery_question.ts";
 import type { CatalogItem } from "./known_items.ts";
 import { type LevelCheck, withoutStuckCodes } from "./level_check.ts";
 
@@ -100,7 +101,8 @@ async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDe
     const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
     return stop({ text, kind: "bad", details: delivery.failures.join("; ") });
   }
-  const isMeant = await isConfirmed(delivery);
+  const question = questionBefore(delivery);
+  const isMeant = !question || (await askPlayer(question));
   // What the player does next is to look for other codes.
   bl4SearchInput.focus({ preventScroll: true });
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });

@@ -1,6 +1,6 @@
 /** The page's three ways to drop loot, and the one to stop. */
 
-import { pressCommand } from "../../../page/actions/action_buttons.ts";
+import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
 import {
   type ActionResult,
@@ -15,7 +15,6 @@ import {
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { noteCommands } from "../../../page/closing.ts";
-import { onClick } from "../../../page/controls/clicks.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
@@ -180,7 +179,7 @@ async function cancelSpawning(button: HTMLElement): Promise<void> {
 }
 
 export function wireSpawnButtons(): void {
-  onClick("#spawnItempoolBtn", spawnItemPool);
-  onClick("#spawnItempoolAllBtn", spawnAllFilteredItemPools);
-  onClick("#spawnItempoolCancelBtn", cancelSpawning);
+  onPress("#spawnItempoolBtn", spawnItemPool);
+  onPress("#spawnItempoolAllBtn", spawnAllFilteredItemPools);
+  onPress("#spawnItempoolCancelBtn", cancelSpawning);
 }

@@ -4,7 +4,7 @@ import { after, beforeEach, test } from "node:test";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
 import type { CardRecord } from "../shared/card_record.ts";
 import type { SerialCardRequest } from "../shared/serial_cards.ts";
-import type { ResolvedCards } from "./card_resolver.ts";
+import type { ResolvedCards } from "./item_resolver.ts";
 import { loadResolver } from "./resolver.ts";
 import { createSerialCards } from "./serial_cards.ts";
 

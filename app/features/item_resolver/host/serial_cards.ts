@@ -9,8 +9,8 @@ import {
   type SerialDecodeCheckResult,
   serialCardOperations,
 } from "../shared/serial_cards.ts";
-import type { ResolveCards } from "./card_resolver.ts";
 import { humanizeSerialsForCards, manyItems, type Tools } from "./decode_serials.ts";
+import type { ItemResolver } from "./item_resolver.ts";
 
 const failed = (serial: string, message: string): SerialCardRow => ({
   ok: false,
@@ -48,7 +48,7 @@ function replyWith(cards: SerialCardRow[]): SerialCardResolveResult {
 const MOST_KEPT = 2000;
 
 /** Names items without the game, for the page and the phone. */
-export function createSerialCards(tools: Tools, resolveCards: ResolveCards) {
+export function createSerialCards(tools: Tools, resolveCards: ItemResolver["resolveCards"]) {
   /** By what was asked for, and by the code that the item would have from us. */
   const cache = new Map<string, SerialCardRow>();
 

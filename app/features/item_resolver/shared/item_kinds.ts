@@ -17,3 +17,9 @@ export interface KindPart {
   /** What it writes on the item's card. */
   text: string;
 }
+
+/** All kinds, or the parts of one. */
+export interface ItemData {
+  kinds: ItemKind[];
+  parts: KindPart[];
+}

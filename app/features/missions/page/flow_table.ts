@@ -1,5 +1,6 @@
 /** The commands that begin a job, by their button. */
 
+import type { Question } from "../../../page/actions/dialogs.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { namedBoostTargetProblem, partyState } from "../../party/page/index.ts";
 import type { MissionEntry } from "../shared/index.ts";
@@ -24,7 +25,7 @@ interface Flow {
   /** Why it can't be sent. */
   problem?: () => string;
   /** For what would change very much by a slip of the hand. */
-  question?: () => [title: string, text: string, confirm: string] | undefined;
+  question?: () => Question | undefined;
   /** What it is to complete, for the report. */
   completes?: () => MissionEntry[];
 }
@@ -53,15 +54,15 @@ function completePayload(): Payload {
   };
 }
 
-function askForMany(): ReturnType<NonNullable<Flow["question"]>> {
+function askForMany(): Question | undefined {
   const { missionPreview: preview } = missionTools;
   const { length } = completableIn(preview);
   if (!isCategory(preview) || length < 2) return undefined;
-  return [
-    "Complete missions",
-    `Complete ${length} missions for everyone in the lobby? What is completed can't be undone.`,
-    "Complete missions",
-  ];
+  return {
+    title: "Complete missions",
+    text: `Complete ${length} missions for everyone in the lobby? What is completed can't be undone.`,
+    confirm: "Complete missions",
+  };
 }
 
 function chosenObjective(): MissionEntry[] {
@@ -111,11 +112,11 @@ export const flows: Readonly<Record<string, Flow>> = {
     }),
     unconfirmed: ["Result unconfirmed", CHECK_JOB],
     problem: targetProblem,
-    question: () => [
-      "Reset all missions for replay",
-      "Make every completed mission playable again, for everyone in the lobby? The campaign then begins anew.",
-      "Reset all missions",
-    ],
+    question: () => ({
+      title: "Reset all missions for replay",
+      text: "Make every completed mission playable again, for everyone in the lobby? The campaign then begins anew.",
+      confirm: "Reset all missions",
+    }),
   },
   missionObjectiveBtn: {
     job: "objective",

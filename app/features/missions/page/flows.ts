@@ -1,6 +1,6 @@
 /** What the buttons do that change missions. One at a time holds the panel; the button that stops it stays usable. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { noteCommands } from "../../../page/closing.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob } from "../shared/index.ts";
@@ -75,7 +75,7 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   const payload = { ...flow.payload(), ...acknowledged() };
   const missions = flow.completes?.() ?? [];
   const question = flow.question?.();
-  if (question && !(await confirmFirst(...question))) return;
+  if (question && !(await askPlayer(question))) return;
   await hold(flow.job, async () => {
     const isTakenUp = flow.job === "practice" && (await takeUpReplay());
     const refusal = isTakenUp ? undefined : await jobs[flow.job].begin(flow.action, payload);

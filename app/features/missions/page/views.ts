@@ -31,6 +31,8 @@ export function showView(view: MissionView): void {
 
 /** One mission of a campaign is what most players want to play again. */
 function prepareReplay(): void {
+  // They also change the save.
+  void zorv.prepareItemTools();
   const [first] = missionTools.chosenMissions;
   missionTools.chosenMissions = new Set(first === undefined ? [] : [first]);
   missionEls.missionScope.value = "named";

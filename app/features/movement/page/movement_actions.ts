@@ -1,7 +1,8 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
-import { onPress, pressCommand, type Question } from "../../../page/actions/action_buttons.ts";
+import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, type Route, toGame } from "../../../page/actions/command.ts";
+import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { namedBoostTargetProblem, toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";

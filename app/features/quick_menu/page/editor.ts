@@ -1,7 +1,7 @@
 /** The slots of the Quick Menu, a page at a time, and the one that the player edits. */
 
 import { html, nothing, render } from "lit-html";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { pins } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
@@ -132,16 +132,16 @@ async function saveSlot(): Promise<void> {
 async function clearSlot(): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const filled = menu && slotsOf(menu, page)[slot];
-  const question = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
-  if (filled && !(await confirmFirst("Clear Slot", question, "Clear Slot"))) return;
+  const text = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
+  if (filled && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
   await assignSlot({ page, slot, action: "" });
 }
 
 async function clearPage(): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page } = menuState;
   const filled = menu ? slotsOf(menu, page).filter(Boolean).length : 0;
-  const question = `Empty all ${filled} slots of page ${page + 1}? They can't be brought back.`;
-  if (filled && !(await confirmFirst("Clear Current Page", question, "Clear Page"))) return;
+  const text = `Empty all ${filled} slots of page ${page + 1}? They can't be brought back.`;
+  if (filled && !(await askPlayer({ title: "Clear Current Page", text, confirm: "Clear Page" }))) return;
   if (menu) await changeSlots("quick_menu_clear_page", { page });
 }
 

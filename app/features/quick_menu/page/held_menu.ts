@@ -3,7 +3,7 @@
 import { onPress } from "../../../page/actions/action_buttons.ts";
 import { type Answer, answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import type { Kind } from "../../../page/controls/lines.ts";
@@ -200,8 +200,8 @@ export async function mayFill({ page, slot, action, payload = {} }: Assignment):
   const { quickMenuSnapshot: menu } = menuState;
   const before = menu && slotsOf(menu, page)[slot];
   if (!before || isSameCommand(before, { action, payload })) return true;
-  const question = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
-  return confirmFirst("Replace Slot", question, "Replace");
+  const text = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
+  return Boolean(await askPlayer({ title: "Replace Slot", text, confirm: "Replace" }));
 }
 
 const isSameCommand = (before: Slot, { action, payload }: Pick<Slot, "action" | "payload">): boolean =>

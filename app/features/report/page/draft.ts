@@ -1,35 +1,22 @@
 /** What the player writes. Until he has shared it, another layout or the next start brings it back. */
 
-import { elementGroup } from "../../../page/elements.ts";
+import { elementGroup, fieldGroup } from "../../../page/elements.ts";
 import { readStoredRecord, removeStored, store } from "../../../page/kept/page_storage.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { type ReportFields, redactReportText } from "./report_text.ts";
+import { type ReportFields, redactReportText, WRITTEN, type WrittenText } from "./report_text.ts";
 
 const KEY = "zorv.report.draft.v1";
 
 const els = elementGroup({
   reportKind: "select",
-  reportTitle: "input",
-  reportDescription: "textarea",
-  reportSteps: "textarea",
-  reportExpected: "textarea",
-  reportActual: "textarea",
-  reportNotes: "textarea",
   reportIncludeDiagnostics: "input",
 });
 
-const texts = {
-  title: els.reportTitle,
-  description: els.reportDescription,
-  steps: els.reportSteps,
-  expected: els.reportExpected,
-  actual: els.reportActual,
-  notes: els.reportNotes,
-};
+const texts = fieldGroup("report", WRITTEN);
 
 const writtenTexts = (change = (text: string) => text) =>
   Object.fromEntries(Object.entries(texts).map(([name, { value }]) => [name, change(value)])) as Record<
-    keyof typeof texts,
+    WrittenText,
     string
   >;
 

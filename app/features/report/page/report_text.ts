@@ -17,7 +17,12 @@ const SECTIONS = {
   notes: "Optional Notes",
 };
 
-export type ReportFields = Record<keyof typeof SECTIONS | "title", string> & { kind: "bug" | "feature" };
+export type WrittenText = keyof typeof SECTIONS | "title";
+
+/** The form has a field for each. */
+export const WRITTEN = ["title", ...Object.keys(SECTIONS)] as readonly WrittenText[];
+
+export type ReportFields = Record<WrittenText, string> & { kind: "bug" | "feature" };
 
 const NAME_FIELD = /"name"\s*:\s*"[^"]+"/gi;
 const SELECTED_PLAYER = /selected_player"\s*:\s*"[^"]*"/gi;

@@ -8,3 +8,4 @@ export {
   normalizePathValue,
   steamIdFromSavePath,
 } from "./save_paths.ts";
+export { tellTooLarge } from "./too_large.ts";

@@ -4,7 +4,13 @@ import { fileWith, shortened, storedText, storedTime } from "../../../host/profi
 import { recordOf } from "../../../shared/loose_values.ts";
 import { oneLine } from "../../../shared/one_line.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { BOOKMARK_DETAILS, type SerialBookmark, type SerialBookmarksFile } from "../shared/saved_items.ts";
+import {
+  BOOKMARK_DETAILS,
+  type SerialBookmark,
+  type SerialBookmarksFile,
+  WRITTEN_TEXTS,
+  type WrittenTexts,
+} from "../shared/saved_items.ts";
 
 export const BOOKMARKS_FILENAME = "serial_bookmarks.json";
 const BOOKMARKS_VERSION = 1;
@@ -39,6 +45,8 @@ function generatedBookmarkId({ serial, name, group, source, url }: RawRecord): s
   return `bm_${createHash("sha1").update(content).digest("hex").slice(0, 16)}`;
 }
 
+const TEXTS = [...BOOKMARK_DETAILS, ...(Object.keys(WRITTEN_TEXTS) as (keyof WrittenTexts)[])];
+
 /** Its id may still be another row's too. */
 function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): SerialBookmark {
   const id = storedText(raw.id).trim();
@@ -50,7 +58,8 @@ function normalizeBookmarkRecord(raw: RawRecord, now: Date, index: number): Seri
     created_at: storedTime(raw.created_at, now),
     updated_at: storedTime(raw.updated_at, now),
   };
-  for (const field of BOOKMARK_DETAILS) {
+  for (const field of TEXTS) {
+    if (bookmark[field] !== undefined) continue;
     const detail = detailOf(raw[field]);
     if (detail) bookmark[field] = detail;
   }

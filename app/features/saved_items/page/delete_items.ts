@@ -1,4 +1,4 @@
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { ALL_ITEMS, bookmarkInFolder, type SerialBookmark } from "../shared/index.ts";
 import { changeSavedItems, savedItems, savedList, setBookmarkStatus } from "./held_list.ts";
 import { bringBack, deleteFolder, deleteItems } from "./list_changes.ts";
@@ -22,8 +22,9 @@ export function deleteBookmarkFolder() {
 }
 
 async function askAndDelete(description: string, items: readonly SerialBookmark[], change: ListChange) {
-  const question = `Delete ${description}? This does not remove items from the game or from saved AFK loot lists.`;
-  if (!(await confirmFirst("Delete bookmarks", question, "Delete", listOfNames(items)))) return;
+  const text = `Delete ${description}? This does not remove items from the game or from saved AFK loot lists.`;
+  const question = { title: "Delete bookmarks", text, more: listOfNames(items), confirm: "Delete" };
+  if (!(await askPlayer(question))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
   const before = savedList();
   const undo = () => changeSavedItems(bringBack(before, change(before)), `Brought back ${description}.`);

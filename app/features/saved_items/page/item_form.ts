@@ -1,25 +1,26 @@
 /** The form in which one item is changed, or many are added. What the player has typed there stays until it is saved. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
-import { getValue } from "../../../page/controls/fields.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
+import { valuesOf } from "../../../page/controls/fields.ts";
 import { copyText, type Kind, setLine, setTextValue } from "../../../page/controls/lines.ts";
-import { elementGroup } from "../../../page/elements.ts";
+import { elementGroup, fieldGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { convertedText } from "../../serial_tools/page/index.ts";
-import { DEFAULT_FOLDER, type SerialBookmark } from "../shared/index.ts";
-import { folderEls, listedFolder } from "./folder_view.ts";
+import { DEFAULT_FOLDER, type SerialBookmark, WRITTEN_TEXTS, type WrittenTexts } from "../shared/index.ts";
+import { listedFolder } from "./folder_view.ts";
 import { savedItems, setBookmarkStatus } from "./held_list.ts";
 import { listState } from "./list_state.ts";
 import { drawSelection } from "./list_view.ts";
 
 export const formEls = elementGroup({
   bookmarkEditor: "details",
-  bookmarkName: "input",
   bookmarkSerial: "textarea",
   bookmarkValidationStatus: "p",
 });
-const { bookmarkEditor, bookmarkName, bookmarkSerial, bookmarkValidationStatus } = formEls;
-const { bookmarkGroup } = folderEls;
+const { bookmarkEditor, bookmarkSerial, bookmarkValidationStatus } = formEls;
+
+const names = Object.keys(WRITTEN_TEXTS) as (keyof WrittenTexts)[];
+const fields = fieldGroup("bookmark", names);
 
 /** Checks of the code in the form. */
 export const validations = newestAnswers();
@@ -30,48 +31,45 @@ export function setBookmarkValidation(text: string, kind: Kind = ""): void {
   setLine(bookmarkValidationStatus, text, kind);
 }
 
-type FormContent = Pick<SerialBookmark, "name" | "group" | "serial">;
+/** An item may lack some of them. */
+type ItemTexts = Pick<SerialBookmark, keyof WrittenTexts>;
 
-const EMPTY: FormContent = { name: "", group: DEFAULT_FOLDER, serial: "" };
+export function readForm(): WrittenTexts {
+  const texts = valuesOf(fields);
+  return { ...texts, group: texts.group || DEFAULT_FOLDER };
+}
 
-export const readForm = (): FormContent => ({
-  name: getValue(bookmarkName),
-  group: bookmarkGroup.value || DEFAULT_FOLDER,
-  serial: getValue(bookmarkSerial),
-});
-
-export function isInForm({ name, group, serial }: FormContent): boolean {
+export function isInForm(content: ItemTexts): boolean {
   const now = readForm();
-  return now.name === name && now.group === group && now.serial === serial;
+  return names.every((name) => now[name] === (content[name] ?? ""));
 }
 
 export const itemInForm = (): SerialBookmark | undefined =>
   savedItems.bookmarks.find(({ id }) => id === listState.bookmarkActiveId);
 
 /** What the list has of what is in the form. */
-let saved = EMPTY;
+let saved = WRITTEN_TEXTS;
 
 export function hasUnsavedChanges(): boolean {
-  const { name, group, serial } = readForm();
+  const { group, serial } = readForm();
   // The choice of a folder that has gone falls back by itself.
   const isMoved = group !== listedFolder(saved.group);
-  return name !== saved.name || serial !== saved.serial || (serial !== "" && isMoved);
+  return !isInForm({ ...saved, group }) || (serial !== "" && isMoved);
 }
 
 /**
  * `id` is empty for what the list does not have; it then counts as unsaved. Whoever calls it draws the list as well: it
  * marks the item that is in the form.
  */
-export function fillForm({ name, group, serial }: FormContent, id = ""): void {
-  bookmarkName.value = name;
-  bookmarkGroup.value = listedFolder(group);
-  setTextValue(bookmarkSerial, serial);
+export function fillForm(content: ItemTexts, id = ""): void {
+  const texts = { ...content, group: listedFolder(content.group) };
+  for (const name of names) setTextValue(fields[name], texts[name] ?? "");
   listState.bookmarkActiveId = id;
-  saved = id ? readForm() : EMPTY;
+  saved = id ? readForm() : WRITTEN_TEXTS;
 }
 
 export function startNewEntry(): void {
-  fillForm(EMPTY);
+  fillForm(WRITTEN_TEXTS);
   setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");
 }
 
@@ -79,7 +77,7 @@ export function startNewEntry(): void {
 export function leaveItem(): void {
   if (!hasUnsavedChanges()) startNewEntry();
   listState.bookmarkActiveId = "";
-  saved = EMPTY;
+  saved = WRITTEN_TEXTS;
 }
 
 /** What is done to the item elsewhere, the form shows as well. */
@@ -91,13 +89,13 @@ export function followItem(): void {
 }
 
 /** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */
-const mayReplaceForm = async (): Promise<boolean> =>
+const mayReplaceForm = async () =>
   !hasUnsavedChanges() ||
-  confirmFirst(
-    "Item is not saved",
-    "What you have typed in the code editor is not saved yet, and would be lost.",
-    "Discard it",
-  );
+  askPlayer({
+    title: "Item is not saved",
+    text: "What you have typed in the code editor is not saved yet, and would be lost.",
+    confirm: "Discard it",
+  });
 
 /** However it is opened, it may be below what the player sees. */
 export function showEditor(): void {
@@ -121,7 +119,7 @@ export async function clearBookmarkForm(): Promise<void> {
 }
 
 /** What comes is the player's own text: it stays until he saves it, as a new item. */
-async function stage(content: FormContent, told: string): Promise<void> {
+async function stage(content: ItemTexts, told: string): Promise<void> {
   if (!(await mayReplaceForm())) return;
   fillForm(content);
   drawSelection();

@@ -1,6 +1,6 @@
 /** Saves what is in the form, under titles that are found for it where the player gives none. */
 
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
@@ -37,12 +37,12 @@ export async function bookmarkGeneratedTitles(serials: readonly string[], skip =
 }
 
 /** A click on an item has put it into the form: codes that are pasted over its own may be meant as new ones. */
-const mayReplaceCode = ({ name }: SerialBookmark): Promise<boolean> =>
-  confirmFirst(
-    "Replace item code",
-    `"${name}" gets the code that is in the editor. Its old code is not kept.`,
-    "Replace code",
-  );
+const mayReplaceCode = ({ name }: SerialBookmark) =>
+  askPlayer({
+    title: "Replace item code",
+    text: `"${name}" gets the code that is in the editor. Its old code is not kept.`,
+    confirm: "Replace code",
+  });
 
 /** Also beside the button, where the player looks. */
 function refuse(problem: string): void {
@@ -73,8 +73,11 @@ export const saveBookmark = () =>
     if (item && !savedItems.bookmarks.some(({ id }) => id === item.id)) {
       return setBookmarkStatus("Not saved: the item has been deleted meanwhile.");
     }
-    const kept = item && { id: item.id, created_at: item.created_at };
-    const items = codes.map((serial, at) => newBookmark({ ...kept, serial, group, name: names[at] ?? "" }));
+    // What is known of another code is wrong for this one.
+    const kept = item?.serial === serial ? item : item && { id: item.id, created_at: item.created_at };
+    const items = codes.map((serial, at) =>
+      newBookmark({ ...kept, ...content, serial, name: names[at] ?? "" }),
+    );
     const [first] = items;
     if (!first) return;
 

@@ -28,8 +28,8 @@ export function newBookmark(fields: NewItem, now = new Date()): SerialBookmark {
   return {
     id: `bm_${now.getTime().toString(36)}_${Math.random().toString(36).slice(2, 8)}`,
     created_at: time,
-    updated_at: time,
     ...fields,
+    updated_at: time,
     name: fields.name || UNTITLED,
     group: fields.group || DEFAULT_FOLDER,
   };

@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import { answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { type Route, refuse } from "../../../page/actions/command.ts";
-import { requestSavedDeliveryConfirmation } from "../../../page/actions/dialogs.ts";
+import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { grouped, setLine, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
@@ -129,11 +129,19 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
   const total = lines.length * copies;
   const { destination, route: send } = receiverOf(mode, els.bookmarkTargetSelect);
   const times = copies > 1 ? ` (${copies} copies each → ${total} total)` : "";
-  const question = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
-  const note = override ? `At level ${level}.` : "";
-  const names = items.length > 1 ? listOfNames(items) : undefined;
+  const text = `Deliver ${lines.length} serial(s)${times} from ${sourceOf(items)} to ${destination}?`;
+  const question: Question = {
+    name: "savedDeliveryConfirm",
+    title: "Confirm saved item delivery",
+    text: override ? `${text}\n\nAt level ${level}.` : text,
+    more: items.length > 1 ? listOfNames(items) : undefined,
+    confirm: "Send items",
+    isFinal: false,
+  };
   const route: Route = async (command) => {
-    if (!(await requestSavedDeliveryConfirmation(question, note, names))) {
+    // A second click may have come before the first one's question.
+    const isAsked = document.getElementById("savedDeliveryConfirmDialog");
+    if (isAsked || !(await askPlayer(question))) {
       return refuse(command, "Serial bookmark delivery cancelled.");
     }
     const summary = [

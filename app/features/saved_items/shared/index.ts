@@ -9,4 +9,9 @@ export {
   pathWithin,
 } from "./folder_names.ts";
 export { freeTitles, isPlaceholderName } from "./item_titles.ts";
-export type { SerialBookmark, SerialBookmarksFile } from "./saved_items.ts";
+export {
+  type SerialBookmark,
+  type SerialBookmarksFile,
+  WRITTEN_TEXTS,
+  type WrittenTexts,
+} from "./saved_items.ts";

@@ -1,5 +1,18 @@
 import { forPageAndPhone, forPageOnly, type PageMethods } from "../../../shared/page_api.ts";
 import type { StoreReadResult, StoreWriteReply } from "../../../shared/profile_stores.ts";
+import { DEFAULT_FOLDER } from "./folder_names.ts";
+
+/**
+ * What the player writes of an item himself, in the form's field of that name, and what a new item has there. A row
+ * more, and its field, is all that another text needs.
+ */
+export const WRITTEN_TEXTS = {
+  name: "",
+  /** The path of its folder: "Weapons / Shotguns". */
+  group: DEFAULT_FOLDER,
+  /** One item code, or several lines of them. */
+  serial: "",
+};
 
 /** What an item may carry along from the catalog that it came from, in the order of the file. */
 export const BOOKMARK_DETAILS = [
@@ -22,14 +35,13 @@ export const BOOKMARK_DETAILS = [
   "brevane_validator_detail",
 ] as const;
 
+export type WrittenTexts = typeof WRITTEN_TEXTS;
+type ItsOwn = "name" | "group" | "serial";
+type Detail = (typeof BOOKMARK_DETAILS)[number] | Exclude<keyof WrittenTexts, ItsOwn>;
+
 /** One saved item. */
-export interface SerialBookmark extends Partial<Record<(typeof BOOKMARK_DETAILS)[number], string>> {
+export interface SerialBookmark extends Pick<WrittenTexts, ItsOwn>, Partial<Record<Detail, string>> {
   id: string;
-  name: string;
-  /** The path of its folder: "Weapons / Shotguns". */
-  group: string;
-  /** One item code, or several lines of them. */
-  serial: string;
   created_at: string;
   updated_at: string;
   decoded_identity?: Record<string, unknown>;

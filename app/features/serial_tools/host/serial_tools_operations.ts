@@ -11,7 +11,9 @@ const snippet = (module: string, name: string) => `import json, sys
 from ${module} import ${name}
 print(json.dumps(${name}(sys.stdin.read()), default=str))`;
 
-export function serialToolsHandlers({ runExternalPythonJson }: Pick<PythonTools, "runExternalPythonJson">) {
+type Tools = Pick<PythonTools, "runExternalPythonJson" | "prepare">;
+
+export function serialToolsHandlers({ runExternalPythonJson, prepare }: Tools) {
   const tool =
     <Result>(module: string, name: string, timeoutMs: number) =>
     (_context: unknown, text: unknown) =>
@@ -20,5 +22,6 @@ export function serialToolsHandlers({ runExternalPythonJson }: Pick<PythonTools,
     serialToolsConvert: tool<SerialConvertResult>("external_serial_tools", "convert_serial_tool", 15_000),
     validatorBasic: tool<ValidatorResult>("external_validator", "validate_basic_input", 20_000),
     validatorBulk: tool<ValidatorResult>("external_validator", "validate_bulk_input", 60_000),
+    prepareItemTools: prepare,
   });
 }

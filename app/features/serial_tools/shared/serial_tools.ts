@@ -1,4 +1,4 @@
-import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
+import { forPageAndPhone, forPageOnly, type PageMethods } from "../../../shared/page_api.ts";
 
 export interface SerialConvertResult {
   /** Older tools say it as a text: "true" in any letter case. */
@@ -37,6 +37,8 @@ export const serialToolsOperations = {
   validatorBasic: forPageAndPhone<[text: string], ValidatorResult>(),
   /** Takes one item a line. */
   validatorBulk: forPageAndPhone<[text: string], ValidatorResult>(),
+  /** Has them start, so that the first question need not wait for that. */
+  prepareItemTools: forPageOnly<[], void>(),
 };
 
 declare global {

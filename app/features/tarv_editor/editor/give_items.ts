@@ -2,7 +2,7 @@
 
 import { html, render, type TemplateResult } from "lit-html";
 import type { Told } from "../../../page/actions/answers.ts";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { createOrders, FIRST_LOOK_MS } from "../../../page/actions/orders.ts";
 import { pollDelay } from "../../../page/game/poll_coordinator.ts";
 import type { DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
@@ -23,7 +23,7 @@ export const game: Pick<DeliveryStatus, "players" | "guests"> = { players: [], g
 const labelOf = (name: string): string =>
   game.players.includes(name) && !game.guests.includes(name) ? "Me" : name;
 
-/** The page has it, and not its process: that one may be started anew. */
+/** The page has one of its own: the host's is also the phones'. */
 const CHOSEN = "zorvEditorTarget";
 let target = TARGETS.find(({ value }) => value === sessionStorage.getItem(CHOSEN))?.value ?? "local";
 
@@ -70,7 +70,8 @@ async function isMeant(codes: readonly string[]): Promise<boolean> {
   const own = target === "all" ? html`<span>Me</span>${guests.length ? ", " : ""}` : "";
   const names = document.createElement("p");
   render(html`${own}<span data-i18n-skip>${guests.join(", ")}</span>`, names);
-  return confirmFirst("Delivery", `Deliver ${what} to ${whom}?`, "Send items", names);
+  const text = `Deliver ${what} to ${whom}?`;
+  return Boolean(await askPlayer({ title: "Delivery", text, more: names, confirm: "Send items" }));
 }
 
 /** `codesNow` is asked once all that the player has entered is in the items. */

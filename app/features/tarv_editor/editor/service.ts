@@ -1,4 +1,4 @@
-/** The process that serves this page reads and changes saves and items for it. */
+/** The host reads and changes saves and items for this page. */
 
 import type {
   DeliveryOrder,

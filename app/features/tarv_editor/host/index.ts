@@ -1,21 +1,40 @@
+import { setTimeout as delay } from "node:timers/promises";
 import { documentsFolder } from "../../../desktop/system/documents_folder.ts";
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { handlersOf } from "../../../host/operation_registry.ts";
+import { jobsInThreads } from "../../../host/thread_job.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import type { ItemResolver } from "../../item_resolver/host/index.ts";
+import { tellTooLarge } from "../../save_files/host/index.ts";
 import { EDITOR_ORIGIN, editorHostOperations } from "../shared/editor_host.ts";
-import { createEditorProcess } from "./editor_process.ts";
+import { createDelivery } from "./delivery.ts";
+import { createEditorItems } from "./editor_items.ts";
 import { createEditorFetch, serveEditor } from "./editor_requests.ts";
+import { createEditorService } from "./editor_service.ts";
 import { editorFileHandlers } from "./files/editor_files.ts";
 import { PREFS_FILENAME } from "./files/tarv_editor_prefs_store.ts";
+import type { saveJobs } from "./saves/save_jobs.ts";
 
 export { savesForPhone } from "./files/editor_files.ts";
 export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
 
-/** The one editor of this host. Nothing of it starts before it is first asked for. */
-export function tarvEditor({ profile, resources, toolFolder, pythonTools, built, userLanguage }: HostCore) {
-  const { pythonCandidates } = pythonTools;
-  const editor = createEditorProcess({ toolFolder, resources, pythonCandidates });
+const SAVE_MS = 90_000;
+/** What reads items may take seconds to start. Until then, the player looks for his save. */
+const PATIENCE_MS = 500;
+
+export function tarvEditor(
+  { profile, pythonTools, requestBridge, built, userLanguage }: HostCore,
+  resolver: ItemResolver,
+) {
+  const items = createEditorItems(pythonTools, resolver);
+  const runSaveJob = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_MS);
+  const service = createEditorService({
+    items,
+    itemData: resolver.itemData,
+    delivery: createDelivery({ request: requestBridge }),
+    runSaveJob: (name, ...args) => runSaveJob(name, ...args).catch(tellTooLarge),
+  });
   const url = `${EDITOR_ORIGIN}/`;
 
   return {
@@ -27,7 +46,7 @@ export function tarvEditor({ profile, resources, toolFolder, pythonTools, built,
       handlersOf(editorHostOperations, {
         async tarvEditorUrl() {
           try {
-            await editor.start();
+            await Promise.race([items.ready(), delay(PATIENCE_MS)]);
             const message =
               "Loaded bundled Tarv editor with save/profile API routing and ZORV delivery adapter.";
             return { ok: true, url, hosted: true, message };
@@ -38,9 +57,8 @@ export function tarvEditor({ profile, resources, toolFolder, pythonTools, built,
         },
       }),
     ],
-    origins: { [EDITOR_ORIGIN]: serveEditor(editor, built("editor", "index.html")) },
+    origins: { [EDITOR_ORIGIN]: serveEditor(service, built) },
     /** What a phone asks of the editor. */
-    fetchForPhone: createEditorFetch(editor),
-    shutDown: editor.stop,
+    fetchForPhone: createEditorFetch(service),
   } satisfies HostFeature & Record<string, unknown>;
 }

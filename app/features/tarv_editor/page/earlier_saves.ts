@@ -1,7 +1,7 @@
 /** The versions of the player's save from before the editor wrote over it. */
 
 import { html, render } from "lit-html";
-import { confirmFirst } from "../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -67,7 +67,7 @@ async function putBack({ detail }: MouseEvent, save: Save, version: EarlierSave)
   setLine(editorEarlierStatus, "It is back.", "ok");
 }
 
-function isMeant({ path, character }: Save, { savedAt }: EarlierSave): Promise<boolean> {
+function isMeant({ path, character }: Save, { savedAt }: EarlierSave) {
   const file = path.split(/[/\\]/).at(-1);
   const name = character ? `${file} (${character})` : file;
   const text = [
@@ -75,7 +75,7 @@ function isMeant({ path, character }: Save, { savedAt }: EarlierSave): Promise<b
     ...(hasUnsavedChanges() ? ["Your changes in the editor are not saved."] : []),
     ...(partyState.players.length ? [MAY_BE_LOADED] : []),
   ];
-  return confirmFirst("Put this save back?", text.join("\n\n"), "Put back");
+  return askPlayer({ title: "Put this save back?", text: text.join("\n\n"), confirm: "Put back" });
 }
 
 export function wireEarlierSaves(): void {

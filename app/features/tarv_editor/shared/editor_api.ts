@@ -1,7 +1,4 @@
-/**
- * What the editor's page asks of the process that serves it (`app/python/tarv_editor_host.py`), and what that asks of
- * the application's own tools (`editor_tools`). Files travel as Base64; nobody names a path.
- */
+/** What the editor's page asks of the host. Files travel as Base64; nobody names a path. */
 
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import type { ItemKind, KindPart } from "../../item_resolver/shared/index.ts";

@@ -2,10 +2,10 @@
 
 import { forPageAndPhone, type PageMethods } from "../../../shared/page_api.ts";
 
-/** The page's own; the host passes what is asked of it on to the editor's process. */
+/** The page's own, which the host answers. */
 export const EDITOR_ORIGIN = "https://editor.zorv.localhost";
 
-/** What the editor's process answers beside its page. A phone may ask for just these. */
+/** What is answered there beside the page. A phone may ask for just these. */
 export const editorRoutes = {
   "/zorv/status": "GET",
   "/LegitItems/nexus_data_proxy.php": "GET",
@@ -18,13 +18,13 @@ export const editorRoutes = {
 interface EditorAddress {
   ok: boolean;
   url: string;
-  /** Its process runs; without one there is the bare page. */
+  /** Items can be read; otherwise the page can do little. */
   hosted: boolean;
   message: string;
 }
 
 export const editorHostOperations = {
-  /** Starts the editor's process, unless it runs. */
+  /** Also has start what reads items. */
   tarvEditorUrl: forPageAndPhone<[], EditorAddress>(),
 };
 

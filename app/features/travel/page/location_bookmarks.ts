@@ -1,4 +1,5 @@
-import { type ActionButton, type Question, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import type { Question } from "../../../page/actions/dialogs.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";

@@ -48,14 +48,15 @@ export const requests = {
   },
   install: {
     button: "#updateInstallBtn",
-    question: {
-      title: "Restart and Install",
-      get text() {
-        const isWindows = versionState.versionInfo?.platform === "win32";
-        const question = `Restart Brassfern now and install the downloaded update?${isWindows ? ASKED_BY_WINDOWS : ""}`;
-        return [question, ...lostWith("window")].join("\n\n");
-      },
-      confirm: "Restart and Install",
+    question() {
+      const isWindows = versionState.versionInfo?.platform === "win32";
+      const question = `Restart Brassfern now and install the downloaded update?${isWindows ? ASKED_BY_WINDOWS : ""}`;
+      return {
+        title: "Restart and Install",
+        text: [question, ...lostWith("window")].join("\n\n"),
+        confirm: "Restart and Install",
+        isFinal: false,
+      };
     },
     begins: "Starting the installer...",
     ask: () => zorv.installDownloadedUpdate(),
@@ -100,11 +101,12 @@ export const requests = {
   },
   installManager: {
     button: "#installOak2Btn",
-    question: {
+    question: () => ({
       title: "Install SDK Manager",
       text: "Download and install official oak2-mod-manager v0.3 into your Borderlands 4 folder, then install/enable ZORV + Quillarn?\n\nClose Borderlands 4 first. Program Files installs may prompt for admin. oak2 is LGPL-3.0 (bl-sdk/oak2-mod-manager).",
       confirm: "Install SDK Manager",
-    },
+      isFinal: false,
+    }),
     begins: "Downloading/installing oak2-mod-manager v0.3...",
     ask: () => zorv.installOak2(folder(), { installZorv: true }),
     done: "The SDK manager and the mods are installed. Start Borderlands 4 to load them.",
@@ -123,11 +125,12 @@ export const requests = {
   },
   installMod: {
     button: "#installSdkModBtn",
-    question: {
+    question: () => ({
       title: "Install / Update SDK Mod",
       text: "Install or replace Plovrin.sdkmod and Quillarn in the selected sdk_mods folder, and mark them enabled? Borderlands 4 must be closed.",
       confirm: "Install",
-    },
+      isFinal: false,
+    }),
     begins: "Installing bundled SDK mod files...",
     ask: () => zorv.installSdkMod(folder()),
     done: "SDK mod install/update finished.",

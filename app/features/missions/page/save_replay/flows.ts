@@ -2,7 +2,7 @@
 
 import { answerTo, toldProblem } from "../../../../page/actions/answers.ts";
 import { gameProblem, isGameThere } from "../../../../page/actions/command.ts";
-import { confirmFirst } from "../../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../../page/actions/dialogs.ts";
 import { getValue } from "../../../../page/controls/fields.ts";
 import { setLine, textElement } from "../../../../page/controls/lines.ts";
 import { setRows } from "../../../../page/controls/list_rows.ts";
@@ -127,12 +127,12 @@ export async function restoreSave(button: HTMLElement): Promise<void> {
   if (!chosen) return;
   // The list may have changed by the time that he answers.
   const { value: id, text } = chosen;
-  const isSure = await confirmFirst(
-    "Restore the pre-replay save",
-    "Give your original character the gear and progress that he had before the replay? What he has gained since is kept as a copy among the backups.",
-    "Restore pre-replay backup",
-    textElement("b", text, true),
-  );
+  const isSure = await askPlayer({
+    title: "Restore the pre-replay save",
+    text: "Give your original character the gear and progress that he had before the replay? What he has gained since is kept as a copy among the backups.",
+    more: textElement("b", text, true),
+    confirm: "Restore pre-replay backup",
+  });
   if (!isSure) return;
   await tellWhatBecomesOf(button, "restore", { id });
   await loadBackups();

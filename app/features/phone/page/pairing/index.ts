@@ -1,6 +1,6 @@
 /** The panel with which a phone in the same network is paired. */
 
-import { confirmFirst } from "../../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../../page/activity/activity_log.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
 import { onClick, once } from "../../../../page/controls/clicks.ts";
@@ -145,11 +145,11 @@ const OUT_HERE: Answer = [
 ];
 
 const wantsNewCode = () =>
-  confirmFirst(
-    "Throw your phones out?",
-    "Phones with the old code are out at once. They get in again once you scan the new QR with them.",
-    "New Pairing Code",
-  );
+  askPlayer({
+    title: "Throw your phones out?",
+    text: "Phones with the old code are out at once. They get in again once you scan the new QR with them.",
+    confirm: "New Pairing Code",
+  });
 
 async function replaceCode(): Promise<void> {
   const { hasPhones } = await zorv.mobileGatewayGetInfo();

@@ -1,6 +1,6 @@
 /** The panel that lets a phone in from anywhere, and throws it out again. */
 
-import { confirmFirst } from "../../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
 import { onClick, once } from "../../../../page/controls/clicks.ts";
 import { type Kind, setLine } from "../../../../page/controls/lines.ts";
@@ -92,11 +92,11 @@ async function change(run: () => Promise<Partial<RemoteAfkInfo>>, done: string):
 }
 
 const wantsPhonesOut = () =>
-  confirmFirst(
-    "Throw your phones out?",
-    "They are out at once, also those at home, and the old QRs are worthless. To let one in again, scan a new QR with it.",
-    "Disable & revoke pairing",
-  );
+  askPlayer({
+    title: "Throw your phones out?",
+    text: "They are out at once, also those at home, and the old QRs are worthless. To let one in again, scan a new QR with it.",
+    confirm: "Disable & revoke pairing",
+  });
 
 async function disable(): Promise<void> {
   const [{ hasPhone }, { hasPhones }] = await Promise.all([

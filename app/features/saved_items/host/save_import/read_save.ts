@@ -1,5 +1,5 @@
 import { runInThread } from "../../../../host/thread_job.ts";
-import { codeOf } from "../../../../shared/errors.ts";
+import { tellTooLarge } from "../../../save_files/host/index.ts";
 import type { SaveItemsPreview } from "./extract.ts";
 
 export interface SaveToRead {
@@ -12,15 +12,9 @@ export interface SaveToRead {
 export type ReadSave = (save: SaveToRead) => Promise<SaveItemsPreview>;
 
 const LIMIT_MS = 90_000;
-/** Out of time, and out of memory. */
-const TOO_LARGE: readonly string[] = ["ABORT_ERR", "ERR_WORKER_OUT_OF_MEMORY"];
 
 /** `script` is the program of `read_save_thread.ts`. */
 export const createSaveReader =
   (script: string): ReadSave =>
   (save) =>
-    runInThread<SaveItemsPreview>(script, save, LIMIT_MS).catch((error) => {
-      throw TOO_LARGE.includes(codeOf(error))
-        ? new Error("This save is too large for this computer to read.")
-        : error;
-    });
+    runInThread<SaveItemsPreview>(script, save, LIMIT_MS).catch(tellTooLarge);

@@ -1,6 +1,6 @@
 /** Opens saves and writes them back. The game may write the same file at any time. */
 
-import { confirmFirst } from "../../../../page/actions/dialogs.ts";
+import { askPlayer } from "../../../../page/actions/dialogs.ts";
 import type { SaveChanges } from "../../shared/editor_api.ts";
 import {
   type EditorFile,
@@ -76,8 +76,12 @@ async function openOther(chosen: EditorFile, kind: EditorFileKind): Promise<void
   }
 }
 
-const mayLeave = (): Promise<boolean> =>
-  confirmFirst("Leave this save?", "Your changes to it are not saved.", "Leave without saving");
+const mayLeave = () =>
+  askPlayer({
+    title: "Leave this save?",
+    text: "Your changes to it are not saved.",
+    confirm: "Leave without saving",
+  });
 
 export const chooseFile = (kind: EditorFileKind): Promise<void> =>
   run(line, "", async () => openChosen(await askApplication("openFile", { kind }), kind));
@@ -139,7 +143,8 @@ async function readyToWrite(session: Session): Promise<Session | undefined> {
   await lookForGame();
   const current = await catchUp(session);
   if (!game.players.length || current.file.data === notLoaded) return current;
-  if (!(await confirmFirst("Save while you are playing?", MAY_BE_LOADED, "Save anyway"))) return undefined;
+  const question = { title: "Save while you are playing?", text: MAY_BE_LOADED, confirm: "Save anyway" };
+  if (!(await askPlayer(question))) return undefined;
   // He may have taken his time.
   const latest = await catchUp(current);
   notLoaded = latest.file.data;

@@ -1,74 +1,50 @@
 import assert from "node:assert/strict";
-import { type ChildProcess, spawn } from "node:child_process";
-import { once } from "node:events";
 import { readFile } from "node:fs/promises";
-import { request } from "node:http";
 import { join, resolve } from "node:path";
-import type { Readable } from "node:stream";
-import { after, before, test } from "node:test";
-import { saveOfText } from "../../practice/character_save.ts";
-import { startPracticeGame } from "../../practice/game.ts";
-import { writePracticeSaves } from "../../practice/saves.ts";
-import { temporaryFolder } from "../../test/temporary_folder.ts";
-import { decryptSave } from "../features/save_files/host/index.ts";
-import type {
-  EditorApi,
-  EditorRefusal,
-  SaveChanges,
-  SaveFile,
-} from "../features/tarv_editor/shared/editor_api.ts";
-
-const PAGE = "https://editor.zorv.localhost";
+import { after, test } from "node:test";
+import { saveOfText } from "../../../../practice/character_save.ts";
+import { startPracticeGame } from "../../../../practice/game.ts";
+import { writePracticeSaves } from "../../../../practice/saves.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { createBridgeClient } from "../../../host/bridge/bridge_client.ts";
+import type { HostCore } from "../../../host/core.ts";
+import { createPythonTools } from "../../../host/python/python_tools.ts";
+import { itemResolver } from "../../item_resolver/host/index.ts";
+import { decryptSave } from "../../save_files/host/index.ts";
+import type { EditorApi, EditorRefusal, SaveChanges, SaveFile } from "../shared/editor_api.ts";
+import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
+import { tarvEditor } from "./index.ts";
 
 const folder = temporaryFolder();
 const saves = await writePracticeSaves(folder);
-const game = await startPracticeGame({
-  ports: [0],
-  party: ["Alice", "Bob"],
-  endpointFile: join(folder, "ZORV", "bridge-endpoint.json"),
+const endpointFile = join(folder, "ZORV", "bridge-endpoint.json");
+const game = await startPracticeGame({ ports: [0], party: ["Alice", "Bob"], endpointFile });
+const pythonTools = createPythonTools({
+  toolFolder: resolve("app/python"),
+  packaged: false,
+  resources: resolve("."),
 });
-
-/** As the application starts it. */
-const program = `
-import json, sys
-from tarv_editor_host import start_editor_host, stop_editor_host
-print(start_editor_host(json.loads(sys.argv[1])), flush=True)
-sys.stdin.read()
-stop_editor_host()`;
-
-let editor: ChildProcess;
-let address: URL;
-
-before(async () => {
-  const tools = resolve("app/features/tarv_editor/host/tools/editor_tools.ts");
-  editor = spawn("python3", ["-c", program, JSON.stringify([process.execPath, "--import", "tsx", tools])], {
-    cwd: "app/python",
-    env: {
-      ...process.env,
-      PYTHONDONTWRITEBYTECODE: "1",
-      ZORV_DESKTOP_RESOURCES: resolve("."),
-      ZORV_BRIDGE_PORTS: String(game.port),
-      LOCALAPPDATA: folder,
-    },
-    stdio: ["pipe", "pipe", "inherit"],
-  });
-  const [line] = await once(editor.stdout as Readable, "data");
-  address = new URL(String(line).trim());
-});
+const core = {
+  profile: folder,
+  pythonTools,
+  requestBridge: createBridgeClient({ ports: [game.port], endpointFile }).request,
+  built: (...names: string[]) => resolve("dist", ...names),
+  appResources: resolve("app/resources"),
+  userLanguage: {},
+} as HostCore;
+const { origins, fetchForPhone } = tarvEditor(core, itemResolver(core));
 after(async () => {
-  editor.stdin?.end();
-  await Promise.all([once(editor, "exit"), game.stop()]);
+  pythonTools.stop();
+  await game.stop();
 });
 
-/** As any program may ask, under whatever names. */
-async function ask(path: string, body?: unknown, headers: Record<string, string> = { Origin: PAGE }) {
+/** As the editor's page does it. */
+async function ask(path: string, body?: unknown, headers: Record<string, string> = {}) {
+  const asked = typeof body === "string" ? body : (JSON.stringify(body) ?? "");
   const method = body === undefined ? "GET" : "POST";
-  const sent = request({ host: address.hostname, port: address.port, path, method, headers });
-  sent.end(typeof body === "string" ? body : JSON.stringify(body));
-  const [response] = await once(sent, "response");
-  let text = "";
-  for await (const part of response) text += part;
-  return { status: response.statusCode, answer: JSON.parse(text) };
+  const url = new URL(path, EDITOR_ORIGIN);
+  const reply = await origins[EDITOR_ORIGIN](url, { method, headers, body: Buffer.from(asked) });
+  return { status: reply.status, answer: JSON.parse(String(reply.body)) };
 }
 
 type Answer<Command extends keyof EditorApi> = EditorApi[Command]["answer"] & Omit<EditorRefusal, "success">;
@@ -144,46 +120,25 @@ test("a save that does not open says what helps", async () => {
   );
 });
 
-test("a web site gets nothing done, whatever it calls this machine", async () => {
-  const own = address.host;
-  const asked: [headers: Record<string, string>, status: number][] = [
-    [{ Origin: "https://example.org" }, 403],
-    [{ Origin: "null" }, 403],
-    [{ Origin: PAGE, Host: `example.org:${address.port}` }, 403],
-    [{ Host: "localhost" }, 403],
-    [{ Origin: `http://${own}`, Host: own }, 200],
-  ];
-  for (const [headers, status] of asked) {
-    const reply = await ask("/zorv/target", { target: "all" }, headers);
-    assert.equal(reply.status, status, JSON.stringify(headers));
-    const { answer } = await ask("/zorv/status");
-    assert.equal(answer.target, status === 200 ? "all" : "local");
+test("a page that has come into one of our frames gets nothing done", async () => {
+  const order = { target: "all" };
+  for (const Origin of ["https://example.org", "null"]) {
+    assert.equal((await ask("/zorv/target", order, { Origin })).status, 403);
   }
-  assert.equal((await ask("/zorv/status", undefined, { Origin: "https://example.org" })).status, 403);
-
-  // What it wants to send is not waited for.
-  const headers = { Origin: "https://example.org", "Content-Length": 2 ** 26 };
-  const sent = request({
-    host: address.hostname,
-    port: address.port,
-    path: "/api.php",
-    method: "POST",
-    headers,
-  });
-  sent.flushHeaders();
-  const [response] = await once(sent, "response");
-  assert.equal(response.statusCode, 403);
-  sent.destroy();
+  assert.equal((await ask("/zorv/status")).answer.target, "local");
+  assert.equal((await ask("/zorv/target", order, { Origin: EDITOR_ORIGIN })).status, 200);
+  assert.equal((await ask("/zorv/status")).answer.target, "all");
 });
 
 test("what nobody asks for is refused, and the next question is answered", async () => {
   const cases: [path: string, body: unknown, status: number][] = [
     ["/api.php", undefined, 404],
-    ["/../save_text.py", undefined, 404],
+    ["/../main.js", undefined, 404],
     ["/zorv/status", {}, 404],
     ["/api.php", "{", 400],
     ["/api.php", { command: "open_save" }, 400],
     ["/api.php", { command: "read_file" }, 200],
+    ["/api.php", { command: "change_save", save: {}, changes: { items: [{}] } }, 400],
   ];
   for (const [path, body, status] of cases) {
     const { status: answered, answer } = await ask(path, body);
@@ -201,4 +156,38 @@ test("items reach the players of the running game", async () => {
   assert.equal((await ask("/zorv/deliver", order)).answer.success, false);
   await game.stop();
   assert.equal((await ask("/zorv/deliver", order)).answer.error, "The game is not running.");
+});
+
+test("a phone reaches the editor's routes, as they are written there", async () => {
+  const refusals: [request: unknown, message: RegExp][] = [
+    [undefined, /^Invalid editor route$/],
+    [{ route: "api.php", method: "POST" }, /^Invalid editor route$/],
+    [{ route: "//x/api.php", method: "POST" }, /^Invalid editor route$/],
+    [{ route: "/\\x/api.php", method: "POST" }, /^Invalid editor route$/],
+    [{ route: "/api.php" }, /^Unsupported editor route$/],
+    [{ route: "/%61pi.php", method: "POST" }, /^Unsupported editor route$/],
+    [{ route: "/zorv/deliver", method: "PUT" }, /^Unsupported editor route$/],
+    [{ route: "/" }, /^Unsupported editor route$/],
+  ];
+  for (const [request, message] of refusals) {
+    await assert.rejects(fetchForPhone(request), { message }, JSON.stringify(request));
+  }
+  const data = await fetchForPhone({ route: "/x/../LegitItems/nexus_data_proxy.php?kind=13" });
+  assert.deepEqual([data.status, data.contentType], [200, "application/json"]);
+  assert.equal(JSON.parse(data.body).parts.length, 5);
+  const failed = await fetchForPhone({ route: "/api.php", method: "post", body: "{" });
+  assert.deepEqual([failed.status, JSON.parse(failed.body).success], [400, false]);
+});
+
+test("without Python the editor opens all the same, and says what is missing", async () => {
+  const runExternalPythonJson = async () => ({ ok: false, message: "No Python is here." }) as const;
+  const { handlers, origins } = tarvEditor(
+    { ...core, pythonTools: { ...pythonTools, runExternalPythonJson } },
+    itemResolver(core),
+  );
+  const { url, ...told } = await Object.assign({}, ...handlers).tarvEditorUrl();
+  const message = "Hosted Tarv editor failed; falling back to raw file view. No Python is here.";
+  assert.deepEqual(told, { ok: false, hosted: false, message });
+  const page = await origins[EDITOR_ORIGIN](new URL(url), { method: "GET", headers: {}, body: Buffer.of() });
+  assert.match(String(page.body), /^<!doctype html>/i);
 });

@@ -1,9 +1,9 @@
 /** Gives items to players of the game, for a page that has no other way to it. */
 
-import type { BridgeClient } from "../../../../host/bridge/bridge_client.ts";
-import type { ActionRequest, BridgeStatus } from "../../../../shared/bridge.ts";
-import { recordsOf, textOf } from "../../../../shared/loose_values.ts";
-import type { DeliveryOrder, DeliveryStatus, DeliveryTarget } from "../../shared/editor_api.ts";
+import type { BridgeClient } from "../../../host/bridge/bridge_client.ts";
+import type { ActionRequest, BridgeStatus } from "../../../shared/bridge.ts";
+import { recordsOf, textOf } from "../../../shared/loose_values.ts";
+import type { DeliveryOrder, DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
 
 /**
  * A command for one player would need the game to name him first. The application's page does that all the time, for

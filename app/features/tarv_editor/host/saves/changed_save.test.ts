@@ -1,22 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { load } from "js-yaml";
-import { type CharacterSave, textOfSave } from "../../practice/character_save.ts";
-import { codeOfText } from "../../practice/features/item_codes.ts";
-import { callPython } from "../../test/call_python.ts";
-import type { SaveChanges, SavePath } from "../features/tarv_editor/shared/editor_api.ts";
+import { type CharacterSave, textOfSave } from "../../../../../practice/character_save.ts";
+import type { SaveChanges, SavePath } from "../../shared/editor_api.ts";
+import { changedSave } from "./changed_save.ts";
 
-const [a, b, c, d] = [1, 2, 3, 4].map((type) => codeOfText(`${type}, 0, 1, 50| 2, 7|| {1}|`)) as [
-  string,
-  string,
-  string,
-  string,
-];
-
-type Outcome = string | { refused: string };
-
-const changed = (...saves: [text: string, changes: SaveChanges][]): Outcome[] =>
-  callPython(saves.map((save) => ["save_text", "changed_save", ...save]));
+const [a, b, c, d] = ["@Ugr$ZCm/", "@Ugd_t@", "@Ugb)Kv", "@Ugct)%"] as const;
 
 const BACKPACK: SavePath = ["state", "inventory", "items", "backpack"];
 const WORN: SavePath = ["state", "inventory", "equipped_inventory", "equipped"];
@@ -73,13 +62,9 @@ test("a save has just the changes in it, as if the game had written them", () =>
     ],
     [{ items: [taken(WORN, 0, c)] }, saveWith(50, "Al: ice", inSlots([a, b, b]), {})],
   ];
-  const outcomes = changed(...cases.map(([changes]): [string, SaveChanges] => [before, changes]));
-  assert.deepEqual(
-    outcomes,
-    cases.map(([, after]) => after),
-  );
-  const filled = changed([saveWith(50, "Alice", {}, {}), { added: [{ path: BACKPACK, code: a }] }]);
-  assert.deepEqual(filled, [saveWith(50, "Alice", inSlots([a]), {})]);
+  for (const [changes, after] of cases) assert.equal(changedSave(before, changes), after);
+  const filled = changedSave(saveWith(50, "Alice", {}, {}), { added: [{ path: BACKPACK, code: a }] });
+  assert.equal(filled, saveWith(50, "Alice", inSlots([a]), {}));
 });
 
 test("other ways to write the same are kept", () => {
@@ -130,22 +115,22 @@ test("other ways to write the same are kept", () => {
       equipped: { slot_1: null },
     },
   });
-  const [after, inWindows, unknown] = changed(
-    [hidden, changes],
-    [hidden.replaceAll("\n", "\r\n"), changes],
-    [text, changes],
-  );
-  assert.deepEqual(load(String(after)), expected);
-  assert.equal(inWindows, String(after).replaceAll("\n", "\r\n"));
+  const after = changedSave(hidden, changes);
+  assert.deepEqual(load(after), expected);
+  assert.equal(changedSave(hidden.replaceAll("\n", "\r\n"), changes), after.replaceAll("\n", "\r\n"));
   // Whoever hides a code in a text of several lines may have hidden more.
-  assert.match(JSON.stringify(unknown), /form that is not known here/);
+  assert.throws(() => changedSave(text, changes), /form that is not known here/);
 });
 
 test("what can't be done leaves no save behind", () => {
   const before = saveWith(50, "Alice", inSlots([a]), inSlots([b]));
   const cases: [text: string, changes: SaveChanges, reason: RegExp][] = [
     [before, { items: [{ path: BACKPACK, slot: "slot_0", was: b, code: c }] }, /no longer there/],
-    [before, { items: [{ path: BACKPACK, slot: "slot_0", was: a, code: "@Uno'" }] }, /item code/],
+    [
+      before,
+      { items: [{ path: BACKPACK, slot: "slot_0", was: a, code: "@Uno code" }] },
+      /form that is not known/,
+    ],
     [before, { added: [{ path: ["state", "lostloot"], code: a }] }, /no such list/],
     [before, { levels: [{ type: "Vault", level: 3 }] }, /no level of the kind Vault/],
     [before, { name: "Alice\nstate: {}" }, /can't have this name/],
@@ -156,20 +141,18 @@ test("what can't be done leaves no save behind", () => {
     ],
     [`serial: '${a}'\n`, {}, /form that is not known here/],
   ];
-  const outcomes = changed(...cases.map(([text, changes]): [string, SaveChanges] => [text, changes]));
-  for (const [at, [, , reason]] of cases.entries()) {
-    const outcome = outcomes[at];
-    assert.match(typeof outcome === "object" ? outcome.refused : "It was changed.", reason);
-  }
+  for (const [text, changes, reason] of cases) assert.throws(() => changedSave(text, changes), reason);
 });
 
 test("a save takes no longer than its size demands, whatever fills it", () => {
   const before = saveWith(50, "Alice", inSlots([a]), {});
   const fillings = ["  - 12345\n", "serial:", "serial:\n", " ", "\n", "a: b   ", "level: 1\n", "- "];
-  const large = fillings.map((filling) => `${before}more:\n${filling.repeat(700_000 / filling.length)}\n`);
   const changes: SaveChanges = { items: [{ path: BACKPACK, slot: "slot_0", was: a, code: b }] };
-  assert.deepEqual(
-    changed(...large.map((text): [string, SaveChanges] => [text, changes])),
-    large.map((text) => text.replace(a, () => b)),
-  );
+  for (const filling of fillings) {
+    const large = `${before}more:\n${filling.repeat(700_000 / filling.length)}\n`;
+    assert.equal(
+      changedSave(large, changes),
+      large.replace(a, () => b),
+    );
+  }
 });

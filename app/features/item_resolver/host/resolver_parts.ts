@@ -1,2 +1,0 @@
-export { itemKinds, partsOfKind } from "./names/item_kinds.ts";
-export { loadResolver } from "./resolver.ts";
