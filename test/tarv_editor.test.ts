@@ -317,7 +317,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   // What is typed counts, and others get nothing unasked.
   await setLevel(".selection input[type=number]", "20");
   await press("Send");
-  await editorSays("1 item(s) have arrived: Me.");
+  await editorSays("The item has arrived: Me.");
   await editor.select(".selection select", "all");
   await press("Send");
   const question = await editor.waitForSelector("dialog");
@@ -328,7 +328,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   const [own, ...others] = given();
   assert.deepEqual([own?.action, own?.level, others], ["give_serial_local", 20, []]);
   await press("Send items");
-  await editorSays("1 item(s) have arrived: Me, Bob.");
+  await editorSays("The item has arrived: Me, Bob.");
   assert.deepEqual(given().at(-1), { ...own, action: "give_serial_all" });
 
   await openPage(page, "Item Catalog");

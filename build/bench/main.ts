@@ -13,6 +13,11 @@ if (!chosen.length) {
   process.exitCode = 1;
 }
 
+// Whoever has seen enough leaves nothing running.
+for (const signal of ["SIGINT", "SIGTERM"] as const) {
+  process.once(signal, () => endAll().finally(() => process.exit(1)));
+}
+
 for (const name of chosen) {
   try {
     const { figures }: { figures(): Figures } = await import(`./figures/${name}.ts`);

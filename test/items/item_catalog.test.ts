@@ -79,7 +79,7 @@ test("what is ticked is sent once the question is answered, also when it is no l
 
   await page.click("#bl4SendBtn");
   await page.click("#bl4InlineConfirmDialog .primary", { count: 2 });
-  await answered(page, "6 item(s) have arrived: Me.");
+  await answered(page, "6 items have arrived: Me.");
   const [delivery, ...others] = sent();
   assert.deepEqual(others, []);
   assert.equal(delivery?.action, "give_serial_local");
@@ -115,6 +115,8 @@ test("a question is in sight in any window, and so is what Enter does there", as
     [480, 420],
   ] as const) {
     await page.setViewport({ width, height });
+    // In the smallest one, what sends to others may stand before it.
+    await page.$eval("#bl4SpawnInBtn", (button) => button.scrollIntoView({ block: "center" }));
     await page.click("#bl4SpawnInBtn");
     await isAsked(true);
     assert.deepEqual(await unseenAnswers(), [], `${width} × ${height}`);

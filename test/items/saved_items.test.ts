@@ -175,7 +175,7 @@ test("items go to the player whom the question has named, and to nobody without 
   // Somebody names another one in the game while the question is open.
   game.state.selected_player = "Cara";
   await page.click("#savedDeliveryConfirmDialog .primary");
-  await answered(page, "3 item(s) have arrived: Bob.");
+  await answered(page, "3 items have arrived: Bob.");
   const [delivery] = sent();
   assert.equal(delivery?.action, "give_serial_selected");
   assert.match(JSON.stringify(delivery), /"serial_override_level":false/);

@@ -66,7 +66,7 @@ test("the risk is asked for once, and the line says what the game did", async ()
   assert.equal(sent(), 1);
 
   await press("elder quillhound", "spawn");
-  await answered(page, "(Elder Quillhound)");
+  await answered(page, "Elder Quillhound has arrived.");
   assert.equal(sent(), 2);
 });
 
@@ -100,7 +100,7 @@ test("what is sent is what the fields say, within their limits", async () => {
     }
   }, fields);
   await press("young mudlark", "spawn");
-  await answered(page, "(Young Mudlark)");
+  await answered(page, "12 × Young Mudlark have arrived.");
   const spawn = game.requests.findLast(({ path }) => path === "/action");
   const { dev_ai_count, dev_ai_distance, world_xyz, z } = recordOf(spawn?.body.payload);
   assert.deepEqual([dev_ai_count, dev_ai_distance, world_xyz, z], [12, 350, { x: 100, y: 0, z: 0 }, 0]);
@@ -127,7 +127,7 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
   await page.click("#devAiName", { count: 3 });
   await page.keyboard.type("Char_Nobody");
   await spawnSelected();
-  await answered(page, "no actor spawned");
+  await answered(page, "Char_Nobody has not arrived.");
   // By now the log holds spawns that worked.
   game.answerNext("refused", "dev_spawner_spawnai");
   await spawnSelected();

@@ -139,6 +139,7 @@ function outcomeOf(
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
   const names = recordsOf(players).flatMap(({ name }) => name || []);
   const whom = (names.length ? names : [textOf(target_label)]).map(labelOf).join(", ");
-  const text = whom ? `${items} item(s) have arrived: ${whom}.` : `${items} item(s) have arrived.`;
+  const arrived = items === 1 ? "The item has arrived" : `${items} items have arrived`;
+  const text = whom ? `${arrived}: ${whom}.` : `${arrived}.`;
   return { text, kind: "ok" };
 }

@@ -26,7 +26,6 @@ const isSkipped = (): boolean =>
   location.hash === "#nosplash";
 
 function close(): void {
-  if (zorvBootSplash.classList.contains("is-done")) return;
   zorvBootSplash.classList.add("is-done");
   app.inert = false;
   setTimeout(() => {
@@ -36,6 +35,7 @@ function close(): void {
 }
 
 function closeByUser(): void {
+  if (zorvBootSplash.classList.contains("is-done")) return;
   if (bootWelcomeDontShow.checked) store(DISMISSED_KEY, "1");
   // Whoever is new here is also shown around.
   if (readStored(MET_KEY)) noteShown("welcome");

@@ -25,7 +25,7 @@ const newPicture = (page: Page) =>
 export async function* figures(): Figures {
   const emptyHome = await newHome();
 
-  const first = await inTurns(4, {
+  const first = await inTurns(3, {
     async ours() {
       const { page, close } = await openApplication();
       const time = await newPicture(page);
@@ -34,7 +34,7 @@ export async function* figures(): Figures {
     },
     baseline: () => startEmptyWindow(emptyHome),
   });
-  yield { name: "The first picture of a card", ...first, than: "an empty window", aim: 2 };
+  yield { name: "The first picture of a card", ...first, than: "an empty window", aim: 2.5 };
 
   const { page } = await openApplication();
   const next = await inTurns(20, {

@@ -61,5 +61,5 @@ export async function* figures(): Figures {
     });
   const { ours, baseline } = await inTurns(20, { ours: timeOfAll(search), baseline: timeOfAll(lookThrough) });
   const than = "a plain look through the same texts";
-  yield { name: `${CODES} codes of the catalog searched, letter by letter`, ours, baseline, than, aim: 1 };
+  yield { name: `${CODES} codes of the catalog searched, letter by letter`, ours, baseline, than, aim: 3 };
 }

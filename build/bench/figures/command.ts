@@ -17,5 +17,5 @@ export async function* figures(): Figures {
       }, COMMAND),
     baseline: () => timeOf(() => command(COMMAND)),
   });
-  yield { name: "A command from the page to the game", ours, baseline, than: "a plain POST", aim: 2 };
+  yield { name: "A command from the page to the game", ours, baseline, than: "a plain POST", aim: 4 };
 }

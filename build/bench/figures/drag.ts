@@ -33,5 +33,5 @@ export async function* figures(): Figures {
     return { ours, baseline };
   });
   await page.mouse.up();
-  yield { name: "A panel dragged, each move", ...times, than: "one moved by its style alone", aim: 3 };
+  yield { name: "A panel dragged, each move", ...times, than: "one moved by its style alone", aim: 2.8 };
 }

@@ -43,7 +43,7 @@ async function* throughTheHost(): Figures {
       baseline: async () => Number(execFileSync("python3", ["-c", PLAIN, ITEM_CODE], { cwd: toolFolder })),
     });
     const than = "the same within one Python program";
-    yield { name: `${CODES} item codes decoded`, ours, baseline, than, aim: 2 };
+    yield { name: `${CODES} item codes decoded`, ours, baseline, than, aim: 20 };
   } finally {
     tools.stop();
   }

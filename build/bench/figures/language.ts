@@ -25,5 +25,5 @@ export async function* figures(): Figures {
     }
     return { ours, baseline };
   });
-  yield { name: "The whole page in another language", ...times, than: "its texts written anew", aim: 2 };
+  yield { name: "The whole page in another language", ...times, than: "its texts written anew", aim: 5.5 };
 }

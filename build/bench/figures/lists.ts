@@ -37,7 +37,7 @@ export async function* figures(): Figures {
       ...["#invSortDirBtn", "#invNextPageBtn"].map((button) => () => bench.click(button)),
     ]);
   });
-  yield { name: "A full backpack in another order", ...backpack, than, aim: 3 };
+  yield { name: "A full backpack in another order", ...backpack, than, aim: 1.5 };
 
   const saved = await page.evaluate(async (code) => {
     const bookmarks = Array.from({ length: 5000 }, (_, at) => ({
@@ -59,7 +59,7 @@ export async function* figures(): Figures {
       ...[1, 60, 0].map(open),
     ]);
   }, ITEM_CODE);
-  yield { name: "5000 saved items in 100 folders searched", ...saved, than, aim: 3 };
+  yield { name: "5000 saved items in 100 folders searched", ...saved, than, aim: 2 };
 
   const found = await page.evaluate(async () => {
     bench.click('[data-workspace-tab="dev-spawner"]');
@@ -69,5 +69,5 @@ export async function* figures(): Figures {
       ["e", "em", "ember br", "marsh", ""].map((text) => () => bench.enter("#devActorSearch", text)),
     );
   });
-  yield { name: `${actors} actors searched`, ...found, than, aim: 3 };
+  yield { name: `${actors} actors searched`, ...found, than, aim: 1.6 };
 }

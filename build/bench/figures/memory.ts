@@ -22,7 +22,7 @@ export async function* figures(): Figures {
       baseline: async () => memoryOf(idle),
     });
   const than = "an idle Node.js";
-  yield { name: "Memory of the host after its start", ...(await look()), than, aim: 2.5, unit: "MB" };
+  yield { name: "Memory of the host after its start", ...(await look()), than, aim: 2.2, unit: "MB" };
 
   await page.evaluate((codes) => bench.listItems(codes), newCodes(500));
   await page.evaluate(async (codes) => {

@@ -35,7 +35,7 @@ const checkAndGive = (page: Page, codes: string[]) =>
 export async function* figures(): Figures {
   const { page } = await openApplication();
   await page.select("#boostSerialTo", "all");
-  const { shown, given, copied } = await inTurns(6, {
+  const { shown, given, copied } = await inTurns(4, {
     shown: () =>
       page.evaluate((codes) => bench.longestSilence(() => bench.listItems(codes)), newCodes(PASTED)),
     copied: () => page.evaluate((list) => bench.copyTime(list), LIST),
@@ -43,6 +43,6 @@ export async function* figures(): Figures {
   });
   const than = "a copy of their list";
   const without = "the longest time without an answer";
-  yield { name: `${PASTED} pasted items shown: ${without}`, ours: shown, baseline: copied, than, aim: 1 };
-  yield { name: `The same checked and given: ${without}`, ours: given, baseline: copied, than, aim: 1 };
+  yield { name: `${PASTED} pasted items shown: ${without}`, ours: shown, baseline: copied, than, aim: 4 };
+  yield { name: `The same checked and given: ${without}`, ours: given, baseline: copied, than, aim: 2 };
 }

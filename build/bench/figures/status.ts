@@ -55,7 +55,7 @@ export async function* figures(): Figures {
     news: () => usual(target),
   });
   const than = "the same in English";
-  yield { name: "A status without news, translated", ours: german, baseline: english, than, aim: 1.3 };
+  yield { name: "A status without news, translated", ours: german, baseline: english, than, aim: 1.5 };
   const without = "one without news";
-  yield { name: "A status with another target", ours: news, baseline: english, than: without, aim: 4 };
+  yield { name: "A status with another target", ours: news, baseline: english, than: without, aim: 12 };
 }

@@ -41,7 +41,7 @@ test("the outcome for one player is never told as another one's", () => {
   status(delivery("Cara", true));
   status(delivery("Cara", false));
   assert.match(textTo("Dan"), /^The game has not answered.* Look into the backpack.* \(Dan\)$/);
-  assert.equal(textTo("Cara"), "2 item(s) have arrived: Cara.");
+  assert.equal(textTo("Cara"), "2 items have arrived: Cara.");
 });
 
 test("an order waits while the game is at work for somebody else", () => {
@@ -50,7 +50,7 @@ test("an order waits while the game is at work for somebody else", () => {
   assert.equal(textTo("Dan"), "");
   status(delivery("Dan", true));
   status(delivery("Dan", false));
-  assert.equal(textTo("Dan"), "2 item(s) have arrived: Dan.");
+  assert.equal(textTo("Dan"), "2 items have arrived: Dan.");
 });
 
 test("a failure is told also where the game does not say whose it is", () => {
