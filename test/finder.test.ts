@@ -177,7 +177,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   "god mode": /^God Mode\s+Survival/,
   "turn everything off": /^Turn Off All Gameplay Toggles/,
   fly: /^Toggle Force Fly/,
-  speed: /^Speed\s+(Movement|Player Movement)/,
+  speed: /^Speed Scale/,
   teleport: /^Teleport Selected Player/,
   fog: /^(Map Reveal & Fog|Host Clear Fog)/,
   reveal: /^(Map Reveal & Fog|Party Reveal Map)/,

@@ -34,12 +34,12 @@ const PASSED_OVER = [
 ].join();
 
 /** Inside a control, they say what it is set to or have names of their own. */
-const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
+const NOT_ITS_NAME = "input, select, textarea, button, output, small, .quiet, .line";
 
 /** They say nothing without what stands around them. */
 const VAGUE = new Set([
   ...["on", "off", "enable", "disable", "apply", "reset", "refresh", "send", "drop", "delete", "remove"],
-  ...["undo", "level", "enemies", "apply to"],
+  ...["undo", "level", "speed", "enemies", "apply to"],
   ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-", "a−", "a+"],
 ]);
 
