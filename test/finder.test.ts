@@ -187,7 +187,7 @@ const WORDS: Readonly<Record<string, RegExp>> = {
   bank: /^Open Bank Anywhere/,
   "golden chest": /^Open Golden Chest/,
   legendary: /^Spawn Legendary/,
-  "drop rate": /^(Drop Rates & Rarity|100% Drop Rate On)/,
+  "drop rate": /^(Drop Rates & Rarity|100% Drop Rate)/,
   mayhem: /^Mayhem/,
   language: /^Language/,
   "text size": /^Text size/,
