@@ -1,7 +1,7 @@
 /** Hands one of the player's own folders in. */
 
 import { getValue } from "../../../page/controls/fields.ts";
-import { setLine } from "../../../page/controls/lines.ts";
+import { countedItems, setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bookmarkGroups, bookmarkInFolder, savedList } from "../../saved_items/page/index.ts";
@@ -35,7 +35,7 @@ function countItems() {
   const { value: folder } = communitySubmitFolder;
   if (!folder) return setLine(line, "Choose a folder to see its item count.");
   const items = savedList().bookmarks.filter(({ group }) => bookmarkInFolder(group, folder));
-  setLine(line, `${items.length} item entries will be shared, including duplicates and subfolders.`);
+  setLine(line, `To share: ${countedItems(items.length)}, including duplicates and subfolders.`);
 }
 
 /** The title that came with the last choice of a folder; the player may have put his own there. */

@@ -41,10 +41,12 @@ export const { bl4Cards } = els;
 export function drawList(): void {
   const { bl4Entries, bl4FilteredEntries, bl4SelectedIds } = catalogState;
   const page = shownPage();
+  const { size } = bl4SelectedIds;
+  const codes = size === 1 ? "1 code" : `${grouped(size)} codes`;
   const matches = `${grouped(bl4FilteredEntries.length)} match filters`;
   setLine(
     els.bl4Count,
-    `List: ${grouped(bl4SelectedIds.size)} codes · ${matches} (${grouped(bl4Entries.length)} merged)`,
+    `List: ${codes} · ${matches} (${grouped(bl4Entries.length)} merged)`,
     bl4FilteredEntries.length ? "" : "warning",
   );
   drawSections();
