@@ -83,7 +83,8 @@ test("our own Python stands in for one that is missing, also when a program poin
 });
 
 test("a page that asks for hundreds of things at once keeps one interpreter busy", async () => {
-  const { runExternalPythonJson, stop } = createTools();
+  const { runExternalPythonJson, prepare, stop } = createTools();
+  prepare();
   const ask = () => runExternalPythonJson("import json\nprint(json.dumps(__name__))");
   const names = await Promise.all(Array.from({ length: 300 }, ask));
   assert.deepEqual([...new Set(names)], ["__zorv_worker__"]);
