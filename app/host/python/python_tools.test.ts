@@ -9,7 +9,7 @@ import type { Machine } from "../../desktop/system/machine.ts";
 import { pythonCandidates } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 import { createPythonTools, type PythonFailure } from "./python_tools.ts";
-import { isPointerToShop, runPythonSnippet } from "./run_python_snippet.ts";
+import { isMissingPython, runPythonSnippet } from "./run_python_snippet.ts";
 
 const toolFolder = resolve("app/python");
 const folder = temporaryFolder();
@@ -73,8 +73,10 @@ test("our own Python stands in for one that is missing, also when a program poin
     return reply;
   };
   assert.equal(await ask("nothing"), "emscripten");
-  assert.ok(isPointerToShop(9009, "Python wurde nicht gefunden"));
-  assert.ok(!isPointerToShop(1, "ValueError: 9009"));
+  assert.ok(isMissingPython(9009, "Python wurde nicht gefunden"));
+  assert.ok(isMissingPython(103, "Requested Python version (3) not installed"));
+  assert.ok(isMissingPython(1, "xcode-select: note: No developer tools were found, requesting install."));
+  assert.ok(!isMissingPython(1, "ValueError: 9009"));
   if (notOnWindows.scripts) return;
   const toShop = "Python was not found; run without arguments to install from the Microsoft Store";
   assert.equal(await ask("shop", `echo "${toShop}" >&2\nexec 2>&-\n/bin/sleep 0.2\nexit 1`), "emscripten");
