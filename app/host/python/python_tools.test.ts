@@ -45,7 +45,9 @@ print('left')`;
   writeFileSync(mayEnd, "");
 });
 
-test("a snippet's JSON comes from the worker, else from an interpreter of its own", async () => {
+test("a snippet's JSON comes from the worker, else from an interpreter of its own", async (t) => {
+  process.env.PYTHONHOME = join(folder, "another program's");
+  t.after(() => delete process.env.PYTHONHOME);
   const { runExternalPythonJson, stop } = createTools();
   const cases: [code: string, reply: unknown][] = [
     ["print('[1, null]')", [1, null]],

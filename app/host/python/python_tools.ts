@@ -8,7 +8,7 @@ import { runPythonSnippet } from "./run_python_snippet.ts";
 
 export interface PythonFailure {
   ok: false;
-  /** What became of each attempt, one a line; at last what to do, where that is known. */
+  /** What became of each attempt, one a line. */
   message: string;
 }
 
