@@ -68,6 +68,7 @@ test("our own Python stands in for one that is missing, also when a program poin
   const ask = async (name: string, script = "") => {
     process.env.PATH = join(folder, name);
     mkdirSync(process.env.PATH);
+    writeFileSync(join(process.env.PATH, "python"), "Nobody may start it", { mode: 0o644 });
     if (script) writeFileSync(join(process.env.PATH, "python3"), `#!/bin/sh\n${script}`, { mode: 0o755 });
     const { runExternalPythonJson, stop } = createTools({ ownPython: resolve("dist/python.js") });
     const reply = await runExternalPythonJson("import json, sys\nprint(json.dumps(sys.platform))");
