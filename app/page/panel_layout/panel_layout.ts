@@ -107,6 +107,15 @@ function bring(panel: HTMLElement, tab: string): void {
   });
 }
 
+/** Each tab opens at its top, or where the player has left it. */
+function keepPlaceInTabs(): void {
+  const page = document.querySelector(".tab-shell");
+  const openId = () => document.querySelector(".tab-panel.active")?.id ?? "";
+  const left = new Map<string, number>();
+  page?.addEventListener("scroll", () => left.set(openId(), page.scrollTop));
+  onTabShown(() => page?.scrollTo(0, left.get(openId()) ?? 0));
+}
+
 /** As long as a window takes to get its new size. */
 const RESIZE_MS = 80;
 
@@ -132,6 +141,7 @@ export function startPanelLayout(): void {
     applyCompactDensity(dataset.zorvDensityMode === "compact"),
   );
   onTabShown(showOpenTab);
+  keepPlaceInTabs();
   document.addEventListener("zorv-layout-tab", showOpenTab);
   let resized: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener("resize", () => {

@@ -26,6 +26,10 @@ interface SavedPlace extends Place {
   collapsed: boolean;
 }
 
+type SavedItem =
+  | (SavedPlace & { type: "panel"; id: string })
+  | (SavedPlace & { type: "stack"; tabs: string[]; active: string });
+
 interface SavedPanelLayout {
   version: 2;
   revision: number;
@@ -33,11 +37,10 @@ interface SavedPanelLayout {
   cellHeight: number;
   /** Of all panels that the tab had. */
   panelIds: string;
-  items: (
-    | (SavedPlace & { type: "panel"; id: string })
-    | (SavedPlace & { type: "stack"; tabs: string[]; active: string })
-  )[];
+  items: SavedItem[];
   hidden: string[];
+  /** Where each of these was. */
+  hiddenFrom: Record<string, SavedItem>;
 }
 
 type Loose = Record<string, unknown>;
@@ -146,6 +149,11 @@ export function removeState(tab: string): () => void {
   };
 }
 
+const savedItem = ({ panels: [id = "", ...others], active, ...place }: DockItem): SavedItem =>
+  others.length
+    ? { type: "stack", tabs: [id, ...others], active, ...place }
+    : { type: "panel", id, ...place };
+
 export const collectState = (
   { items, hidden }: Arrangement,
   panels: readonly string[],
@@ -155,12 +163,11 @@ export const collectState = (
   gridColumns: COLS,
   cellHeight: CELL_HEIGHT,
   panelIds: [...panels].sort().join(),
-  items: items.map(({ panels: [id = "", ...others], active, ...place }) =>
-    others.length
-      ? { type: "stack", tabs: [id, ...others], active, ...place }
-      : { type: "panel", id, ...place },
-  ),
+  items: items.map(savedItem),
   hidden: hidden.map(({ panel }) => panel),
+  hiddenFrom: Object.fromEntries(
+    hidden.flatMap(({ panel, from }) => (from ? [[panel, savedItem(from)]] : [])),
+  ),
 });
 
 function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
@@ -205,5 +212,12 @@ export function applySavedLayout(
     if (placed.has(panel) || hidden.includes(panel)) continue;
     items.push(itemOf(panel, roomFor(items, sizeOf(panel))));
   }
-  return { items, hidden: hidden.map((panel) => ({ panel })) };
+  const places = recordOf(record.hiddenFrom);
+  return {
+    items,
+    hidden: hidden.map((panel) => {
+      const [from] = readItem(recordOf(places[panel]), (other) => panels.includes(other));
+      return { panel, ...(from && { from }) };
+    }),
+  };
 }

@@ -34,6 +34,8 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
   let isLocked = isLayoutLocked(id);
   let width = layoutViewportKey();
   let arrangement: Arrangement = { items: [], hidden: [] };
+  /** As many rows as the window had for it, until the player arranges it himself. */
+  let fittedTo: number | undefined;
   /** What the player would get if he let go now. */
   let previewed: Arrangement | undefined;
 
@@ -74,9 +76,10 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     width = layoutViewportKey();
     root.dataset.zorvWidth = width;
     const saved = mode === "fixed" ? undefined : loadState(id, panels);
+    fittedTo = mode === "fixed" || saved ? undefined : surface.windowRows();
     if (mode === "fixed") arrangement = fixedArrangement(panels, colsOf);
     else if (saved) arrangement = applySavedLayout(saved, panels, sizeOf);
-    else arrangement = defaultArrangement(id, width, panels, colsOf);
+    else arrangement = defaultArrangement(id, width, panels, colsOf, surface.windowRows());
     drawWhole();
     onChange();
   }
@@ -103,7 +106,10 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
       const seen = settled(arrangement);
       const after = next(seen);
       if (after === seen) return;
+      // To take back what was before would take this back as well.
+      hideLayoutToast();
       arrangement = after;
+      fittedTo = undefined;
       surface.glide();
       drawWhole();
       // In a set arrangement, what the player folds or hides is back the next time.
@@ -127,7 +133,8 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     isMovable: () => !isLocked && surface.isPlaced(),
     /** Windows of another width have an arrangement of their own. */
     fitWindow(): void {
-      if (layoutViewportKey() !== width) load();
+      const isFit = fittedTo === undefined || fittedTo === surface.windowRows();
+      if (layoutViewportKey() !== width || !isFit) load();
     },
     /** What it gives takes that back. */
     reset(): () => void {
