@@ -6,7 +6,6 @@ import { after, test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { captureModel } from "../app/features/item_cards/host/capture/capture_model.ts";
 import { openCardWindow } from "../app/features/item_cards/host/capture/card_window.ts";
-import { packPng } from "../app/features/item_cards/host/capture/pack_png.ts";
 import { CARD_WIDTH } from "../app/features/item_cards/shared/card_document.ts";
 import type { NativeCardModel } from "../app/features/item_cards/shared/card_model.ts";
 
@@ -59,14 +58,6 @@ test("a long card is put together from its parts, and see-through where it is no
   assert.deepEqual(await colour(base64, 999, 4095), [255, 0, 0, 255]);
   assert.deepEqual(await colour(base64, 999, 4096), [0, 0, 255, 255]);
   assert.deepEqual(await colour(base64, 1001, 4199), [0, 0, 0, 0]);
-});
-
-test("a packed picture is smaller, and still the same", async () => {
-  const picture = Buffer.from((await capture("Long", "2000")).base64, "base64");
-  const packed = await packPng(picture);
-  assert.ok(packed.length < picture.length, `${packed.length} of ${picture.length} bytes`);
-  assert.deepEqual(await colour(packed.toString("base64"), 999, 3999), [255, 0, 0, 255]);
-  assert.deepEqual(await colour(packed.toString("base64"), 1001, 3999), [0, 0, 0, 0]);
 });
 
 test("the next card is drawn as if it were the first", async () => {

@@ -52,9 +52,11 @@ const listCommands = () =>
       panels?.querySelectorAll<HTMLElement>(`:is(${commandButtons}):enabled:not(${others})`) ?? [];
     const commands = [...found].filter((button) => button.checkVisibility());
     for (const [at, button] of commands.entries()) button.dataset.command = String(at);
-    return commands.map(({ ariaLabel, textContent }) =>
-      (ariaLabel || textContent || "").trim().replace(/: (On|Off)$/, ""),
-    );
+    return commands.map((button) => {
+      // Some say in smaller letters what they do.
+      const { textContent } = button.querySelector(":scope > b") ?? button;
+      return (button.ariaLabel || textContent || "").trim().replace(/: (On|Off)$/, "");
+    });
   }, OTHERS);
 
 /** Clicks it, and waits until a line beside it says this of it, in sight; no other button may have moved then. */

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { pngSize } from "../app/features/item_cards/host/picture_size.ts";
-import { CARD_WIDTH } from "../app/features/item_cards/shared/card_document.ts";
+import { CARD_WIDTH, ITEM_PLACE } from "../app/features/item_cards/shared/card_document.ts";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { startPracticeGame } from "../practice/game.ts";
 import { newHome, startApplication } from "./application.ts";
@@ -54,6 +54,9 @@ test("a player looks at his card as closely as he likes, and is back where he wa
       page.$eval(`${POPOUT} img`, (card, width) => card.getBoundingClientRect().width === width, width),
     );
   await isWide(CARD_WIDTH);
+  // A list of whole cards would fill the memory.
+  await page.waitForSelector(`${POPOUT} img[src^="data:image/png"]`);
+  assert.equal(await page.$eval(`${TILE} img`, ({ naturalWidth }) => naturalWidth), ITEM_PLACE.width);
   await page.focus(`${POPOUT} [aria-label="Card zoom"]`);
   await page.keyboard.press("End");
   await says(page, POPOUT, "200%");

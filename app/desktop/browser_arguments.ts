@@ -9,6 +9,8 @@ export interface BrowserStart {
   firstPage: string;
   bounds: Partial<Rectangle>;
   headless: boolean;
+  /** Draws as soon as there is something to draw, and not in the time of a screen. */
+  isUnpaced?: boolean;
   /** Also open the DevTools port on the loopback address; 0 lets the browser choose. */
   devtoolsPort: number | undefined;
 }
@@ -38,6 +40,8 @@ export function browserArguments(start: BrowserStart, { platform, root, env }: S
     [start.headless, "--headless"],
     // Without a screen there is still one to lay the window out for.
     [start.headless, "--screen-info={1920x1080}"],
+    [start.isUnpaced === true, "--disable-gpu-vsync"],
+    [start.isUnpaced === true, "--disable-frame-rate-limit"],
     [start.devtoolsPort !== undefined, `--remote-debugging-port=${start.devtoolsPort}`],
     // The browser refuses to run as root with its sandbox; "--test-type" hides the warning about it.
     [root, "--no-sandbox"],

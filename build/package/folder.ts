@@ -19,7 +19,9 @@ interface FolderOptions {
   windowsPython?: string | undefined;
 }
 
+/** Without these, the C library keeps most of what each thread of the host has ever used. `single_file.c` has them, too. */
 const LAUNCHER = `#!/bin/sh
+export MALLOC_ARENA_MAX=2 MALLOC_TRIM_THRESHOLD_=131072
 exec "$(dirname "$(readlink -f "$0")")/Plovrin" "$@"
 `;
 

@@ -135,6 +135,8 @@ int main(int count, char **args) {
   if (!folder) fail(cache);
   setenv("APPIMAGE", self, 1);
   setenv("APPDIR", folder, 1);
+  setenv("MALLOC_ARENA_MAX", "2", 1);
+  setenv("MALLOC_TRIM_THRESHOLD_", "131072", 1);
   execv(path(folder, "Plovrin"), args);
   fail(folder);
 }

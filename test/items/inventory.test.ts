@@ -82,6 +82,23 @@ test("a big backpack comes in pages, and is found through", async () => {
   await count("145 shown");
 });
 
+test("the list holds its items alone, however often it has been searched", async () => {
+  // From 3.3.1 on, lit-html leaves a comment behind for each row that goes: hence its exact version in package.json.
+  const [first, last] = await page.evaluate(() => {
+    const search = document.querySelector("#invSearch") as HTMLInputElement;
+    const nodesAfter = (times: number): number | undefined => {
+      for (const text of Array(times).fill(["no such item", ""]).flat()) {
+        search.value = text;
+        search.dispatchEvent(new Event("input", { bubbles: true }));
+      }
+      return document.querySelector("#invBackpackGrid")?.childNodes.length;
+    };
+    return [nodesAfter(1), nodesAfter(5)];
+  });
+  assert.equal(await items(), 72);
+  assert.equal(last, first);
+});
+
 test("who picks an item while newer ones are on their way keeps it, as long as it is there", async () => {
   const whole = game.state.backpacks.get("Bob") ?? [];
   const [picked, ...others] = whole;

@@ -34,7 +34,7 @@ const PASSED_OVER = [
 ].join();
 
 /** Inside a control, they say what it is set to or have names of their own. */
-const NOT_ITS_NAME = "input, select, textarea, button, output, .quiet, .line";
+const NOT_ITS_NAME = "input, select, textarea, button, output, small, .quiet, .line";
 
 /** They say nothing without what stands around them. */
 const VAGUE = new Set([

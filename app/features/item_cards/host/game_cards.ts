@@ -21,7 +21,7 @@ export function createGameCards(settings: Omit<NativePreviewSettings, "serve">) 
       async nativeItemPreview(_context, serial, wantImage, layout) {
         try {
           const { nativeItemPreview } = await previews();
-          return { ok: true, ...(await nativeItemPreview(serial, wantImage !== false, layout ?? "auto")) };
+          return { ok: true, ...(await nativeItemPreview(serial, wantImage ?? true, layout ?? "auto")) };
         } catch (error) {
           return { ok: false, message: messageOf(error), isRefusal: error instanceof CardsRefused };
         }

@@ -14,8 +14,9 @@ import { tellRefusal } from "./card_refusal.ts";
 import { failureOf, NO_GAME } from "./card_texts.ts";
 import { createCatalogImages } from "./catalog_images.ts";
 import { gameCard } from "./game_card.ts";
+import { loadItemAlone } from "./item_alone.ts";
 import { addLayoutButton } from "./layout_button.ts";
-import { loadPicture, pngAddress } from "./load_picture.ts";
+import { loadCard, loadPicture } from "./load_picture.ts";
 import { createPublishedPictures } from "./published_pictures.ts";
 import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
 import { uploadedScreenshot } from "./uploaded_screenshot.ts";
@@ -113,9 +114,11 @@ async function showPublished(card: ShownCard, address: string, name = ""): Promi
 
 /** Gives the name that the game has for the item. */
 async function showGameCard(card: ShownCard): Promise<string> {
-  const shown = await whileFresh(card, gameCard(card.serial, "auto", NO_GAME));
+  const isListed = card.host.closest(".art") !== null;
+  const shown = await whileFresh(card, gameCard(card.serial, "auto", NO_GAME, isListed ? "item" : true));
   const name = textOf(shown.widget.Name);
-  const picture = await whileFresh(card, loadPicture(pngAddress(shown.image), nameOf(card, name)));
+  const loadShown = isListed ? loadItemAlone : loadCard;
+  const picture = await whileFresh(card, loadShown(shown, nameOf(card, name)));
   place(card, picture);
   tellCaption(card, shown);
   card.caption.title =

@@ -7,6 +7,7 @@ import { drawInFrame, frameOf, isFramed } from "./card_frame.ts";
 import { type CardHost, showItemCard } from "./card_loader.ts";
 import { attachCardPreview } from "./card_preview.ts";
 import { fillLegacyBl4ItemCard } from "./fallback_card.ts";
+import { wholeCardOf } from "./item_alone.ts";
 
 /** What each card shows, or will once it is drawn. */
 export const shownEntries = new WeakMap<Element, unknown>();
@@ -35,7 +36,7 @@ const offerPreview = (host: CardHost, entry: unknown): void =>
     host,
     entry,
     enlarged(picture) {
-      if (picture instanceof HTMLImageElement) return copyOf(picture);
+      if (picture instanceof HTMLImageElement) return wholeCardOf(picture) ?? copyOf(picture);
       return picture ? frameOf(entry) : cardInWords(entry);
     },
   });

@@ -5,7 +5,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { cardButton } from "./card_button.ts";
 import { OTHER_LAYOUT } from "./card_texts.ts";
 import { type GameCard, gameCard } from "./game_card.ts";
-import { loadPicture, pngAddress } from "./load_picture.ts";
+import { loadCard } from "./load_picture.ts";
 import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
 
 const BUTTONS = { expanded: "Compact layout", compact: "Expanded layout" };
@@ -39,5 +39,5 @@ async function compactPicture(card: ShownCard, { serial, session, widget }: Game
   if (compact.serial !== serial || compact.session !== session) {
     throw new Error("Card session changed. Reopen the card to switch layouts.");
   }
-  return loadPicture(pngAddress(compact.image), nameOf(card, widget.Name));
+  return loadCard(compact, nameOf(card, widget.Name));
 }

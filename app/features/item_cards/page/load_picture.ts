@@ -1,8 +1,11 @@
 import type { CardPicture } from "../shared/card_pictures.ts";
+import type { GameCard } from "./game_card.ts";
 
 const LONGEST_LOADING_MS = 10_000;
 
 export const pngAddress = ({ base64 }: CardPicture): string => `data:image/png;base64,${base64}`;
+
+export const loadCard = ({ image }: GameCard, name: string) => loadPicture(pngAddress(image), name);
 
 /** The picture is only given once it is there, so that nothing moves when it is shown. */
 export function loadPicture(address: string, name: string): Promise<HTMLImageElement> {

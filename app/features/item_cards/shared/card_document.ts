@@ -8,6 +8,9 @@ export const CARD_ADDRESS = `${CARD_ORIGIN}/card.html`;
 /** In CSS pixels; every card is this wide, whatever shows it. */
 export const CARD_WIDTH = 546;
 
+/** Where the item itself stands on its card, which is all that lists show; `look/items.css` finds it on other pictures. */
+export const ITEM_PLACE = { x: 180, y: 11, width: 358, height: 153 };
+
 /** "auto" gives what does not fit a plain list of its own. */
 export type CardLayout = "auto" | "compact";
 

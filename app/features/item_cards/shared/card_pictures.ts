@@ -6,7 +6,7 @@ import type { CardLayout } from "./card_document.ts";
 /** A picture of a card; one from a catalog has no more than its size. */
 export interface CardPicture {
   ok: true;
-  /** A PNG file. */
+  /** A PNG file; of an item alone, a WebP file. */
   base64: string;
   /** In pixels of the file. */
   width: number;
@@ -21,6 +21,9 @@ export interface CardCaptureResult extends CardPicture {
   /** Pictures and input prompts that the card lacks. */
   warnings: string[];
 }
+
+/** All of the card, nothing, or the item alone, as lists show it: that is a small part of the work, and of the memory. */
+export type WantedImage = boolean | "item";
 
 /** What the game exports of an item's card; `native_widget_card_model` checks it before it is drawn. */
 export type NativeCardWidget = Readonly<Record<string, unknown>>;
@@ -78,7 +81,7 @@ type Failure = HostResult & { ok: false };
 /** Cards that the game has built. */
 export const nativePreviewOperations = {
   nativeItemPreview: forPageAndPhone<
-    [serial: string, wantImage?: boolean, layout?: CardLayout],
+    [serial: string, wantImage?: WantedImage, layout?: CardLayout],
     | ({ ok: true } & NativePreviewRecord)
     /** `isRefusal` says that the game builds no card for now, whatever the item. */
     | (Failure & { isRefusal?: boolean })

@@ -1,11 +1,18 @@
-import { CARD_WIDTH, type CardLayout, type CardRenderResult } from "../../shared/card_document.ts";
+import {
+  CARD_WIDTH,
+  type CardLayout,
+  type CardRenderResult,
+  ITEM_PLACE,
+} from "../../shared/card_document.ts";
 import type { NativeCardModel } from "../../shared/card_model.ts";
 import type { CardCaptureResult } from "../../shared/card_pictures.ts";
-import { pngSize } from "../picture_size.ts";
+import { pictureSize } from "../picture_size.ts";
 import { CardFault, type CardWindow, WINDOW_HEIGHT } from "./card_window.ts";
 
 export interface CardDrawingOptions {
   layout?: CardLayout;
+  /** The picture shows the item alone, as lists do. */
+  isItemAlone?: boolean;
 }
 
 const MIN_HEIGHT = 8;
@@ -18,7 +25,10 @@ export async function captureModel(
   options: CardDrawingOptions,
 ): Promise<CardCaptureResult> {
   try {
-    return await drawAndCapture(window, model, options);
+    const picture = await drawAndCapture(window, model, options);
+    // The next card comes after it in any case.
+    window.clear().catch(() => {});
+    return picture;
   } catch (error) {
     // Nothing of it may reach the next card.
     if (error instanceof CardFault) await window.reload();
@@ -36,24 +46,37 @@ async function drawAndCapture(
   if (!(height >= MIN_HEIGHT && height <= MAX_HEIGHT)) {
     throw new CardFault("Item card is too tall to capture safely.");
   }
-  const tiles: string[] = [];
-  for (let top = 0; top < height; top += WINDOW_HEIGHT) {
-    if (top > 0) await window.run(moveUp(top));
-    tiles.push(await window.picture(Math.min(WINDOW_HEIGHT, height - top)));
-  }
-  if (tiles.length > 1) await window.run(moveUp(0));
-  const [only = ""] = tiles;
-  const base64 = tiles.length === 1 ? only : await pngOf(window, tiles);
-  return {
+  const facts = {
     ok: true,
-    base64,
-    ...pngSize(Buffer.from(base64, "base64")),
     cssWidth: CARD_WIDTH,
     cssHeight: height,
     layout,
     expandedSections,
     warnings,
-  };
+  } as const;
+  if (options.isItemAlone) {
+    return { ...facts, ...withSize(await window.picture(ITEM_PLACE, "webp")) };
+  }
+  const tiles: string[] = [];
+  for (let top = 0; top < height; top += WINDOW_HEIGHT) {
+    if (top > 0) await window.run(moveUp(top));
+    tiles.push(
+      await window.picture(
+        { x: 0, y: 0, width: CARD_WIDTH, height: Math.min(WINDOW_HEIGHT, height - top) },
+        "png",
+      ),
+    );
+  }
+  if (tiles.length > 1) await window.run(moveUp(0));
+  const [only = ""] = tiles;
+  const base64 = tiles.length === 1 ? only : await pngOf(window, tiles);
+  return { ...facts, ...withSize(base64) };
+}
+
+function withSize(base64: string) {
+  const size = pictureSize(Buffer.from(base64, "base64"));
+  if (!size) throw new Error("The browser has taken no picture.");
+  return { base64, ...size };
 }
 
 async function draw(

@@ -1,6 +1,7 @@
 import type { Protocol } from "devtools-protocol";
 import { type Browser, type PageCrash, startBrowser } from "../../../../desktop/browser.ts";
 import type { DevtoolsSession } from "../../../../desktop/devtools_pipe.ts";
+import type { Rectangle } from "../../../../desktop/geometry.ts";
 import { type OriginHandler, servePrivateOrigins } from "../../../../desktop/private_origins.ts";
 import { CARD_ADDRESS, CARD_ORIGIN, CARD_WIDTH } from "../../shared/card_document.ts";
 
@@ -8,8 +9,10 @@ import { CARD_ADDRESS, CARD_ORIGIN, CARD_WIDTH } from "../../shared/card_documen
 export interface CardWindow {
   /** The value of an expression in the document. What goes wrong in there fails with a `CardFault`. */
   run(expression: string): Promise<unknown>;
-  /** A PNG file, in Base64, of the window's upper part. It comes fast, and is larger than it has to be. */
-  picture(height: number): Promise<string>;
+  /** A part of the window, as a file in Base64. */
+  picture(part: Rectangle, format: "png" | "webp"): Promise<string>;
+  /** Takes the card away. What moves on it would be drawn without a pause, beside the game. */
+  clear(): Promise<unknown>;
   /** Loads the document anew. */
   reload(): Promise<void>;
   close(): Promise<void>;
@@ -43,6 +46,7 @@ export function openCardWindow(settings: CardWindowSettings): CardWindow {
     firstPage: CARD_ADDRESS,
     bounds: { width: CARD_WIDTH, height: WINDOW_HEIGHT },
     headless: true,
+    isUnpaced: true,
     devtoolsPort: undefined,
   });
   if (settings.onPageCrash) browser.onPageCrash(settings.onPageCrash);
@@ -52,11 +56,13 @@ export function openCardWindow(settings: CardWindowSettings): CardWindow {
 
   return {
     run: async (expression) => run(await page, expression),
-    async picture(height) {
+    async picture(part, format) {
       const { send } = await page;
-      const clip = { x: 0, y: 0, width: CARD_WIDTH, height, scale: 1 };
-      return (await send("Page.captureScreenshot", { format: "png", clip, optimizeForSpeed: true })).data;
+      const clip = { ...part, scale: 1 };
+      // Somebody waits for it, and would not notice a smaller file.
+      return (await send("Page.captureScreenshot", { format, clip, optimizeForSpeed: true })).data;
     },
+    clear: async () => run(await page, 'document.getElementById("card-host").replaceChildren()'),
     reload: async () => load(await page),
     close: () => browser.close(CLOSE_MS),
   };

@@ -22,6 +22,7 @@ function windowsOf(draw: (turn: number) => Promise<object>) {
       },
       run: () => draw(++turns),
       picture: async () => PNG,
+      clear: async () => {},
       async close() {
         events.push(`close ${number}`);
       },

@@ -6,7 +6,6 @@ import { toNativeCardModel } from "../../shared/native_card_model.ts";
 import { type CardDrawingOptions, captureModel, pngOf } from "./capture_model.ts";
 import { CardFault, type CardWindow } from "./card_window.ts";
 import { fromNativeWidget } from "./native_widget_card_model.ts";
-import { packPng } from "./pack_png.ts";
 
 /** For each of two windows. A hung one must not keep the cards behind it waiting for ever. */
 const TRY_MS = 30_000;
@@ -65,12 +64,8 @@ export function createNativeCardCapture(
     });
   }
 
-  async function draw(model: NativeCardModel, options: CardDrawingOptions): Promise<CardCaptureResult> {
-    const card = await inWindow((window) => captureModel(window, model, options));
-    // The window draws the next one meanwhile.
-    const file = await packPng(Buffer.from(card.base64, "base64"));
-    return { ...card, base64: file.toString("base64") };
-  }
+  const draw = (model: NativeCardModel, options: CardDrawingOptions): Promise<CardCaptureResult> =>
+    inWindow((window) => captureModel(window, model, options));
 
   return {
     /** The card as the game has built it. */

@@ -1,5 +1,5 @@
 import { readFile, stat } from "node:fs/promises";
-import { byAge, folderEntries } from "../../../../host/files/entries.ts";
+import { byAge, folderEntries, namesIn } from "../../../../host/files/entries.ts";
 import { removeFile } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
@@ -31,6 +31,7 @@ export async function writeCached(path: string, value: unknown, name: string): P
 const MOST_FILES = 2000;
 
 export async function dropOldest(folder: string, most = MOST_FILES): Promise<void> {
+  if ((await namesIn(folder)).length <= most) return;
   const files = (await folderEntries(folder)).filter(({ stats }) => stats.isFile()).sort(byAge);
   for (const { path } of files.slice(most)) await removeFile(path);
 }

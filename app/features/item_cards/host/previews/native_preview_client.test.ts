@@ -39,10 +39,10 @@ function world(cacheDirectory = mkdtempSync(join(root, "cards-"))) {
         game.built.push(serial);
         return { ok: true, schema, session, serial, widget: { Name: `${serial} of ${session[0]}` } };
       },
-      async capture(widget: NativeCardWidget) {
+      async capture({ Name }: NativeCardWidget, { isItemAlone }) {
         game.drawn++;
         await game.whileDrawing();
-        return picture(`${widget.Name} by ${renderRevision}`);
+        return picture(isItemAlone ? `item ${Name}` : `${Name} by ${renderRevision}`);
       },
     });
   return { game, client, cacheDirectory };
@@ -67,6 +67,26 @@ test("the game is asked once for a card, and it is drawn once", async () => {
   assert.deepEqual([data.image, data.widget], [undefined, one.widget]);
   assert.deepEqual(await first.get("@Ua"), { ...one, cached: true });
   assert.deepEqual([game.built, game.drawn], [["@Ua"], 1]);
+});
+
+test("a list has the item alone, and the whole card is drawn for who wants to see it", async () => {
+  const { game, client, first } = await connected();
+  const wanted = ["item", true] as const;
+  const pictures = ["item @Ua of 1", "@Ua of 1 by revision"];
+  const both = () => Promise.all(wanted.map((image) => first.get("@Ua", { image })));
+  for (const cached of [false, true]) {
+    const cards = await both();
+    assert.deepEqual(
+      cards.map((card) => [card.cached, card.image?.base64]),
+      pictures.map((picture) => [cached, picture]),
+    );
+  }
+  const later = await Promise.all(wanted.map((image) => client().snapshot("@Ua", image)));
+  assert.deepEqual(
+    later.map((card) => card?.image?.base64),
+    pictures,
+  );
+  assert.deepEqual([game.built, game.drawn], [["@Ua"], 2]);
 });
 
 test("the game builds the next card while one is drawn", async () => {

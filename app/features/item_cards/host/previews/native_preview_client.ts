@@ -10,14 +10,16 @@ import {
   type NativeCardStatus,
   type NativeCardWidget,
   type NativePreviewRecord,
+  type WantedImage,
 } from "../../shared/card_pictures.ts";
+import type { CardDrawingOptions } from "../capture/capture_model.ts";
 import { createDrawnCards, type DrawnCard } from "./drawn_cards.ts";
 import { createSavedWidgets, isSession, type SavedWidget } from "./saved_widgets.ts";
 
 interface NativePreviewClientOptions {
   /** Sends a request to the game and gives what it says. */
   request(request: BridgeRequest): Promise<Record<string, unknown>>;
-  capture(widget: NativeCardWidget): Promise<CardCaptureResult>;
+  capture(widget: NativeCardWidget, options: CardDrawingOptions): Promise<CardCaptureResult>;
   cacheDirectory: string;
   /** Changes with whatever draws cards. */
   renderRevision: string;
@@ -48,7 +50,9 @@ const isExactSerial = (serial: unknown): serial is string =>
 export function createNativePreviewClient(options: NativePreviewClientOptions) {
   const { capture, renderRevision } = options;
   const widgets = createSavedWidgets(join(options.cacheDirectory, "widgets"));
-  const drawnCards = createDrawnCards(options.cacheDirectory, renderRevision);
+  const cards = createDrawnCards(options.cacheDirectory, renderRevision);
+  const items = createDrawnCards(join(options.cacheDirectory, "items"), renderRevision);
+  const drawnAs = (image: WantedImage) => (image === "item" ? items : cards);
   const inTurn = createJobQueue(MOST_AT_ONCE);
   const toGame = createJobQueue(1);
   const jobs = new Map<string, Promise<NativePreviewRecord>>();
@@ -84,14 +88,19 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
     return { schema, session: asked, serial, widget };
   }
 
-  async function build(asked: string, serial: string, wantsImage: boolean): Promise<NativePreviewRecord> {
+  async function draw(saved: SavedWidget, image: WantedImage): Promise<DrawnCard> {
+    const picture = await capture(saved.widget, { isItemAlone: image === "item" });
+    return { ...saved, renderRevision, image: picture };
+  }
+
+  async function build(asked: string, serial: string, wanted: WantedImage): Promise<NativePreviewRecord> {
     const inSession = async <Result>(step: Promise<Result>): Promise<Result> => {
       const result = await step;
       if (session !== asked) throw new SessionChanged();
       return result;
     };
 
-    const drawn = wantsImage ? await inSession(drawnCards.read(asked, serial)) : undefined;
+    const drawn = wanted ? await inSession(drawnAs(wanted).read(asked, serial)) : undefined;
     if (drawn) return { ...drawn, cached: true };
 
     // Who asks for the same item meanwhile finds it written down.
@@ -102,21 +111,20 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
       await inSession(widgets.write(built));
       return [built, false] as const;
     });
-    const record = { ...known, renderRevision };
-    if (!wantsImage) return { ...record, cached: wasSaved };
+    if (!wanted) return { ...known, renderRevision, cached: wasSaved };
 
-    const card = { ...record, image: await inSession(capture(known.widget)) };
-    await inSession(drawnCards.write(card));
+    const card = await inSession(draw(known, wanted));
+    await inSession(drawnAs(wanted).write(card));
     return { ...card, cached: false };
   }
 
-  async function readSnapshot(serial: string): Promise<DrawnCard | undefined> {
-    const drawn = await drawnCards.readLatest(serial);
+  async function readSnapshot(serial: string, wanted: WantedImage): Promise<DrawnCard | undefined> {
+    const drawn = await drawnAs(wanted).readLatest(serial);
     if (drawn) return drawn;
     const saved = await widgets.readNewest(serial);
     if (!saved) return undefined;
-    const card = { ...saved, renderRevision, image: await capture(saved.widget) };
-    await drawnCards.write(card);
+    const card = await draw(saved, wanted);
+    await drawnAs(wanted).write(card);
     return card;
   }
 
@@ -124,7 +132,7 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
     /** Finds out which run of the game is there, if it builds cards at all. */
     connect,
     /** The card as the running game builds it. */
-    async get(serial: string, { image = true } = {}): Promise<NativePreviewRecord> {
+    async get(serial: string, { image = true }: { image?: WantedImage } = {}): Promise<NativePreviewRecord> {
       const asked = session;
       if (!asked) throw new Error("Connect the native preview before requesting a card");
       if (!isExactSerial(serial)) throw new Error("Expected an exact encoded item serial");
@@ -133,9 +141,9 @@ export function createNativePreviewClient(options: NativePreviewClientOptions) {
       return shared(jobs, key, () => inTurn(() => build(asked, serial, image)));
     },
     /** The card from an earlier run of the game; if need be, it is drawn once more. */
-    async snapshot(serial: string): Promise<NativePreviewRecord | undefined> {
+    async snapshot(serial: string, wanted: WantedImage = true): Promise<NativePreviewRecord | undefined> {
       if (!isExactSerial(serial)) return undefined;
-      const card = await shared(snapshots, serial, () => readSnapshot(serial));
+      const card = await shared(snapshots, `${wanted} ${serial}`, () => readSnapshot(serial, wanted));
       return card && { ...card, cached: true, offline: true };
     },
   };

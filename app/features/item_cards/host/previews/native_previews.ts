@@ -1,6 +1,6 @@
 import { messageOf } from "../../../../shared/errors.ts";
 import type { CardLayout } from "../../shared/card_document.ts";
-import type { NativeCardStatus, NativePreviewRecord } from "../../shared/card_pictures.ts";
+import type { NativeCardStatus, NativePreviewRecord, WantedImage } from "../../shared/card_pictures.ts";
 import { CardsRefused } from "../../shared/cards_refused.ts";
 import type { NativeCardCapture } from "../capture/native_card_capture.ts";
 import { type NativePreviewClient, SessionChanged } from "./native_preview_client.ts";
@@ -45,17 +45,20 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
   /** Fails with the reason why there is no newer card. */
   async function olderCard(
     serial: string,
-    wantImage: boolean,
+    wantImage: WantedImage,
     reason: unknown,
   ): Promise<NativePreviewRecord> {
-    const older = await client.snapshot(serial);
+    const older = await client.snapshot(serial, wantImage);
     if (!older) throw reason;
     if (wantImage) return older;
     const { image: _, ...data } = older;
     return data;
   }
 
-  async function resolvedNativePreview(serial: string, wantImage = true): Promise<NativePreviewRecord> {
+  async function resolvedNativePreview(
+    serial: string,
+    wantImage: WantedImage = true,
+  ): Promise<NativePreviewRecord> {
     try {
       await newestOf(check ?? checkGame());
     } catch (reason) {
@@ -77,7 +80,7 @@ export function createNativePreviews(client: NativePreviewClient, capture: Nativ
     /** The stored picture keeps its layout; a compact one is drawn for each who asks. */
     async nativeItemPreview(
       serial: string,
-      wantImage: boolean,
+      wantImage: WantedImage,
       layout: CardLayout,
     ): Promise<NativePreviewRecord> {
       if (layout !== "auto" && layout !== "compact") throw new Error("Unsupported card layout");

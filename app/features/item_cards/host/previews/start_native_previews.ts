@@ -26,8 +26,8 @@ export interface NativePreviewSettings {
   onPageCrash(crash: PageCrash): void;
 }
 
-/** By then the first cards are there. */
-const TIDY_AFTER_MS = 60_000;
+/** In an evening, many more cards are drawn than are kept. */
+const TIDY_EVERY_MS = 60_000;
 
 export async function startNativePreviews(settings: NativePreviewSettings) {
   const { profile, folders, serve, requestBridge, pixelRatio, onPageCrash } = settings;
@@ -41,12 +41,12 @@ export async function startNativePreviews(settings: NativePreviewSettings) {
     });
   });
   const cacheDirectory = join(profile, "native-card-cache");
-  setTimeout(() => {
-    for (const part of ["", "widgets", "snapshots"]) {
-      // Some may not be there yet, and others may hold a file: the next start tries again.
+  setInterval(() => {
+    for (const part of ["", "widgets", "snapshots", "items", "items/snapshots"]) {
+      // Some may not be there yet, and others may hold a file: the next time, it is tried again.
       dropOldest(join(cacheDirectory, part)).catch(() => {});
     }
-  }, TIDY_AFTER_MS).unref();
+  }, TIDY_EVERY_MS).unref();
   const client = createNativePreviewClient({
     async request(request) {
       const { data } = await requestBridge(request);
@@ -54,7 +54,7 @@ export async function startNativePreviews(settings: NativePreviewSettings) {
       const result = queued && isResultPath(path) ? await resultOfPutOff(path, requestBridge) : undefined;
       return result ?? data;
     },
-    capture: (widget) => drawing.capture(widget),
+    capture: drawing.capture,
     cacheDirectory,
     renderRevision: await renderRevision(serve, folders),
   });
