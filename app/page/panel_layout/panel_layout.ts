@@ -64,7 +64,7 @@ function setTabLayoutMode(layout: TabLayout, mode: LayoutMode): void {
 }
 
 function activateStackTab({ layout }: PanelAt, panel: string): void {
-  layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, active: panel })));
+  layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, active: panel })), true);
   // The tabs stand above each of the panels.
   layout
     .holderOf(panel)
@@ -104,7 +104,7 @@ function bring(panel: HTMLElement, tab: string): void {
     const item = itemWith(seen, at.panel);
     if (!item || (item.active === at.panel && !item.collapsed)) return seen;
     return changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
-  });
+  }, true);
 }
 
 /** Each tab opens at its top, or where the player has left it. */

@@ -6,7 +6,7 @@
 import { numberOf, recordOf, recordsOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
-import { type Arrangement, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
+import { type Arrangement, changeItem, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
 import { CELL_HEIGHT, COLS, fit, type Place, roomFor, type Size } from "./grid.ts";
 
 const STORAGE_PREFIX = "zorv.panelLayout.v2.";
@@ -41,6 +41,8 @@ interface SavedPanelLayout {
   hidden: string[];
   /** Where each of these was. */
   hiddenFrom: Record<string, SavedItem>;
+  /** The player has only chosen which panels of the stacks show: each window has its own places for them. */
+  isDefault?: boolean;
 }
 
 type Loose = Record<string, unknown>;
@@ -188,6 +190,12 @@ function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
     },
   ];
 }
+
+/** The panels that the player had in front are so again. */
+export const chooseAgain = (arrangement: Arrangement, record: Loose): Arrangement =>
+  recordsOf(record.items)
+    .flatMap(({ active }) => textsOf([active]))
+    .reduce((now, active) => changeItem(now, active, (item) => ({ ...item, active })), arrangement);
 
 /** Panels that the record does not know, or gives no place, find room below the others. */
 export function applySavedLayout(

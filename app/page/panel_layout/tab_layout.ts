@@ -5,6 +5,7 @@ import { defaultArrangement, defaultCols, fixedArrangement } from "./default_pla
 import { type Size, settle } from "./grid.ts";
 import {
   applySavedLayout,
+  chooseAgain,
   collectState,
   layoutViewportKey,
   loadState,
@@ -76,10 +77,14 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     width = layoutViewportKey();
     root.dataset.zorvWidth = width;
     const saved = mode === "fixed" ? undefined : loadState(id, panels);
-    fittedTo = mode === "fixed" || saved ? undefined : surface.windowRows();
+    fittedTo = undefined;
     if (mode === "fixed") arrangement = fixedArrangement(panels, colsOf);
-    else if (saved) arrangement = applySavedLayout(saved, panels, sizeOf);
-    else arrangement = defaultArrangement(id, width, panels, colsOf, surface.windowRows());
+    else if (saved && saved.isDefault !== true) arrangement = applySavedLayout(saved, panels, sizeOf);
+    else {
+      fittedTo = surface.windowRows();
+      arrangement = defaultArrangement(id, width, panels, colsOf, fittedTo);
+      if (saved) arrangement = chooseAgain(arrangement, saved);
+    }
     drawWhole();
     onChange();
   }
@@ -102,18 +107,21 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     /** As the player sees it. */
     seen: () => settled(arrangement),
     shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
-    change(next: (seen: Arrangement) => Arrangement): void {
+    /** Whoever only chooses what shows has not arranged anything. */
+    change(next: (seen: Arrangement) => Arrangement, isChoice = false): void {
       const seen = settled(arrangement);
       const after = next(seen);
       if (after === seen) return;
       // To take back what was before would take this back as well.
       hideLayoutToast();
       arrangement = after;
-      fittedTo = undefined;
+      if (!isChoice) fittedTo = undefined;
       surface.glide();
       drawWhole();
       // In a set arrangement, what the player folds or hides is back the next time.
-      if (mode === "panels") saveState(id, width, collectState(arrangement, panels));
+      if (mode === "panels") {
+        saveState(id, width, { ...collectState(arrangement, panels), isDefault: fittedTo !== undefined });
+      }
       onChange();
     },
     /** While the player holds something; without an arrangement, everything goes back to its place. */
