@@ -259,6 +259,33 @@ test("a panel that is sized shows at once how it will be", async () => {
   assert.equal(await widthOf(), before);
 });
 
+test("made higher, a panel gives the room to its list, and lies over what is below it", async () => {
+  await openTab("map-travel");
+  const heightOf = (selector: string) => page.$eval(selector, (part) => (part as HTMLElement).offsetHeight);
+  const before = [await heightOf(at("travel-xyz")), await heightOf("#locationBookmarkList")];
+  await page.focus(`${at("travel-xyz")} .zorv-panel-grip`);
+  await page.keyboard.down("Shift");
+  for (let step = 0; step < 12; step++) await page.keyboard.press("ArrowDown");
+  await page.keyboard.up("Shift");
+  await page.waitForFunction(
+    (panel, height) => (document.querySelector<HTMLElement>(panel)?.offsetHeight ?? 0) > height + 180,
+    {},
+    at("travel-xyz"),
+    before[0] ?? 0,
+  );
+  await page.waitForFunction(
+    (height) => (document.getElementById("locationBookmarkList")?.offsetHeight ?? 0) > height + 150,
+    {},
+    before[1] ?? 0,
+  );
+  const isOver = await page.$eval(at("travel-xyz"), (panel) => {
+    const { left, bottom } = panel.getBoundingClientRect();
+    return panel.contains(document.elementFromPoint(left + 40, bottom - 20));
+  });
+  assert.ok(isOver);
+  await openTab("player-movement");
+});
+
 test("a result that has nothing to say does not hide the panel with which it is stacked", async () => {
   await page.evaluate(() => {
     const place = { x: 0, y: 0, w: 24, h: 20, collapsed: false };
