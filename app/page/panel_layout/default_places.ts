@@ -17,8 +17,8 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   boosting: {
     wide: [
       [0, 14, [20, "boost-target", "boost-weapon-tests"], [18, "boost-ground-loot", "boost-inventory"]],
-      [14, 20, [14, "boost-essentials", "boost-cheats", "boost-uvh", "boost-late-join"]],
-      [14, 20, [24, "boost-serial", "boost-missions", "afk-lobby", "boost-combat-xp"]],
+      [14, 20, [15, "boost-essentials", "boost-cheats", "boost-uvh", "boost-late-join"]],
+      [14, 20, [23, "boost-serial", "boost-missions", "afk-lobby", "boost-combat-xp"]],
       [34, 14, [20, "boost-rarity", "boost-challenges"], [18, "boost-farm", "boost-debug"]],
       [0, 48, "boost-result"],
     ],

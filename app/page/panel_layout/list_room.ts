@@ -12,7 +12,8 @@ const LEAST = 96;
 function spareHeight(panel: HTMLElement): number {
   if (panel.scrollHeight > panel.clientHeight) return panel.clientHeight - panel.scrollHeight;
   const { bottom } = panel.getBoundingClientRect();
-  const ends = Array.from(panel.children, (part) => part.getBoundingClientRect().bottom);
+  const parts = panel.querySelectorAll(":scope > :not(.at-foot)");
+  const ends = Array.from(parts, (part) => part.getBoundingClientRect().bottom);
   return Math.floor(bottom - Number.parseFloat(getComputedStyle(panel).paddingBottom) - Math.max(...ends));
 }
 
