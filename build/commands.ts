@@ -2,10 +2,11 @@ import { spawnSync } from "node:child_process";
 import { rm } from "node:fs/promises";
 import { availableParallelism } from "node:os";
 import { delimiter, join, normalize } from "node:path";
+import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
 import { bundleTests, testFiles, testRun } from "./bundle_tests.ts";
-import { ensureBrowser } from "./ensure_browser.ts";
+import { installPackages } from "./debian_packages.ts";
 import { makePackages } from "./package/make_packages.ts";
 import { runNode } from "./run_node.ts";
 import { failureLines } from "./test_report.ts";
@@ -34,6 +35,17 @@ async function check(): Promise<string[]> {
     ),
   );
   return failed.flat();
+}
+
+/** The application's window is the machine's own browser; where we may, a missing one is installed. */
+function ensureBrowser(): void {
+  try {
+    findBrowser();
+  } catch (error) {
+    if (process.env.ZORV_BROWSER) throw error;
+    installPackages(messageOf(error), "chromium");
+    findBrowser();
+  }
 }
 
 /** `python3` may be a script that looks for its interpreter each time, which takes longer than most of what tests ask. */

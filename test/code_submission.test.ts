@@ -60,7 +60,7 @@ test("while the site is silent, the codes on this computer are read all the same
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4RefreshQebBtn");
   await isAsked;
-  await says(page, "#bl4Status", "Refreshing QEB");
+  await says(page, "#bl4Status", "Getting new codes");
   await page.click("#bl4ReloadBtn");
   await says(page, "#bl4Status", "Loaded");
   assert.ok(await page.$("#bl4RefreshQebBtn:disabled"), "the site has not answered yet");

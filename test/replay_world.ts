@@ -1,19 +1,37 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { after } from "node:test";
 import { createBookmarks } from "../app/features/mission_replay/host/bookmarks.ts";
+import { createSaveAccess, type SaveAccess } from "../app/features/mission_replay/host/save_access.ts";
 import {
   createSaveReplayService,
   type SaveReplayService,
 } from "../app/features/mission_replay/host/save_replay_service.ts";
+import { createSaveHelper } from "../app/features/mission_replay/host/save_tools.ts";
 import type { SaveReplayReply } from "../app/features/mission_replay/shared/save_replay.ts";
-import { decryptSave } from "../app/features/save_files/host/index.ts";
+import { decryptSave, encryptSave } from "../app/features/save_files/host/index.ts";
+import { createPythonTools } from "../app/host/python/python_tools.ts";
 import type { ActionReply } from "../app/shared/bridge.ts";
 import { saveOfText } from "../practice/character_save.ts";
 import { loadCharacter } from "../practice/features/character_saves.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { perform, startGameState } from "../practice/state.ts";
-import { practiceSaveAccess } from "./practice_save_access.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
+
+const python = createPythonTools({ packaged: false, resources: ".", toolFolder: "app/python" });
+after(python.stop);
+
+/** As the application reads and edits the saves below a folder, without a thread for each. */
+export const practiceSaveAccess = (saveRoot: string, whileDecrypting = () => {}): SaveAccess =>
+  createSaveAccess({
+    saveRoot,
+    helper: createSaveHelper(python),
+    async decrypt(save, account) {
+      whileDecrypting();
+      return new TextDecoder().decode(decryptSave(save, account));
+    },
+    encrypt: async (yaml, account) => encryptSave(yaml, account),
+  });
 
 /** Stands between the service and the game; by default it hands every action over. */
 type Road = (action: string, perform: () => ActionReply) => ActionReply | Promise<ActionReply>;

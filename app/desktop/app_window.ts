@@ -1,6 +1,6 @@
 import { setTimeout as delay } from "node:timers/promises";
 import type { Browser } from "./browser.ts";
-import { readDisplays } from "./displays.ts";
+import type { DevtoolsSession } from "./devtools_pipe.ts";
 import type { Display } from "./geometry.ts";
 import { openPageChannel, type PageChannel } from "./page_channel.ts";
 import type { PageSetup } from "./page_protocol.ts";
@@ -94,4 +94,24 @@ export async function openAppWindow(browser: Browser, options: AppWindowOptions)
       await session.send("Page.bringToFront");
     },
   };
+}
+
+/** The displays as the browser sees them, in the pixels in which it places windows; empty if it can't tell. */
+async function readDisplays(page: DevtoolsSession): Promise<Display[]> {
+  try {
+    const { screenInfos } = await page.send("Emulation.getScreenInfos");
+    return screenInfos.map((screen) => ({
+      bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
+      workArea: {
+        x: screen.availLeft,
+        y: screen.availTop,
+        width: screen.availWidth,
+        height: screen.availHeight,
+      },
+      primary: screen.isPrimary,
+      pixelRatio: screen.devicePixelRatio,
+    }));
+  } catch {
+    return [];
+  }
 }

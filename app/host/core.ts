@@ -5,8 +5,8 @@ import { createSecureStrings } from "../desktop/system/secure_strings.ts";
 import { BRIDGE_PORTS, bridgePorts } from "../shared/bridge.ts";
 import { createBridgeCallers } from "./bridge/bridge_callers.ts";
 import { createBridgeClient } from "./bridge/bridge_client.ts";
+import type { BridgeListener } from "./bridge/bridge_requests.ts";
 import { createRequestBridge } from "./bridge/bridge_requests.ts";
-import { createFailures } from "./failures.ts";
 import { wantsHeadless } from "./launch/browser_choice.ts";
 import { chooseKeyring } from "./launch/keyring_choice.ts";
 import type { Launch } from "./launch/launch.ts";
@@ -73,4 +73,23 @@ export function createHostCore(launch: Launch) {
     pythonTools: createPythonTools({ packaged, resources, toolFolder, ownPython: built("python.js") }),
     secureStrings: createSecureStrings(chooseKeyring(packaged)),
   };
+}
+
+/** Hears of what goes wrong anywhere, and of the players whose names must not be told with it. */
+interface FailureListener extends BridgeListener {
+  /** The text is the error's stack, where it has one. */
+  desktopFailure(kind: string, text: string): unknown;
+}
+
+/** Things may go wrong before there is anybody to hear of them. */
+function createFailures() {
+  let listener: FailureListener | undefined;
+  return {
+    hearWith(heard: FailureListener): void {
+      listener = heard;
+    },
+    players: (names) => listener?.players(names),
+    commandFailure: (failure) => listener?.commandFailure(failure),
+    desktopFailure: (kind, text) => listener?.desktopFailure(kind, text),
+  } satisfies FailureListener & { hearWith(heard: FailureListener): void };
 }

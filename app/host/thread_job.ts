@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { Worker } from "node:worker_threads";
+import { parentPort, Worker, workerData } from "node:worker_threads";
 import { keepMemoryModest } from "./launch/modest_memory.ts";
 
 /** The program finds `data` as its `workerData`. */
@@ -37,3 +37,9 @@ export const jobsInThreads =
   <Jobs extends Record<keyof Jobs, Job>>(script: string, limitMs: number): RunJob<Jobs> =>
   (name, ...args) =>
     runInThread(script, { name, args }, limitMs);
+
+/** The other side of `jobsInThreads`: does the one job for which this thread was started. */
+export async function doJob(jobs: Readonly<Record<string, Job>>): Promise<void> {
+  const { name, args } = workerData;
+  parentPort?.postMessage(await jobs[name]?.(...(args as never[])));
+}

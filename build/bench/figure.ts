@@ -1,5 +1,5 @@
 /** What something costs the player, beside a baseline taken in turns with it: machines differ, and so do their moods. */
-export interface Figure {
+interface Figure {
   name: string;
   ours: readonly number[];
   baseline: readonly number[];

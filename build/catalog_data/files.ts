@@ -5,6 +5,7 @@
 
 import { KNOWN_FILES } from "../../app/features/data_catalogs/host/known_files.ts";
 import { challengeCatalog } from "../../practice/features/challenges.ts";
+import { inventedItems } from "../../practice/services/invented_items.ts";
 import { itemDataFiles } from "../item_data/files.ts";
 import { readableJson } from "../item_data/readable_json.ts";
 import { actorCatalog } from "./actors.ts";
@@ -12,7 +13,22 @@ import { customCodes, legitCodes, sharedCodes } from "./code_lists.ts";
 import { itemPools } from "./item_pools.ts";
 import { catalogManifest, GAME_BUILD } from "./manifest.ts";
 import { travelMaps, travelStations } from "./places.ts";
-import { shinySerials, tutorialCopy } from "./small_files.ts";
+
+/** The words of the tours as they are: a later copy may correct them. */
+const tutorialCopy = {
+  schema_version: 1,
+  kind: "json_copy",
+  layout: "workspace",
+  layout_revision: 2,
+  notes: "Titles and texts for steps of the tours, by the step's index.",
+  tours: { main: [], layout: [] },
+};
+
+const SHINY = ["Thornwick", "Sunspill"];
+
+const shinySerials = inventedItems
+  .filter(({ name }) => SHINY.includes(name))
+  .map(({ name, serial }) => ({ name, serial }));
 
 const RESOURCES = "external_app/v22_parts_codes_fixed/resources";
 const MOD_DATA = "mod_extracted/Plovrin";

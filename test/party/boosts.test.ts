@@ -37,7 +37,12 @@ const names = (player: string) =>
 
 test("a boost for everybody names one player after the other, and counts", async () => {
   await openPage(page, "Currency & Vault Keys");
+  /** What the button adds to its own words. */
+  const hits = () =>
+    page.$eval('[data-action="max_currency"]', (button) => getComputedStyle(button, "::after").content);
+  assert.equal(await hits(), '"for me"');
   await choose("boost-scope", "scope:all");
+  assert.equal(await hits(), '"for 3 players"');
   const sent = await sentDuring(async () => {
     await page.click('[data-action="max_currency"]');
     await answer("max_currency finished for All players: 3 ok, 0 failed.");

@@ -112,6 +112,7 @@ test("the classic layout has the same choice, and without a game nothing looks s
   await page.click("#statusBtn");
   await allSay("Waiting for the game connection.");
   await says(page, "#farmingLab_vendor_refresh", "Connect to the game to use this control");
-  const reachable = ":is([data-farming-feature], [data-farming-all-off]):enabled, .gameplay-toggle .is-on";
+  const reachable =
+    ':is([data-farming-feature], [data-farming-all-off]):enabled, .switch [aria-pressed="true"]';
   assert.equal(await page.$(reachable), null);
 });

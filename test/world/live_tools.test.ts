@@ -49,7 +49,7 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.keyboard.press("Enter");
   await says(page, "#locationBookmarkList", name);
   assert.deepEqual(await valuesIn("#locationBookmarkList"), ["Camp", name]);
-  assert.equal(await textOf("#locationBookmarkSummary"), "2 XYZ bookmark(s)");
+  assert.equal(await textOf("#locationBookmarkSummary"), "Saved positions: 2");
 
   await page.click("#locationBookmarkGoBtn");
   await answered(page, 'You are at "Camp".');

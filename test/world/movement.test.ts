@@ -182,6 +182,7 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
 
   await page.select("#targetSelect", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: Cara");
+  await says(page, "[data-names-selected]", "Bring Cara to you");
   await page.click(button("movement_teleport_me_to_selected"));
   await answered(page, "You are beside Cara.");
   await page.click('[data-movement-teleport-slot="1"]');

@@ -80,7 +80,7 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await answered(page, "Saved travel favorite label/note.");
   await says(page, "#travelFavoriteRows", "Farm here");
   await page.click("#travelFavoriteAddStationBtn");
-  await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
+  await says(page, "#travelFavoriteSummary", "Travel favorites: 3");
   await page.click("#travelFavoriteRemoveBtn", { count: 3 });
   await answered(page, "Removed travel favorite.");
   const left = ["station:EmberCoast_P.LighthouseRoad", "map:CinderFlats_P"];
@@ -131,7 +131,7 @@ test("favorites are there after a restart, and after a start that could not read
   await answered(page, "Add Map to Favorites Travel favorites failed to load");
   await mend();
   await page.click("#travelFavoriteAddMapBtn");
-  await says(page, "#travelFavoriteSummary", "3 travel favorite(s)");
+  await says(page, "#travelFavoriteSummary", "Travel favorites: 3");
   await says(page, "#travelFavoriteRows", "Farm here");
 });
 

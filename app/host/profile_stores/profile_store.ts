@@ -1,8 +1,15 @@
 import { join } from "node:path";
+import { mustWait, queueSettingsWrite } from "../files/write_queue.ts";
 import type { HostCallContext } from "../operation_registry.ts";
 import { createCallersCopies, type Merge, REPLACING } from "./callers_copies.ts";
-import { changesInTurn } from "./changes_in_turn.ts";
-import { ChangeRefused, type MakeChange, readStore, type StoreFormat, writeReply } from "./json_store.ts";
+import {
+  ChangeRefused,
+  changeStore,
+  type MakeChange,
+  readStore,
+  type StoreFormat,
+  writeReply,
+} from "./json_store.ts";
 
 const NOT_READ = "Nothing was saved: this page may be out of date. Reload it, then repeat your change.";
 
@@ -69,4 +76,42 @@ export function profileStore<Data>(
   }
 
   return { filePath, read, write, change, operations };
+}
+
+/**
+ * Reads and changes files in turn. Changes that wait one behind the other are written in one go: however many there are,
+ * a quit, which waits only so long, has them in the file after two writes.
+ */
+function changesInTurn<Data>(format: StoreFormat<Data>) {
+  type Change = MakeChange<Data, unknown>;
+  /** By the file: the last in its queue, which others may still join. */
+  const open = new Map<string, ReturnType<typeof newGroup>>();
+
+  function newGroup(path: string) {
+    const changes: Change[] = [];
+    const isJoined = mustWait(path);
+    const written = queueSettingsWrite(path, () => {
+      if (open.get(path) === group) open.delete(path);
+      return changeStore(path, format, changes);
+    });
+    const group = { changes, written };
+    if (isJoined) open.set(path, group);
+    return group;
+  }
+
+  return {
+    async change(path: string, make: Change) {
+      const { changes, written } = open.get(path) ?? newGroup(path);
+      const place = changes.push(make) - 1;
+      const outcome = (await written)[place];
+      if (outcome?.status !== "fulfilled") throw outcome?.reason;
+      return outcome.value;
+    },
+
+    /** Finds what was asked for before, and nothing that comes later. */
+    read(path: string) {
+      open.delete(path);
+      return queueSettingsWrite(path, () => readStore(path, format));
+    },
+  };
 }

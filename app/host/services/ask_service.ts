@@ -18,7 +18,7 @@ export interface Question extends Request {
   tooLarge?: string;
 }
 
-export interface ServiceAnswer {
+interface ServiceAnswer {
   reply: Response;
   body: Buffer;
 }

@@ -7,6 +7,10 @@ export interface ListRow {
   isOurs?: boolean;
   /** It is there to be read, not to be chosen. */
   isDisabled?: boolean;
+  /** For whoever rests on it. */
+  hint?: string;
+  /** Quietly, at its end. */
+  note?: string;
 }
 
 /**
@@ -19,11 +23,13 @@ export function setRows(list: HTMLSelectElement, rows: readonly ListRow[]): void
   for (const option of [...list.options]) if (!staying.has(option.value)) option.remove();
 
   let next = list.firstElementChild;
-  for (const { value, text, isOurs, isDisabled = false } of rows) {
+  for (const { value, text, isOurs, isDisabled = false, hint = "", note } of rows) {
     const option = shown.get(value) ?? new Option("", value);
     shown.delete(value);
     if (isOurs !== undefined) option.toggleAttribute("data-i18n-ui", isOurs);
     option.disabled = isDisabled;
+    option.title = hint;
+    if (note !== undefined) option.dataset.note = note;
     if (originalText(option) !== text) option.textContent = text;
     if (option === next) next = next.nextElementSibling;
     else list.insertBefore(option, next);

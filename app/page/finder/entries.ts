@@ -39,7 +39,7 @@ const NOT_ITS_NAME = "input, select, textarea, button, output, small, .quiet, .l
 /** They say nothing without what stands around them. */
 const VAGUE = new Set([
   ...["on", "off", "enable", "disable", "apply", "reset", "refresh", "send", "drop", "delete", "remove"],
-  ...["undo", "level", "enemies", "apply to"],
+  ...["undo", "level", "speed", "enemies", "apply to"],
   ...["copy", "edit", "save", "cancel", "close", "clear", "+ qm", "+qm", "+", "−", "–", "-", "a−", "a+"],
 ]);
 

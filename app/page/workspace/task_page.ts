@@ -31,9 +31,6 @@ export function makeTaskPage(tab: HTMLElement): void {
   tab.removeAttribute("data-zorv-layout-tab");
 }
 
-/** The section that each tab shows. */
-const shown = new Map<string, string>();
-
 export function showPage(place: Place): void {
   const tab = tabPanel(place.tab);
   const root = tab?.querySelector<HTMLElement>(".workspace-panels");
@@ -56,15 +53,6 @@ export function showPage(place: Place): void {
   // A result alone would be an answer to nothing.
   root.hidden = visible === 0;
   drawHeading(tab, place);
-
-  if (section && shown.get(place.tab) !== section.id) {
-    shown.set(place.tab, section.id);
-    // On its own page the choice of a player is all there is; elsewhere it is a side matter.
-    const scope = root.querySelector<HTMLDetailsElement>(
-      '[data-zorv-panel="boost-target"] > .workspace-scope',
-    );
-    if (scope) scope.open = section.id === "players";
-  }
 }
 
 function bringAnswers({ tab, section }: Place, root: HTMLElement): void {

@@ -1,4 +1,5 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import { lineBeside } from "../../../page/actions/answer_place.ts";
 import { type Route, sentWith, toGame } from "../../../page/actions/command.ts";
 import { getFloat } from "../../../page/controls/fields.ts";
 import { copyText } from "../../../page/controls/lines.ts";
@@ -8,10 +9,10 @@ import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { showGameNumber, showSentNumber } from "./game_number.ts";
 
-const { debugCamSpeed, debugCamDistance, debugCamStatus } = elementGroup({
+const { debugCamSpeed, debugCamDistance, debugCamCopyLocBtn } = elementGroup({
   debugCamSpeed: "input",
   debugCamDistance: "input",
-  debugCamStatus: "p",
+  debugCamCopyLocBtn: "button",
 });
 
 /** Takes a status or a command's reply: both may tell of the camera. */
@@ -30,7 +31,7 @@ const toCamera: Route = async (command) => {
   const result = await toGame(command);
   const { text } = recordOf(unwrapActionData(result));
   if (command.action === "debug_cam_copy_location" && actionSucceeded(result) && text) {
-    await copyText(text, debugCamStatus, "Location");
+    await copyText(text, lineBeside(debugCamCopyLocBtn), "Location");
   }
   return result;
 };

@@ -1,3 +1,4 @@
+import { titleCase } from "../../../page/actions/action_label.ts";
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
@@ -38,7 +39,8 @@ export const selectedChallengeIds = (): string[] =>
 
 const challengeListPayload = (): Payload => ({
   category: chosenCategory(),
-  search: getValue(challengeSearchInput),
+  // As in the ids, which the game looks through.
+  search: getValue(challengeSearchInput).replaceAll(" ", "_"),
 });
 
 /**
@@ -72,11 +74,17 @@ async function refreshChallengeCatalogList(): Promise<void> {
   setLine(challengeStatus, `${count} challenge(s) listed.`, "");
 }
 
+/** The game tells no names: what its ids say is all that is known. */
 const challengeRows = (entries: readonly Record<string, unknown>[]): ListRow[] =>
   entries
     .map(({ id, amount }) => ({ id: textOf(id), amount: numberOf(amount) ?? 1 }))
     .filter(({ id }) => id)
-    .map(({ id, amount }) => ({ value: id, text: amount > 1 ? `${id}  (x${amount})` : id }));
+    .map(({ id, amount }) => ({
+      value: id,
+      text: titleCase(id.replace(/^challenge_/i, "")),
+      hint: id,
+      note: amount > 1 ? `×${amount}` : "",
+    }));
 
 function scheduleChallengeCatalogRefresh(): void {
   clearTimeout(listState.challengeListDebounceTimer ?? undefined);
@@ -87,6 +95,8 @@ function scheduleChallengeCatalogRefresh(): void {
 }
 
 export function wireChallengeList(): void {
+  // The classic layout has no room for the categories beside their challenges.
+  if (!document.querySelector(".zorv-workspace")) challengeCategorySelect.removeAttribute("size");
   challengeCategorySelect.addEventListener("change", scheduleChallengeCatalogRefresh);
   challengeSearchInput.addEventListener("input", scheduleChallengeCatalogRefresh);
 }

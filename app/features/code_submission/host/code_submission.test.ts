@@ -7,10 +7,9 @@ import { startLoopbackServer } from "../../../../practice/services/loopback_serv
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import type { CardRecord } from "../../item_resolver/shared/index.ts";
 import type { QebSubmission } from "../shared/submission.ts";
-import { createCodeSubmission } from "./code_submission.ts";
+import { codeSubmission } from "./index.ts";
 import { type CardSources, prepareForPhone } from "./phone_submission.ts";
-import { readSiteReply } from "./site_reply.ts";
-import { createCodeSender } from "./submit_code.ts";
+import { createCodeSender, readSiteReply } from "./submit_code.ts";
 
 const site = await startCodeSite();
 after(site.stop);
@@ -145,11 +144,12 @@ const cards: CardSources = {
 };
 
 test("the phone sends its own picture, never a file of this computer", async () => {
-  const { handlers, submitQeb } = createCodeSubmission(site.address, cards);
+  const { handlers, submitQeb } = codeSubmission({ services: { codeSite: site.address } }, cards);
   const secret = join(folder, "secret.png");
   writeFileSync(secret, "secret");
   const context = { mobile: true as const, sender: { id: "mobile:1" } };
-  const { phone } = handlers.submitQebCode;
+  const phone = handlers[0]?.submitQebCode.phone;
+  assert.ok(phone);
   const reply = await phone(context, { ...whole, imagePath: secret, imageBase64: "" });
   assert.equal(reply.message, "Required before submission: image.");
   assert.ok((await phone(context, { ...whole, imagePath: secret, imageName: "x.png" })).ok);

@@ -1,8 +1,9 @@
 /** Sends codes to the code site, where they wait for a developer's review. */
 
 import { AnswerLost, askService } from "../../../host/services/ask_service.ts";
+import { foreignJson } from "../../../host/services/foreign_json.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import { textOf } from "../../../shared/loose_values.ts";
+import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { codeSitePaths } from "../../item_catalog/shared/index.ts";
 import { missingFrom, requirement } from "../shared/complete.ts";
 import {
@@ -11,7 +12,7 @@ import {
   SUBMITTED_TEXTS,
   type SubmittedTexts,
 } from "../shared/submission.ts";
-import { readSiteReply } from "./site_reply.ts";
+import { verdictOn } from "../shared/verdict.ts";
 import { submittedImage } from "./submitted_image.ts";
 
 const LISTINGS = ["Legit", "Modded"];
@@ -63,5 +64,30 @@ export function createCodeSender(site: string, withinMs = 30_000) {
       return refusal(messageOf(error));
     }
     return send(form);
+  };
+}
+
+/** An error page is all message. */
+function parse(text: string): unknown {
+  if (!text) return {};
+  const reply = foreignJson(text);
+  return reply === undefined ? { message: text } : reply;
+}
+
+/** Only a clear yes counts as one: whoever sends a code again, because nothing was said, may send it twice. */
+export function readSiteReply(status: number, rawText: string): QebSubmitResult {
+  const data = parse(rawText);
+  const { message, editUrl, published, ...reply } = recordOf(data);
+  const says = (answer: boolean): boolean => reply.success === answer || reply.ok === answer;
+  const mayBeTaken = status >= 200 && status < 300 && !says(false);
+  const ok = mayBeTaken && says(true);
+  const verdict = { ok, status, isUnconfirmed: mayBeTaken && !ok };
+  return {
+    ...verdict,
+    data,
+    rawText,
+    editUrl: textOf(editUrl),
+    published: Boolean(published),
+    message: textOf(message) || verdictOn(verdict),
   };
 }

@@ -16,7 +16,7 @@ for (const [folder, files] of Object.entries(written)) {
   test(`what ships of ${folder} is what its tables say`, () => {
     const resources = resolve("app/resources");
     for (const [path, content] of files) {
-      const hint = `${path}: run "node --import tsx build/${folder}/write.ts"`;
+      const hint = `${path}: run "node --import tsx build/write_resources.ts"`;
       const shipped = readFileSync(join(resources, path), "latin1");
       assert.equal(shipped, Buffer.from(content).toString("latin1"), hint);
     }

@@ -4,10 +4,9 @@ import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogEntry, DataCatalogManifest, FailedCatalogFile } from "../shared/data_catalogs.ts";
 import { type Download, downloadCatalogEntry } from "./download.ts";
 import { digestOf } from "./files.ts";
-import { type HeldEntries, heldEntries } from "./held_entries.ts";
 import { loadBundledManifest, loadCachedManifest, TUTORIAL_COPY } from "./local_copy.ts";
-import { entryFor, isOlderGameBuild } from "./manifest.ts";
-import { cachedFile } from "./places.ts";
+import { entryFor, isOlderGameBuild, withAssets } from "./manifest.ts";
+import { type CatalogPlaces, cachedFile, cachedManifestFile } from "./places.ts";
 import { hasNewerTutorialCopy } from "./tutorial_copy.ts";
 
 /** Brings the cache to what the manifest describes, one file after another; one that hangs holds up no other. */
@@ -74,4 +73,29 @@ async function updateFile(
   await writeFileWhole(file, content);
   held.add(entry);
   return content;
+}
+
+type HeldEntries = ReturnType<typeof heldEntries>;
+
+const byPath = (entries: readonly DataCatalogEntry[] = []) =>
+  new Map(entries.map((entry) => [entry.path, entry]));
+
+/** What the cache holds: its manifest describes these files and no others, under the name of the newest one. */
+function heldEntries(newest: DataCatalogManifest, cached?: DataCatalogManifest) {
+  const files = byPath(cached?.files);
+  const assets = byPath(cached?.assets);
+  const amongFiles = byPath(newest.files);
+  return {
+    add(entry: DataCatalogEntry): void {
+      const [list, other] = amongFiles.has(entry.path) ? [files, assets] : [assets, files];
+      list.set(entry.path, entry);
+      other.delete(entry.path);
+    },
+    async write(places: CatalogPlaces): Promise<void> {
+      if (files.size === 0) return;
+      const lists = { files: [...files.values()], assets: [...assets.values()] };
+      const held = { ...newest, ...lists, downloadables: withAssets(lists.files, lists.assets) };
+      await writeFileWhole(cachedManifestFile(places), `${JSON.stringify(held, null, 2)}\n`);
+    },
+  };
 }

@@ -13,9 +13,8 @@ import type {
 } from "../shared/failure_reporting.ts";
 import { redact } from "../shared/redaction.ts";
 import { collect, playersInLog } from "./crash_bundle.ts";
-import { createOutbox, hasDump, withoutDumps } from "./outbox.ts";
+import { createOutbox, hasDump, postReport, withoutDumps } from "./outbox.ts";
 import { readPlainFile } from "./plain_files.ts";
-import { postReport } from "./post_report.ts";
 import { preferences, setPreferences } from "./preferences.ts";
 
 const SAME_FAILURE_MS = 10 * 60_000;

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { removeFile } from "../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { log } from "../../../host/log.ts";
+import { askService } from "../../../host/services/ask_service.ts";
 import { recordsOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { FailureReport, ReportFile } from "../shared/failure_reporting.ts";
@@ -79,4 +80,25 @@ export function createOutbox(folder: string) {
       await Promise.all((await namesLike(BEGUN_REPORT)).map(remove));
     },
   };
+}
+
+const LARGEST_ANSWER = 64 * 1024;
+
+/** Fails unless the service has taken the report in time; `stop` ends it at once. */
+export async function postReport(
+  service: string,
+  report: FailureReport,
+  withinMs: number,
+  stop: AbortSignal,
+): Promise<void> {
+  const { reply } = await askService(new URL("/v1/reports", service).href, {
+    method: "POST",
+    headers: { "Content-Type": "application/json" },
+    body: JSON.stringify(report),
+    redirect: "error",
+    withinMs,
+    largest: LARGEST_ANSWER,
+    stop,
+  });
+  if (!reply.ok) throw new Error(`Report inbox returned ${reply.status}`);
 }

@@ -1,13 +1,22 @@
 import type { HostCore } from "../../../host/core.ts";
 import type { HostFeature } from "../../../host/host_feature.ts";
 import { log, printJson } from "../../../host/log.ts";
-import type { LinuxGameUpdateState, PakPriorityResult } from "../shared/index.ts";
+import type {
+  DesktopPriorityInfo,
+  LinuxGameUpdateState,
+  LoadedSdkStatus,
+  PakPriorityResult,
+  QuillarnFolderInfo,
+  SdkModFileInfo,
+  SdkModsReply,
+  SdkTarget,
+  ShiftIntegrationStatus,
+} from "../shared/index.ts";
 import { inspectPak } from "./dashboard/inspect_pak.ts";
 import { createPakPriority } from "./dashboard/shift_pak_priority.ts";
 import { createDesktopPriority } from "./desktop_priority.ts";
 import { bl4GameRootCandidates, uniquePaths } from "./game_folders.ts";
 import { normalizeToGameRoot } from "./game_root.ts";
-import type { GameSide } from "./game_side.ts";
 import { createGameTools } from "./game_tools.ts";
 import { discoverInstalledLinuxSdk } from "./in_step/installed_sdk.ts";
 import {
@@ -21,7 +30,6 @@ import { loadedSdkState } from "./sdk_target.ts";
 
 export { bl4GameRootCandidates } from "./game_folders.ts";
 export { isBl4Root, normalizeToGameRoot } from "./game_root.ts";
-export type { GameSide } from "./game_side.ts";
 export { createGameTools, type GameTools } from "./game_tools.ts";
 export { gameIntegration } from "./proton/game_integration.ts";
 export type { Bootstrap } from "./proton/game_runtime.ts";
@@ -30,6 +38,29 @@ export { readTextTail } from "./sdk_log.ts";
 
 /** How often an update that waits for the game looks whether it is closed. */
 const RETRY_MS = 15_000;
+
+/** What the other features may ask about the game's folder. Nothing here fails: replies say what is the matter. */
+export interface GameSide {
+  /** Without a path: the one that runs, else the one that is remembered, else the only one there is. */
+  resolveSdkTarget(sdkModsPath?: string): Promise<SdkTarget>;
+  /** Also when nobody can tell. */
+  isBorderlandsRunning(): Promise<boolean>;
+  detectOak2Status(sdkModsPath: string): Promise<SdkModsReply>;
+  /** What there is of the SDK manager is the player's own, and incomplete. */
+  refusesSdkManager(gameRoot: string): Promise<boolean>;
+  bundledSdkmodInfo(): Promise<SdkModFileInfo>;
+  bundledQuillarnInfo(): Promise<QuillarnFolderInfo>;
+  installedSdkmodInfo(file: string, bundledSha256: string): Promise<SdkModFileInfo>;
+  inspectPak(gameRoot: string): Promise<ShiftIntegrationStatus>;
+  loadedSdkState(question: {
+    target: SdkTarget;
+    /** Of the installed mod file. */
+    installed: { path: string; sha256: string };
+    /** The `sdk_runtime` of the game's status, if there was one. */
+    runtime: unknown;
+  }): Promise<LoadedSdkStatus>;
+  desktopPriority(): DesktopPriorityInfo;
+}
 
 interface Neighbours {
   /** What the set-up on Linux has noted when it last ran. */

@@ -33,34 +33,36 @@ const notePart = ({ text, kind, isData }: NotePart, at: number) =>
 function toggleRow(toggle: GameplayToggle) {
   const { feature, label, searchWords = [] } = toggle;
   const players = playersForScope(partyState.publicBoostScope, partyState);
-  const { isKnown, isOn, note, tooltip } = shownToggle(toggle, toggleState.farmingLab, players);
-  return html`<div
-    id="farmingLab_${feature}"
-    class="gameplay-toggle"
-    role="group"
-    data-answers
-    aria-label=${label}
-    title=${tooltip || nothing}
-    data-search-aliases=${[feature.replaceAll("_", " "), ...searchWords].join("|")}
-  >
-    <b>${label}</b>
-    <p class="quiet">${note.map(notePart)}</p>
-    <button
-      class=${isOn ? "is-on" : nothing}
-      aria-label="Enable ${label}"
-      data-farming-feature=${feature}
-      data-farming-enabled="true"
-      ?disabled=${!isKnown}
-    >On</button>
-    <button aria-label="Disable ${label}" data-farming-feature=${feature} ?disabled=${!isKnown}>Off</button>
-    <p class="line answer" role="status"></p>
-  </div>`;
+  const { isKnown, isOn, isOff, note, tooltip } = shownToggle(toggle, toggleState.farmingLab, players);
+  const button = (text: "On" | "Off", name: string, isPressed: boolean) => html`<button
+    aria-label="${name} ${label}"
+    aria-pressed=${isPressed}
+    data-farming-feature=${feature}
+    data-farming-enabled=${text === "On"}
+    ?disabled=${!isKnown}
+  >${text}</button>`;
+  return html`<li id="farmingLab_${feature}" class="switch" data-answers title=${tooltip || nothing}>
+    <div>
+      <span>${label}</span>
+      <p class="note">${note.map(notePart)}</p>
+      <p class="line answer" role="status"></p>
+    </div>
+    <fieldset
+      class="segments"
+      aria-label=${label}
+      data-search-aliases=${[feature.replaceAll("_", " "), ...searchWords].join("|")}
+    >
+      ${button("On", "Enable", isOn)}${button("Off", "Disable", isOff)}
+    </fieldset>
+  </li>`;
 }
 
 function drawToggles(): void {
   for (const [place, toggles] of Object.entries(toggleTable)) {
     const element = document.getElementById(place);
-    if (element) render(toggles.map(toggleRow), element);
+    // What the markup has there for all of them stays below.
+    const last = element?.querySelector("[data-farming-all-off]")?.closest("li");
+    if (element) render(toggles.map(toggleRow), element, { renderBefore: last ?? null });
   }
   for (const button of document.querySelectorAll<HTMLButtonElement>("[data-farming-all-off]")) {
     button.disabled = !isRecord(toggleState.farmingLab?.features);
@@ -124,10 +126,7 @@ const ALL_OFF_NOTE =
 function wireAllOff(): void {
   for (const button of document.querySelectorAll<HTMLElement>("[data-farming-all-off]")) {
     button.dataset.searchAliases = "Turn All Farming Controls Off|all boosts off|turn everything off";
-    const note = document.createElement("p");
-    note.className = "quiet";
-    note.textContent = ALL_OFF_NOTE;
-    button.parentElement?.after(note);
+    button.title = ALL_OFF_NOTE;
   }
   onPress("[data-farming-all-off]", (button) => {
     forgetToggleAnswers();

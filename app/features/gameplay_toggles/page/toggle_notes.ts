@@ -21,6 +21,8 @@ interface ShownToggle {
   /** The game has this toggle. */
   isKnown: boolean;
   isOn: boolean;
+  /** Neither, where some of several players have it on. */
+  isOff: boolean;
   note: NotePart[];
   tooltip: string;
 }
@@ -45,6 +47,7 @@ function stateFor(players: readonly RosterPlayer[], told: Told): { state: Told; 
     ...told,
     ...(others.length ? {} : targets[0]),
     enabled: targets.length > 0 && targets.every(isOn),
+    isOff: targets.length > 0 && !targets.some(isOn),
     error: players
       .flatMap((player, at) => failuresOf(spokenLabel(playerValue(player)), targets[at] ?? {}))
       .join("; "),
@@ -85,14 +88,20 @@ export function shownToggle(
     const text = isRecord(lab?.features)
       ? "Unavailable in the connected SDK build"
       : "Connect to the game to use this control";
-    return { isKnown: false, isOn: false, note: [{ text }], tooltip: hint };
+    return { isKnown: false, isOn: false, isOff: false, note: [{ text }], tooltip: hint };
   }
-  const shown = { isKnown: true, tooltip: hint || textOf(told.scope) };
-  if (isGlobal) return { ...shown, isOn: isOn(told), note: noteOf(told, { text: "Whole lobby" }) };
+  const shown = (state: Told, whom?: NotePart): ShownToggle => ({
+    isKnown: true,
+    isOn: isOn(state),
+    isOff: state.isOff !== false && !isOn(state),
+    note: noteOf(state, whom),
+    tooltip: hint || textOf(told.scope),
+  });
+  if (isGlobal) return shown(told, { text: "Whole lobby" });
   // An older game has each toggle on or off for everybody.
-  if (lab?.player_targeting !== true) return { ...shown, isOn: isOn(told), note: noteOf(told) };
+  if (lab?.player_targeting !== true) return shown(told);
   const { state, whom } = stateFor(players, told);
-  return { ...shown, isOn: isOn(state), note: noteOf(state, whom) };
+  return shown(state, whom);
 }
 
 /** How all toggles are doing, whomever the next click reaches. */

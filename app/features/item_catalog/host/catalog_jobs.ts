@@ -95,5 +95,3 @@ async function withKnownCodes(codes: readonly Row[], inUse?: string): Promise<Ro
   const serials = new Set(known.map((row) => serialOf(row).serial));
   return [...known, ...codes.filter((row) => !serials.has(serialOf(row).serial))];
 }
-
-export type CatalogJobs = typeof catalogJobs;

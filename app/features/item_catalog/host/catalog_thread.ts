@@ -1,6 +1,6 @@
 /** What takes its time with catalogs: a program of its own, for `jobsInThreads`. */
 
-import { doJob } from "../../../host/do_job.ts";
+import { doJob } from "../../../host/thread_job.ts";
 import { catalogJobs } from "./catalog_jobs.ts";
 
 await doJob(catalogJobs);

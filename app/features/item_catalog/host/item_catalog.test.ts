@@ -8,17 +8,18 @@ import { startCodeSite } from "../../../../practice/services/code_site.ts";
 import { startLoopbackServer } from "../../../../practice/services/loopback_server.ts";
 import { startRollSite } from "../../../../practice/services/roll_site.ts";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
-import { jobsHere } from "../../../../test/jobs_here.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
 import { rollSiteCacheFile } from "../../data_catalogs/host/index.ts";
 import type { CodeCatalogReply } from "../shared/code_catalog.ts";
-import { catalogJobs } from "./catalog_jobs.ts";
+import { catalogJobs, type RunCatalogJob } from "./catalog_jobs.ts";
 import { createItemCatalog } from "./item_catalog.ts";
 
 const page = { sender: { id: 1 } };
 const QEB = "Plovrin_qeb_codes.json";
 
-const runJob = jobsHere(catalogJobs);
+/** Without a thread for each. */
+const runJob: RunCatalogJob = async (name, ...args) =>
+  (await (catalogJobs[name] as (...args: unknown[]) => unknown)(...args)) as never;
 
 const unpack = (reply: unknown): CodeCatalogReply =>
   reply instanceof PackedReply

@@ -4,6 +4,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import { handlersOf } from "../../../host/operation_registry.ts";
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import {
@@ -13,10 +14,13 @@ import {
   rollSiteCacheFile,
 } from "../../data_catalogs/host/index.ts";
 import type { PictureSites } from "../../item_cards/shared/index.ts";
-import { type CodeCatalogResult, codeCatalogOperations } from "../shared/code_catalog.ts";
+import {
+  type CodeCatalogResult,
+  codeCatalogOperations,
+  type PartsBreakdownReply,
+} from "../shared/code_catalog.ts";
 import type { RunCatalogJob } from "./catalog_jobs.ts";
 import { codesPage, refreshCodeSite } from "./code_site.ts";
-import { bl4PartsBreakdown } from "./parts_breakdown.ts";
 import { createRollSite } from "./roll_site.ts";
 
 interface ItemCatalogOptions {
@@ -96,3 +100,18 @@ export function createItemCatalog(options: ItemCatalogOptions) {
 }
 
 const refusal = (error: unknown) => ({ ok: false as const, message: messageOf(error) });
+
+const LIMIT_MS = 20_000;
+
+const BREAKDOWN = `import json, sys
+from external_serial_tools import serial_parts_breakdown_for_value
+try:
+    print(json.dumps({"ok": True, "breakdown": serial_parts_breakdown_for_value(sys.stdin.read())}))
+except Exception as error:
+    print(json.dumps({"ok": False, "message": str(error), "breakdown": ""}))`;
+
+/** The parts of an item, in words. */
+const bl4PartsBreakdown = (
+  { runExternalPythonJson }: Pick<PythonTools, "runExternalPythonJson">,
+  serial: unknown,
+): Promise<PartsBreakdownReply> => runExternalPythonJson(BREAKDOWN, textOf(serial), LIMIT_MS);

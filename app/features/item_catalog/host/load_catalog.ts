@@ -11,9 +11,10 @@ import {
   type KnownFile,
   rollSiteCacheFile,
 } from "../../data_catalogs/host/index.ts";
-import type { CodeCatalogEntry, CodeCatalogResult } from "../shared/code_catalog.ts";
+import { rowManufacturer } from "../shared/catalog_filters.ts";
+import type { CatalogFilters, CodeCatalogEntry, CodeCatalogResult } from "../shared/code_catalog.ts";
+import { rowDlcPacks } from "../shared/content_packs.ts";
 import { type CodeList, normalizeCodeEntry, serialOf } from "./code_entry.ts";
-import { filterValues } from "./filter_values.ts";
 import { readVazaridedCatalog } from "./kept_rolls.ts";
 import { sortedUnique } from "./loose_fields.ts";
 import { mergeBySerial, withCardPicture } from "./merge_codes.ts";
@@ -75,6 +76,24 @@ export async function loadBl4Catalog(
     },
     filters: filterValues(entries),
     warnings,
+  };
+}
+
+/** What the catalog's filters can be set to. */
+function filterValues(entries: readonly CodeCatalogEntry[]): CatalogFilters {
+  const all = (valuesOf: (entry: CodeCatalogEntry) => string | readonly string[]) =>
+    sortedUnique(new Set(entries.flatMap(valuesOf)));
+  const levels = new Set(entries.flatMap(({ item_level }) => item_level ?? []));
+  return {
+    sources: all(({ sources }) => sources),
+    listings: all(({ listing, classification }) => [listing, classification]),
+    types: all(({ type }) => type),
+    manufacturers: all((entry) => rowManufacturer(entry) || entry.manufacturer),
+    rarities: all(({ rarity }) => rarity),
+    creators: all(({ creator }) => creator),
+    dlcs: all(rowDlcPacks),
+    levels: [...levels].sort((one, other) => one - other).map(String),
+    brevaneResults: ["All", "Legit", "Modded", "Error", "Unchecked"],
   };
 }
 

@@ -6,6 +6,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { loadResourceJson } from "../../data_catalogs/page/index.ts";
+import { itemArt } from "../../item_cards/page/index.ts";
 import { nearWhom } from "../../party/page/index.ts";
 import {
   itemPoolDisplayName,
@@ -14,17 +15,25 @@ import {
   poolState,
   selectedItemPoolNames,
 } from "./chosen_pools.ts";
-import { filterItemPools, itemPoolCategories, itemPoolLabel } from "./pool_rules.ts";
+import { filterItemPools, itemPoolCategories, itemPoolLabel, rarityOfPool } from "./pool_rules.ts";
 
-const { itempoolSearch, itempoolCategory, itempoolSummary, itempoolTitle, itempoolKind, itempoolWhom } =
-  elementGroup({
-    itempoolSearch: "input",
-    itempoolCategory: "select",
-    itempoolSummary: "p",
-    itempoolTitle: "h2",
-    itempoolKind: "p",
-    itempoolWhom: "p",
-  });
+const {
+  itempoolSearch,
+  itempoolCategory,
+  itempoolSummary,
+  itempoolTitle,
+  itempoolKind,
+  itempoolWhom,
+  itempoolArt,
+} = elementGroup({
+  itempoolArt: "div",
+  itempoolSearch: "input",
+  itempoolCategory: "select",
+  itempoolSummary: "p",
+  itempoolTitle: "h2",
+  itempoolKind: "p",
+  itempoolWhom: "p",
+});
 
 /** Never fails: what went wrong stands where the list would be. */
 export async function loadItemPools(): Promise<void> {
@@ -48,6 +57,10 @@ function renderItemPools(): void {
     return { value, text: itemPoolLabel(pool) };
   });
   setRows(itempoolList, rows);
+  for (const [at, pool] of found.entries()) {
+    const option = itempoolList.options[at];
+    if (option) option.dataset.rarity = rarityOfPool(pool);
+  }
   // Whoever has typed what he looks for can spawn it at once.
   if (itempoolList.selectedIndex < 0 && rows.length) {
     itempoolList.selectedIndex = 0;
@@ -70,6 +83,9 @@ function drawChosen(names: readonly string[]): void {
   const name = names.length > 1 ? `${names.length} selected` : first && itemPoolDisplayName(first);
   setLine(itempoolTitle, name);
   setLine(itempoolKind, names.length === 1 ? textOf(pool?.category) : "");
+  const rarity = names.length === 1 && pool ? rarityOfPool(pool) : "";
+  itempoolArt.dataset.rarity = rarity;
+  render(rarity ? itemArt({ category: pool?.category, rarity }) : nothing, itempoolArt);
   const where = nearWhom();
   itempoolWhom.classList.toggle("warning", !where);
   const what = html`<span data-i18n-skip>${getValue(itempoolCount) || "1"} × ${name}</span>, <span>${where}</span>`;

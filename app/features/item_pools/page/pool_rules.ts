@@ -9,6 +9,11 @@ const categoryOf = ({ category }: ItemPool): string => textOf(category) || "Othe
 export const itemPoolLabel = (pool: ItemPool): string =>
   `[${categoryOf(pool)}] ${textOf(pool.display_name, pool.name, pool.itempool) || "Unknown"}`;
 
+/** Empty where a pool has several. */
+export const rarityOfPool = ({ display_name }: ItemPool): string =>
+  /^(?:common|uncommon|rare|epic|legendary|pearlescent)\b/.exec(textOf(display_name).toLowerCase())?.[0] ??
+  "";
+
 const itemPoolSearchText = ({ category, display_name, name, itempool }: ItemPool): string =>
   [category, display_name, name, itempool]
     .map((text) => textOf(text))

@@ -1,7 +1,7 @@
 import type { CardRecord } from "../shared/card_record.ts";
 import type { ResolverLoadStats } from "../shared/serial_cards.ts";
+import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./game_data/data_paths.ts";
 import { readEachOnce } from "./game_data/json_files.ts";
-import { defaultDataPaths, firstExisting, type ResolverDataPaths } from "./names/data_paths.ts";
 import {
   buildClassModPassiveNameTables,
   buildEnhancementNamingTables,
@@ -16,7 +16,8 @@ import { buildTypeIdIndex } from "./names/parts_map.ts";
 import { buildPerkIndexFromUiAndInv } from "./names/perks.ts";
 import { type ResolverContext, resolveFromHuman, resolveFromPartNames } from "./names/resolve_card.ts";
 import { buildRootNamingIndex, loadNamingStrategies } from "./names/stat_prefix.ts";
-import { attachStatsToCard, loadStatData } from "./numbers/index.ts";
+import { attachStatsToCard } from "./numbers/attach_stats.ts";
+import { loadStatData } from "./numbers/stat_data.ts";
 
 /** Indexes that are at hand take the place of those from the files. */
 interface ResolverOptions extends Partial<ResolverContext> {

@@ -6,5 +6,5 @@ export {
   meansClassMods,
   wearerOf,
 } from "./class_mods.ts";
-export type { ItemData, ItemKind, KindPart } from "./item_kinds.ts";
+export type { ItemKind, KindPart } from "./item_kinds.ts";
 export { partTokensIn } from "./item_text.ts";

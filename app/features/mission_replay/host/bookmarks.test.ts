@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { test } from "node:test";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
-import { practiceSaveAccess } from "../../../../test/practice_save_access.ts";
+import { practiceSaveAccess } from "../../../../test/replay_world.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { encryptSave } from "../../save_files/host/index.ts";
 import type { ReplayCapture } from "../shared/game_commands.ts";

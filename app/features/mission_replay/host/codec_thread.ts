@@ -3,7 +3,7 @@
 import { parentPort, workerData } from "node:worker_threads";
 import { messageOf } from "../../../shared/errors.ts";
 import { decryptSave, encryptSave } from "../../save_files/host/index.ts";
-import type { CodecAnswer, CodecJob } from "./save_codec.ts";
+import type { CodecAnswer, CodecJob } from "./save_tools.ts";
 
 function run({ save, yaml, account }: CodecJob): CodecAnswer {
   try {

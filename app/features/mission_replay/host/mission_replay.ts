@@ -13,10 +13,9 @@ import { type SaveReplayReply, saveReplayOperations } from "../shared/save_repla
 import { createBookmarks } from "./bookmarks.ts";
 import { createRequestSaveReplay, type RequestSaveReplayOptions } from "./request_save_replay.ts";
 import { createSaveAccess } from "./save_access.ts";
-import { createSaveCodec } from "./save_codec.ts";
-import { createSaveHelper } from "./save_helper.ts";
 import { createSaveReplayService, type SaveReplayService } from "./save_replay_service.ts";
 import { replaySaveRoot } from "./save_root.ts";
+import { createSaveCodec, createSaveHelper } from "./save_tools.ts";
 
 const ADVANCE_MS = 1500;
 

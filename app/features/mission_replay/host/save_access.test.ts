@@ -14,7 +14,7 @@ import { test } from "node:test";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
 import { notOnWindows } from "../../../../test/not_on_windows.ts";
-import { practiceSaveAccess } from "../../../../test/practice_save_access.ts";
+import { practiceSaveAccess } from "../../../../test/replay_world.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 
 const folder = temporaryFolder();

@@ -57,7 +57,7 @@ export interface ReplayBackup {
   saveName: string;
 }
 
-export interface ReplayBackupList extends HostResult {
+interface ReplayBackupList extends HostResult {
   /** The newest first. */
   backups: ReplayBackup[];
 }

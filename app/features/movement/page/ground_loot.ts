@@ -7,10 +7,12 @@ import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
 import { boostScopeOf, partyState, type Scope } from "../../party/page/index.ts";
+import { drawLootPicture } from "./loot_picture.ts";
 
 const STORED = "zorv.groundLoot.helpers";
 
-const { lootPullRadius, lootPullRadiusValue, lootPullUnlimited } = elementGroup({
+const { lootPicture, lootPullRadius, lootPullRadiusValue, lootPullUnlimited } = elementGroup({
+  lootPicture: "div?",
   lootPullRadius: "input",
   lootPullRadiusValue: "output",
   lootPullUnlimited: "input",
@@ -31,6 +33,9 @@ function drawGroundLoot(): void {
   lootPullRadius.disabled = isUnlimited;
   setLine(lootPullRadiusValue, isUnlimited ? "All" : `${lootPullRadius.value} m`);
   markChosen("data-loot-scope", lootState.lootScope);
+  const names = document.querySelector<HTMLSelectElement>(".loot-around select");
+  if (names) names.disabled = lootState.lootScope !== "selected";
+  if (lootPicture) drawLootPicture(lootPicture, isUnlimited ? undefined : lootPullRadius.valueAsNumber);
 }
 
 function keepSettings(): void {

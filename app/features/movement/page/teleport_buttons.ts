@@ -4,9 +4,11 @@ import { html, render } from "lit-html";
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { originalText } from "../../../page/language/page_translator.ts";
 import {
   followSlots,
   ME,
+  namesReached,
   partyState,
   playerLabel,
   toNamedPlayerIfAny,
@@ -14,6 +16,21 @@ import {
 } from "../../party/page/index.ts";
 
 const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" });
+
+/** Sentences that speak of the selected player name him, once he is chosen. */
+function nameSelected(): () => void {
+  const sentences = Array.from(
+    document.querySelectorAll("[data-names-selected]"),
+    (line) => [line, originalText(line)] as const,
+  );
+  return () => {
+    const [name] = namesReached("selected");
+    for (const [line, words] of sentences) {
+      const text = name && name !== ME ? words.replace("the selected player", name) : words;
+      if (originalText(line) !== text) line.textContent = text;
+    }
+  };
+}
 
 function draw(): void {
   const buttons = partyState.players.map((player) => {
@@ -51,6 +68,8 @@ export function wireTeleportButtons(): void {
       route: toSlotOf(button.dataset.movementTeleportSlot ?? ""),
     }),
   );
-  window.addEventListener("zorv-targets-changed", draw);
-  draw();
+  for (const redraw of [draw, nameSelected()]) {
+    window.addEventListener("zorv-targets-changed", redraw);
+    redraw();
+  }
 }

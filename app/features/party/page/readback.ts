@@ -15,7 +15,7 @@ const FRESH_SECONDS = 10;
 const CARDS = [1, 2, 3, 4, 5];
 
 const { playerReadbackName, playerReadbackStatus, playerReadbackValues, playerReadbackCards } = elementGroup({
-  playerReadbackName: "h3",
+  playerReadbackName: "h2",
   playerReadbackStatus: "p",
   playerReadbackValues: "dl",
   playerReadbackCards: "ul",

@@ -2,6 +2,9 @@
  * Whom items go to. A list says it, and to choose there sends nothing; the golden button says whom it reaches now. In the
  * markup, `data-receivers` of that list names another one, which has the named player there. Buttons name the first one:
  * `data-gives-to` the golden one, `data-pins-for` the one that puts the same into the Quick Menu.
+ *
+ * What can't be taken back says so as well: `data-for` of its button names a choice as `data-whom` does, and adds "for
+ * Bob" to the button's own words.
  */
 
 import { onClick } from "../../../page/controls/clicks.ts";
@@ -10,7 +13,7 @@ import { chooseIn } from "../../../page/controls/list_segments.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { ME } from "./player_target.ts";
 import { boostScopeOf, type Scope } from "./scopes.ts";
-import { namesReached, whyNobody } from "./whom.ts";
+import { choiceNamed, namesReached, whyNobody } from "./whom.ts";
 
 const PINS: Readonly<Record<Scope, string>> = {
   local: "+ QM Me",
@@ -24,9 +27,14 @@ function listNamed(id = ""): HTMLSelectElement | undefined {
   return list instanceof HTMLSelectElement ? list : undefined;
 }
 
-function giveTo([name, ...others]: readonly string[]): string {
-  if (others.length) return `Give to ${others.length + 1} players`;
-  return name ? `Give to ${name === ME ? "me" : name}` : "Give";
+const inWords = ([name, ...others]: readonly string[]): string =>
+  others.length ? `${others.length + 1} players` : name === ME ? "me" : (name ?? "");
+
+/** Whoever goes on clicking while this changes has not seen it: he reaches nobody else. */
+function tellReached(button: HTMLElement, names: readonly string[], added: string): void {
+  button.dataset.reaches = names.join(", ");
+  // Shown by the style sheet: the button's own words are what its answers begin with.
+  button.dataset.added = added && ZorvTranslateUi.text(added);
 }
 
 function nameReceivers(): void {
@@ -34,12 +42,13 @@ function nameReceivers(): void {
     const list = listNamed(button.dataset.givesTo);
     const scope = boostScopeOf(list?.value ?? "");
     const names = namesReached(scope, listNamed(list?.dataset.receivers));
-    setLine(button, giveTo(names));
+    setLine(button, names.length ? `Give to ${inWords(names)}` : "Give");
     button.classList.toggle("primary", names.length > 0);
-    // Whoever goes on clicking while this changes has not seen it: he reaches nobody else.
-    button.dataset.reaches = names.join(", ");
-    // Shown by the style sheet: the button's own words are what its answers begin with.
-    button.dataset.why = names.length ? "" : ZorvTranslateUi.text(whyNobody(scope));
+    tellReached(button, names, names.length ? "" : whyNobody(scope));
+  }
+  for (const button of document.querySelectorAll<HTMLElement>("[data-for]")) {
+    const names = namesReached(choiceNamed(button.dataset.for)());
+    tellReached(button, names, names.length ? `for ${inWords(names)}` : "");
   }
   for (const button of document.querySelectorAll<HTMLElement>("[data-pins-for]")) {
     setLine(button, PINS[boostScopeOf(listNamed(button.dataset.pinsFor)?.value ?? "")]);

@@ -130,12 +130,14 @@ export function syncTargets(): void {
 const optionRow = ([value, text, isName]: Option) =>
   html`<option value=${value} data-i18n-skip=${isName ? "" : nothing}>${text}</option>`;
 
-/** What the place says becomes the list's label. */
+/** What the place says becomes the list's label. Where its name is not to be read, it is the place's `title`. */
 function makePicker(place: HTMLElement): void {
   const { targetPicker = "" } = place.dataset;
   const source = sources[targetPicker];
   if (!source) throw new Error(`There is no choice of players "${targetPicker}"`);
   const label = place.textContent;
+  const name = place.title || nothing;
+  place.title = "";
   const change = ({ currentTarget }: Event) => choose(currentTarget as HTMLSelectElement, source);
   place.replaceChildren();
   const answers = place.closest("[data-answers]") ? nothing : html`<p class="line answer" role="status"></p>`;
@@ -148,7 +150,7 @@ function makePicker(place: HTMLElement): void {
             <p class="whom" data-whom=${targetPicker}>${source.reaches}</p>
             ${answers}
           </div>`
-      : html`<label class="field">${label}<select @change=${change}></select></label>
+      : html`<label class="field">${label}<select aria-label=${name} @change=${change}></select></label>
           ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}
           ${answers}`,
     place,

@@ -71,11 +71,16 @@ function choiceIn(selector: string): (() => Scope) | undefined {
   return () => (list.value === "others" ? "nonhost" : boostScopeOf(list.value));
 }
 
+/** By the name that markup has for it. */
+export function choiceNamed(name = ""): () => Scope {
+  const scope = choices[name] ?? choiceIn(name);
+  if (!scope) throw new Error(`There is no choice of players "${name}"`);
+  return scope;
+}
+
 export function wireWhom(): void {
   const lines = Array.from(document.querySelectorAll<HTMLElement>("[data-whom]"), (line) => {
-    const { whom = "" } = line.dataset;
-    const scope = choices[whom] ?? choiceIn(whom);
-    if (!scope) throw new Error(`There is no choice of players "${line.dataset.whom}"`);
+    const scope = choiceNamed(line.dataset.whom);
     const words = originalText(line).trim();
     line.replaceChildren();
     return () => tellWhom(line, words, scope());

@@ -6,7 +6,7 @@ import type { SerialBookmark } from "../../saved_items/shared/index.ts";
 import { savesForPhone, type tarvEditor } from "../../tarv_editor/host/index.ts";
 import type { PhoneDesktopReply } from "../shared/desktop_api.ts";
 import { createMobileDesktopApi } from "./desktop_api/desktop_api.ts";
-import { createMobileDesktopFiles } from "./save_folders/save_folder_browser.ts";
+import { createMobileDesktopFiles } from "./save_folder_browser.ts";
 
 /** What answers a paired phone, whichever way its requests have come: in the same network, or through the relay. */
 export interface PhoneServices {

@@ -10,7 +10,7 @@ import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 
-const { dropRateStatus } = elementGroup({ dropRateStatus: "p" });
+const { dropRateStatus } = elementGroup({ dropRateStatus: "span" });
 
 export function describeDropRate(told: unknown): [text: string, kind: Kind] {
   const { active, conflict, last_error } = recordOf(told);
@@ -25,14 +25,27 @@ export function describeDropRate(told: unknown): [text: string, kind: Kind] {
   return [`100% Drop Rate: ${active ? "ON" : "OFF"}`, active ? "ok" : ""];
 }
 
-const showDropRate = ({ drop_rate }: BridgeStatus): void =>
+function showDropRate({ drop_rate }: BridgeStatus): void {
   setLine(dropRateStatus, ...describeDropRate(drop_rate));
+  markSwitch(recordOf(drop_rate).active);
+}
+
+/** Neither of the two, while the game has not said. */
+function markSwitch(isOn: unknown): void {
+  for (const [action, state] of Object.entries({ drop_rate_on: true, drop_rate_off: false })) {
+    const button = document.querySelector(`[data-rarity-action="${action}"]`);
+    if (button) button.ariaPressed = String(isOn === state);
+  }
+}
 
 export const dropRate: StatusView = {
   name: "dropRate",
   part: ({ drop_rate }) => drop_rate,
   show: showDropRate,
-  clear: () => setLine(dropRateStatus, "100% Drop Rate: awaiting game status."),
+  clear() {
+    setLine(dropRateStatus, "100% Drop Rate: awaiting game status.");
+    markSwitch(undefined);
+  },
 };
 
 const toDropRate: Route = async (command) => {

@@ -1,4 +1,9 @@
-export { readSaveFilePayload, type SaveFilePayload, TARV_EDITOR_SAVE_MAX_BYTES } from "./read_save_file.ts";
+export {
+  readSaveFilePayload,
+  type SaveFilePayload,
+  TARV_EDITOR_SAVE_MAX_BYTES,
+  tellTooLarge,
+} from "./read_save_file.ts";
 export { decryptSave, encryptSave, saveProblem } from "./save_codec.ts";
 export {
   accountIdOf,
@@ -8,4 +13,3 @@ export {
   normalizePathValue,
   steamIdFromSavePath,
 } from "./save_paths.ts";
-export { tellTooLarge } from "./too_large.ts";

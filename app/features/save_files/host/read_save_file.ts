@@ -1,7 +1,7 @@
 import { open, stat } from "node:fs/promises";
 import { basename, dirname } from "node:path";
 import { onceFree } from "../../../host/files/held_files.ts";
-import { messageOf } from "../../../shared/errors.ts";
+import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { allowedSaveExtension, normalizePathValue } from "./save_paths.ts";
 
 export const TARV_EDITOR_SAVE_MAX_BYTES = 48 * 1024 * 1024;
@@ -51,4 +51,14 @@ export async function readSaveFilePayload(
   } catch (error) {
     return refused(`Could not read file: ${messageOf(error)}`);
   }
+}
+
+/** Out of time, and out of memory. */
+const TOO_LARGE: readonly string[] = ["ABORT_ERR", "ERR_WORKER_OUT_OF_MEMORY"];
+
+/** For what a thread has thrown that works on a save. */
+export function tellTooLarge(error: unknown): never {
+  throw TOO_LARGE.includes(codeOf(error))
+    ? new Error("This save is too large for this computer to read.")
+    : error;
 }

@@ -3,8 +3,7 @@
  * see `runInThread`.
  */
 
-import type { SaveFormat } from "./save_format.ts";
-import { sealedSave } from "./sealed_save.ts";
+import { type SaveFormat, sealedSave } from "./sealed_save.ts";
 
 /** New saves get the first one. */
 const formats: readonly [SaveFormat, ...SaveFormat[]] = [sealedSave];

@@ -10,7 +10,13 @@ import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } f
 import { deflateRawSync, inflateRawSync } from "node:zlib";
 import { codeOf } from "../../../shared/errors.ts";
 import { TARV_EDITOR_SAVE_MAX_BYTES } from "./read_save_file.ts";
-import type { SaveFormat } from "./save_format.ts";
+
+export interface SaveFormat {
+  recognizes(save: Uint8Array): boolean;
+  encrypt(text: string, account: string): Uint8Array;
+  /** Fails with what the player can do about it. */
+  decrypt(save: Uint8Array, account: string): Uint8Array;
+}
 
 const CIPHER = "aes-256-gcm";
 const START = Buffer.from("BRASSAVE\x01", "latin1");

@@ -55,7 +55,7 @@ export interface SerialBookmarksFile {
 }
 
 /** The whole list as a caller wants it; without `folders`, those of the file stay. */
-export interface BookmarksToSave {
+interface BookmarksToSave {
   version?: 1;
   bookmarks: readonly (Omit<SerialBookmark, "tags"> & { tags?: string | string[] })[];
   folders?: readonly string[];

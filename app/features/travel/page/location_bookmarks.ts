@@ -24,7 +24,7 @@ export const locationBookmarks: StatusView = {
 
 function showBookmarks(bookmarks: LocationBookmark[]): void {
   setRows(locationBookmarkList, bookmarkRows(bookmarks));
-  setLine(locationBookmarkSummary, `${bookmarks.length} XYZ bookmark(s)`);
+  setLine(locationBookmarkSummary, `Saved positions: ${bookmarks.length}`);
 }
 
 const WHOLE = { maximumFractionDigits: 0, useGrouping: false, signDisplay: "negative" } as const;

@@ -52,11 +52,14 @@ const sorted = (): [key: string, TravelFavorite][] =>
     titleOf(a).toLowerCase().localeCompare(titleOf(b).toLowerCase()),
   );
 
-/** There is not room for all of it: what the player has noted comes first. */
-const detailsOf = ({ kind, world, id, note }: TravelFavorite): string => {
-  const map = mapOf(world);
-  return [note, map ? mapLabel(map) : world, id, kind].filter(Boolean).join(" · ");
-};
+/** There is not room for all of it: what the player has noted comes first, then where that is under its own name. */
+function detailsOf(favorite: TravelFavorite): string {
+  const { kind, world, id, note } = favorite;
+  const map = mapOf(kind === "map" ? id : world);
+  const station = kind === "station" ? stationOf(id) : undefined;
+  const details = [note, map ? mapLabel(map) : world, station && stationLabel(station)];
+  return details.filter((detail) => detail && detail !== titleOf(favorite)).join(" · ");
+}
 
 const selectedKey = (): string => favoriteState.travelFavoriteSelectedKey ?? sorted()[0]?.[0] ?? "";
 
@@ -86,8 +89,8 @@ function renderTravelFavorites(): void {
 function renderSummary(count: number): void {
   const { travelFavoriteProblem: problem } = favoriteState;
   if (problem) setLine(els.travelFavoriteSummary, problem, "bad");
-  else if (count) setLine(els.travelFavoriteSummary, `${count} travel favorite(s)`, "ok");
-  else setLine(els.travelFavoriteSummary, "No travel favorites yet. Add a map or station above.");
+  else if (count) setLine(els.travelFavoriteSummary, `Travel favorites: ${count}`, "ok");
+  else setLine(els.travelFavoriteSummary, "No travel favorites yet. Add a map or station.");
 }
 
 const favoriteRow = (key: string, favorite: TravelFavorite, isSelected: boolean, travelText: string) =>

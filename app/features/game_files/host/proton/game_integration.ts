@@ -3,19 +3,18 @@
  * done now is left for the next time: neither the game nor anything else in that Windows is ever ended.
  */
 
-import { readFile, realpath } from "node:fs/promises";
-import { basename, join } from "node:path";
+import { realpath } from "node:fs/promises";
+import { join } from "node:path";
 import { isLink } from "../../../../host/files/entries.ts";
 import type { GameSetupResult, LinuxSetupProgress } from "../../shared/index.ts";
 import { OUR_PAK } from "../dashboard/bundle.ts";
 import { isBl4Root, isThere, PAKS, SDK_MODS } from "../game_root.ts";
 import type { GameTools } from "../game_tools.ts";
-import type { Step } from "../install/file_changes.ts";
 import { readModEnabledState } from "../install/mod_settings.ts";
 import { GameBusy, prefixBusy, protonPrefix } from "../running/game_idle.ts";
 import { MOD_FILE } from "../shipped.ts";
 import { type Bootstrap, hasRuntime, installRuntime } from "./game_runtime.ts";
-import { nativeOverride } from "./native_override.ts";
+import { planOverride } from "./native_override.ts";
 
 interface GameSetup {
   /** Empty when the user has chosen none. */
@@ -116,15 +115,4 @@ async function hasMissionSelector(sdkMods: string): Promise<boolean> {
   if (!(await isThere(join(sdkMods, `${MISSION_SELECTOR}.sdkmod`)))) return false;
   const { available, enabled, error } = await readModEnabledState(sdkMods, MISSION_SELECTOR);
   return !available || enabled || error !== undefined;
-}
-
-async function planOverride(prefix: string, backupFolder: string): Promise<Step> {
-  const path = join(prefix, "user.reg");
-  const before = await readFile(path);
-  // Byte by byte: whatever else stands there stays as it is.
-  const contents = Buffer.from(nativeOverride(before.toString("latin1")), "latin1");
-  const changed = () => `${path} changed during Setup. Run Setup again.`;
-  if (contents.equals(before)) return { changes: [], changed };
-  const backup = { path: join(backupFolder, basename(path)), contents: before, before: undefined };
-  return { backups: [backup], changes: [{ path, contents, before }], changed };
 }

@@ -1,5 +1,9 @@
 /** Wine's registry is a text. The game loads the SDK only when one line of it says that the SDK's library comes first. */
 
+import { readFile } from "node:fs/promises";
+import { basename, join } from "node:path";
+import type { Step } from "../install/file_changes.ts";
+
 const HEADING = "[Software\\\\Wine\\\\AppDefaults\\\\Borderlands4.exe\\\\DllOverrides]";
 const VALUE = '"dsound"="native,builtin"';
 const OLD_VALUE = /^"dsound"\s*=.*$/im;
@@ -20,4 +24,15 @@ export function nativeOverride(text: string): string {
     ? section.replace(OLD_VALUE, (line) => VALUE + (line.endsWith("\r") ? "\r" : ""))
     : section + lineEnd + VALUE + lineEnd;
   return text.slice(0, start) + changed + text.slice(end);
+}
+
+export async function planOverride(prefix: string, backupFolder: string): Promise<Step> {
+  const path = join(prefix, "user.reg");
+  const before = await readFile(path);
+  // Byte by byte: whatever else stands there stays as it is.
+  const contents = Buffer.from(nativeOverride(before.toString("latin1")), "latin1");
+  const changed = () => `${path} changed during Setup. Run Setup again.`;
+  if (contents.equals(before)) return { changes: [], changed };
+  const backup = { path: join(backupFolder, basename(path)), contents: before, before: undefined };
+  return { backups: [backup], changes: [{ path, contents, before }], changed };
 }

@@ -1,6 +1,11 @@
 import type { ItemKind, KindPart } from "../../shared/item_kinds.ts";
-import { categoryForType, GUN_TYPES, typeInfoFromLabel } from "../../shared/item_types.ts";
-import { partLabel } from "./part_label.ts";
+import {
+  categoryForType,
+  GUN_TYPES,
+  MAKER_PREFIXES,
+  titleFromSlug,
+  typeInfoFromLabel,
+} from "../../shared/item_types.ts";
 import { leafPartName, lookupPart } from "./part_lookup.ts";
 import type { TypeIdIndex, TypeTableRow } from "./parts_map.ts";
 import type { PerkIndex } from "./perks.ts";
@@ -39,3 +44,29 @@ export function partsOfKind(id: number, typeIdIndex: TypeIdIndex, perkByPart: Pe
     ...shared.flatMap(([table, row]) => describe(row, (number) => `{${table}:${number}}`)),
   ];
 }
+
+const GROUPS: Readonly<Record<string, string>> = {
+  comp: "Rarity",
+  ele: "Element",
+  leg: "Legendary",
+  mag: "Magazine",
+  stat: "Bonus",
+};
+
+/** Parts are called by what they are and which one: "part_barrel_02_thornwick" is a barrel, "Thornwick 02". */
+function partLabel(key: string): { group: string; name: string } {
+  const [group = "", ...words] = key
+    .toLowerCase()
+    .replace(/^part_/, "")
+    .split("_")
+    .filter(Boolean);
+  const named = words.filter((word) => !/^\d+$/.test(word));
+  const numbers = words.filter((word) => /^\d+$/.test(word));
+  return {
+    group: GROUPS[group] ?? titleFromSlug(group),
+    // The number of a rarity only says its place among the others.
+    name: [...named.map(wordOf), ...(group === "comp" ? [] : numbers)].join(" ") || titleFromSlug(group),
+  };
+}
+
+const wordOf = (word: string): string => MAKER_PREFIXES.get(word.toUpperCase()) ?? titleFromSlug(word);

@@ -7,7 +7,6 @@ import { aspectsOf, partsInDumps } from "./inv_parts.ts";
 import type { ItemName } from "./item_names.ts";
 import { type ItemPart, lookupPart, scopedKey } from "./part_lookup.ts";
 import type { PartRuleRow } from "./part_rules.ts";
-import { sanitizePerkPreviewText } from "./perk_texts.ts";
 
 /** What a part writes on its item's card. */
 interface PerkRow {
@@ -96,4 +95,32 @@ export function collectPerks(
   const red_text = [...new Set([...shiny, ...naming])];
   const description_lines = [...new Set(descriptions)];
   return { red_text, description_lines, perk_lines: [...red_text, ...description_lines] };
+}
+
+const PLACEHOLDER = /\{[a-z][a-z\d_]*\}/i;
+const { source: VALUE } = PLACEHOLDER;
+
+const CLAUSES_WITH_VALUES: readonly RegExp[] = [
+  new RegExp(`\\s*[—–-][^{}\\r\\n]*${VALUE}[^{}\\r\\n]*`, "gi"),
+  new RegExp(`\\([^()]*${VALUE}[^()]*\\)`, "gi"),
+  new RegExp(VALUE, "gi"),
+];
+
+/**
+ * The game fills values into its texts, as in "Every {n} shots". We don't know them, so that what says them is left
+ * out of a line; a line that is about nothing else is not shown.
+ */
+export function sanitizePerkPreviewText(text: string): string {
+  const line = text.trim();
+  const at = line.search(PLACEHOLDER);
+  if (at < 0) return line;
+  if (at === 0 || /^every\s+\{/i.test(line)) return "";
+  // "Name — what it does": the name stands for itself.
+  const title = /^([^—–{-][^—–{]*?)\s*[—–-]/.exec(line)?.[1];
+  if (title) return title.replace(/\s+/g, " ");
+  const rest = CLAUSES_WITH_VALUES.reduce((left, clause) => left.replace(clause, ""), line)
+    .replace(/\s{2,}/g, " ")
+    .replace(/\s+([.,;:!])/g, "$1")
+    .trim();
+  return PLACEHOLDER.test(rest) || /^[—–:.\s-]*$/.test(rest) ? "" : rest;
 }

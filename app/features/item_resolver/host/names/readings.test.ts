@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { leafPartName } from "./part_lookup.ts";
-import { sanitizePerkPreviewText } from "./perk_texts.ts";
+import { sanitizePerkPreviewText } from "./perks.ts";
 import { pickRarityFromParts } from "./rarity.ts";
 import { humanizeUniqueToken, uniqueDisplayFromPartNames } from "./unique_names.ts";
 

@@ -1,10 +1,9 @@
 import { type CardRecord, emptyCard } from "../../shared/card_record.ts";
 import { readItemText } from "../../shared/item_text.ts";
 import { categoryForType, GUN_TYPES, typeInfoFromLabel } from "../../shared/item_types.ts";
-import { guessDamageTypeFromPartNames } from "./elements.ts";
 import { composeWeaponDisplayName, type ItemName, type NameData, nameItem } from "./item_names.ts";
 import { hasAllParts, partNamesFromHuman } from "./item_parts.ts";
-import { scopedKey } from "./part_lookup.ts";
+import { type ItemPart, scopedKey } from "./part_lookup.ts";
 import type { TypeIdIndex } from "./parts_map.ts";
 import { collectPerks, type PerkIndex } from "./perks.ts";
 import { pickRarityFromParts, rarityWithoutParts } from "./rarity.ts";
@@ -112,3 +111,19 @@ export function resolveFromPartNames(
   const tokens = [...table.keys()].map((id) => `{${id}}`);
   return resolveFromHuman(`${typeId}, 0, 1, 50| 1, 1|| ${tokens.join(" ")}|`, { ...context, typeIdIndex });
 }
+
+/** Whole words of a part's key. */
+const DAMAGE_TYPE_PATTERNS: readonly [words: RegExp, element: string][] = [
+  [/(^|[_.])(incendiary|fire)([_.]|$)/, "Fire"],
+  [/(^|[_.])(shock|electric)([_.]|$)/, "Shock"],
+  [/(^|[_.])cryo([_.]|$)/, "Cryo"],
+  [/(^|[_.])corrosive([_.]|$)/, "Corrosive"],
+  [/(^|[_.])rad(iation)?([_.]|$)/, "Radiation"],
+  [/(^|[_.])kinetic([_.]|$)/, "Kinetic"],
+];
+
+/** The element of the first part that has one. */
+const guessDamageTypeFromPartNames = (parts: readonly ItemPart[]): string =>
+  parts
+    .map(({ key }) => DAMAGE_TYPE_PATTERNS.find(([words]) => words.test(key))?.[1])
+    .find((element) => element !== undefined) ?? "";

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { defaultLegitItems } from "../game_data/folders.ts";
+import { defaultLegitItems } from "../game_data/data_paths.ts";
 import { type ReadJson, readEachOnce } from "../game_data/json_files.ts";
 import {
   type BehaviorProperties,
@@ -9,8 +9,14 @@ import {
 } from "./data/behaviors.ts";
 import { type ClassDefaults, readClassDefaults } from "./data/class_defaults.ts";
 import { type DataTables, loadDatatables } from "./data/data_tables.ts";
-import { type Definition, type Definitions, dumpsIn, loadKeyedRecords } from "./data/dumps.ts";
-import { type InvRootEntry, loadInvRoots } from "./data/item_roots.ts";
+import {
+  type Definition,
+  type Definitions,
+  dumpsIn,
+  type InvRootEntry,
+  loadInvRoots,
+  loadKeyedRecords,
+} from "./data/dumps.ts";
 import { loadSkills, type Skill } from "./data/skills.ts";
 
 /** What the numbers of every item are worked out from. It is read once and never changed. */

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
-import { defaultLegitItems } from "../game_data/folders.ts";
+import { defaultLegitItems } from "../game_data/data_paths.ts";
 import { loadStatData, type StatData } from "./stat_data.ts";
 
 type Entry = Record<string, unknown>;

@@ -6,6 +6,7 @@ import { log } from "../../../../host/log.ts";
 import { handlersOf } from "../../../../host/operation_registry.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import { type RemoteAfkInfo, remoteAfkOperations } from "../../shared/remote_afk.ts";
+import { drawQr } from "../pairing_qr.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createRemoteAfk } from "./remote_afk.ts";
 import { createRemoteBackground } from "./remote_background.ts";
@@ -52,13 +53,9 @@ export function remoteAccess(
         remoteAfkStart: () =>
           remote.start().catch((error) => ({ enabled: false, lastError: messageOf(error) })),
         remoteAfkStop: disable,
-        async remoteAfkQr() {
-          const payload = JSON.stringify(remote.pairing());
-          const { default: qrcode } = await import("qrcode");
-          // Nothing on a screen is damaged: the code can do with fewer squares, which a camera finds sooner.
-          const look = { margin: 2, width: 280, color: { dark: "#0b1220", light: "#ffffff" } };
-          return qrcode.toDataURL(payload, { ...look, errorCorrectionLevel: "L" });
-        },
+        // Nothing on a screen is damaged: the code can do with fewer squares, which a camera finds sooner.
+        remoteAfkQr: async () =>
+          drawQr(JSON.stringify(remote.pairing()), { errorCorrectionLevel: "L", margin: 2 }),
       }),
     ],
     async start() {

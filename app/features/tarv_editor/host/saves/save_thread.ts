@@ -1,6 +1,6 @@
 /** A program of its own, for `jobsInThreads`. */
 
-import { doJob } from "../../../../host/do_job.ts";
+import { doJob } from "../../../../host/thread_job.ts";
 import { saveJobs } from "./save_jobs.ts";
 
 await doJob(saveJobs);

@@ -335,8 +335,8 @@ export const pageTours: readonly PageTour[] = [
         "Try values without a care: the game changes when you apply them, and not before.",
         panel("move-presets"),
       ),
-      step("Speed, jump, gravity", "Cross a map in half the time.", panel("move-speed")),
-      step("Infinite Jump", "Out of reach? Not any more: jump again in the air.", panel("move-infjump")),
+      step("Speed, jump, gravity", "Cross a map in half the time.", '[data-block="speed"]'),
+      step("Infinite Jump", "Out of reach? Not any more: jump again in the air.", "#infiniteJumpToggleBtn"),
       step(
         "Wall, glide, world",
         "Slow down time itself, and see the fight as never before.",

@@ -1,7 +1,8 @@
-import { recordsOf, textOf } from "../../../../../shared/loose_values.ts";
+import { recordOf, recordsOf, textOf } from "../../../../../shared/loose_values.ts";
+import { isRecord } from "../../../../../shared/plain_data.ts";
 import type { CardRecord } from "../../../shared/card_record.ts";
-import { parseNum } from "../../game_data/values.ts";
-import { className } from "../data/behaviors.ts";
+import { isOn, parseNum } from "../../game_data/values.ts";
+import { type BehaviorProperty, className, withAncestors } from "../data/behaviors.ts";
 import type { Definition } from "../data/dumps.ts";
 import {
   type AspectEntry,
@@ -13,7 +14,6 @@ import { attrKey } from "../evaluation/attribute_key.ts";
 import { addModifier } from "../evaluation/modifiers.ts";
 import { type EvaluationContext, resolveValueNode } from "../evaluation/resolve_attribute.ts";
 import type { StatData } from "../stat_data.ts";
-import { behaviorValues } from "./behavior_values.ts";
 import { collectStatModifiers } from "./stat_points.ts";
 
 /** One item, ready for its attributes to be worked out. */
@@ -78,6 +78,26 @@ function takeBehaviorValues(context: StatContext, aspects: readonly AspectEntry[
     else context.propertyBases.set(attribute, value);
     context.cache.clear();
   }
+}
+
+/** What the item's behaviours say of its attributes. The aspects come with the one that goes first in front. */
+function behaviorValues(
+  aspects: readonly AspectEntry[],
+  { behaviorProperties, behaviorRules }: Pick<StatData, "behaviorProperties" | "behaviorRules">,
+): [property: BehaviorProperty, node: unknown][] {
+  const nodes = new Map<BehaviorProperty, unknown>();
+  for (const { definition } of aspects) {
+    const { behavior, bremovefromusemodes } = definition;
+    if (!isRecord(behavior) || isOn(bremovefromusemodes)) continue;
+    const classes = withAncestors(className(behavior.behaviorclass), behaviorRules);
+    const fields = classes.flatMap((name) => Object.keys(behavior).map((field) => `${name}.${field}`));
+    for (const property of fields.flatMap((field) => behaviorProperties.get(field) ?? [])) {
+      const node = property.path.reduce<unknown>((value, step) => recordOf(value)[step], behavior);
+      if (node !== undefined && !nodes.has(property)) nodes.set(property, node);
+    }
+  }
+  // A value may build on that of an attribute further up.
+  return [...nodes].sort(([left], [right]) => left.place - right.place);
 }
 
 /** Every effect's amount is read before the first one is installed: their order changes no amount. */

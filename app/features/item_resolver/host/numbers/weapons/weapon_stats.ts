@@ -1,11 +1,15 @@
-import type { CardRecord, WeaponDetails } from "../../../shared/card_record.ts";
+import { textOf } from "../../../../../shared/loose_values.ts";
+import type { CardRecord, NamingFactors, WeaponDetails } from "../../../shared/card_record.ts";
 import { GUN_TYPES } from "../../../shared/item_types.ts";
+import { pairsOf } from "../../game_data/values.ts";
 import { buildStatContext, type StatContext } from "../context/stat_context.ts";
+import type { Definitions } from "../data/dumps.ts";
+import { attrKey } from "../evaluation/attribute_key.ts";
+import { applyMods } from "../evaluation/modifiers.ts";
 import { resolveAttribute } from "../evaluation/resolve_attribute.ts";
 import { written } from "../number_texts.ts";
+import { cardPrice, priceAttributeOf, priceModifiersOf } from "../price.ts";
 import type { StatData } from "../stat_data.ts";
-import { namingFactors } from "./naming_factors.ts";
-import { weaponPrice } from "./weapon_price.ts";
 
 /** Adds to a card what it lacks; a gun without numbers has no details either. */
 type WeaponCardStats = Partial<CardRecord> & Pick<CardRecord, "stats_ok" | "stats_source" | "stats_blocked">;
@@ -80,4 +84,47 @@ function elementLine(context: StatContext): ElementLine {
     element_chance: shownChance,
     element_text: isShown ? `${written(shownDps)} DMG/s | ${shownChance}% Chance` : "",
   };
+}
+
+/** How much the parts alone change what a gun is named after: neither its base values nor its level count. */
+function namingFactors(globals: Definitions, { modifiers, unresolved }: StatContext): NamingFactors {
+  const attributes = pairsOf(globals.get("def_globals_oak_inventory")?.inventorynamingattributes);
+  return Object.fromEntries(
+    attributes.map(({ key, value }) => {
+      const attribute = attrKey(value);
+      const mods = modifiers.get(attribute);
+      const factor = applyMods(1, mods && { ...mods, override: null });
+      return [textOf(key), unresolved.has(attribute) ? null : factor];
+    }),
+  );
+}
+
+/** For guns whose definition names no price. */
+const PRICE_ATTRIBUTES: ReadonlyMap<string, string> = new Map([
+  ["Pistol", "attr_calc_price_gun_pistol"],
+  ["Shotgun", "attr_calc_price_gun_shotgun"],
+  ["Assault Rifle", "attr_calc_price_gun_assault"],
+  ["SMG", "attr_calc_price_gun_smg"],
+  ["Sniper", "attr_calc_price_gun_sniper"],
+  ["Heavy Weapon", "attr_calc_price_heavy_weapon"],
+  ["Heavy Gun Ordnance", "attr_calc_price_heavy_weapon"],
+]);
+
+interface WeaponPrice {
+  value: number | null;
+  /** What could not be worked out; without it there is no price. */
+  blocked?: string;
+}
+
+function weaponPrice(itemType: string, context: StatContext): WeaponPrice {
+  const { sources } = context.assembled;
+  const attribute = priceAttributeOf(sources) ?? PRICE_ATTRIBUTES.get(itemType);
+  let price = resolveAttribute(attribute, context);
+  if (price === null) return { value: null, blocked: textOf(attribute) };
+  for (const key of priceModifiersOf(sources).map(attrKey).filter(Boolean)) {
+    const factor = resolveAttribute(key, context);
+    if (factor === null) return { value: null, blocked: `price_mod:${key}` };
+    price *= factor;
+  }
+  return { value: price >= 0 && Number.isFinite(price) ? cardPrice(price) : null };
 }

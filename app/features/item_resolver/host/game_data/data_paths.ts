@@ -1,6 +1,12 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
-import { defaultLegitItems, TOOL_FOLDER } from "../game_data/folders.ts";
+
+/** Below the application's resources. */
+const TOOL_FOLDER = "external_app/v22_parts_codes_fixed";
+
+/** Where the dumps of the game's tables lie. */
+export const defaultLegitItems = (sourceRoot: string): string =>
+  join(sourceRoot, TOOL_FOLDER, "tarv_editor/LegitItems");
 
 /** Where each kind of data may lie, the preferred place first. */
 export interface ResolverDataPaths {

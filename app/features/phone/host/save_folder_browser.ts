@@ -1,8 +1,8 @@
 /** Lets a phone look through the folders in which this computer has saves, and nowhere else. */
 
-import { folderEntries } from "../../../../host/files/entries.ts";
-import { recordOf } from "../../../../shared/loose_values.ts";
-import type { savesForPhone } from "../../../tarv_editor/host/index.ts";
+import { folderEntries } from "../../../host/files/entries.ts";
+import { recordOf } from "../../../shared/loose_values.ts";
+import type { savesForPhone } from "../../tarv_editor/host/index.ts";
 
 const MOST_ENTRIES = 2000;
 

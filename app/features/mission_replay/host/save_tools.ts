@@ -1,3 +1,4 @@
+import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { runInThread } from "../../../host/thread_job.ts";
 import type { SaveTools } from "./save_access.ts";
 
@@ -12,12 +13,12 @@ export interface CodecAnswer {
   error?: string;
 }
 
-const LIMIT_MS = 90_000;
+const CODEC_MS = 90_000;
 
 /** `script` is the program of `codec_thread.ts`. */
 export function createSaveCodec(script: string): Pick<SaveTools, "decrypt" | "encrypt"> {
   async function run(job: CodecJob): Promise<CodecAnswer> {
-    const answer = await runInThread<CodecAnswer>(script, job, LIMIT_MS).catch(() => {
+    const answer = await runInThread<CodecAnswer>(script, job, CODEC_MS).catch(() => {
       throw new Error("The local save codec failed; the backup is retained.");
     });
     if (answer.error !== undefined) throw new Error(answer.error || "Save codec rejected this file");
@@ -28,3 +29,14 @@ export function createSaveCodec(script: string): Pick<SaveTools, "decrypt" | "en
     encrypt: async (yaml, account) => (await run({ yaml, account })).save ?? new Uint8Array(),
   };
 }
+
+const HELPER_MS = 30_000;
+const ASK = `import json, sys
+from mission_save_replay import dispatch
+print(json.dumps(dispatch(json.load(sys.stdin))))`;
+
+/** Reads and changes the text of a save. */
+export const createSaveHelper =
+  ({ runExternalPythonJson }: Pick<PythonTools, "runExternalPythonJson">): SaveTools["helper"] =>
+  (request) =>
+    runExternalPythonJson(ASK, JSON.stringify(request), HELPER_MS);

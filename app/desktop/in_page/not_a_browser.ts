@@ -1,3 +1,5 @@
+/** What a browser does by itself and a window of the application must not do. */
+
 /**
  * With Ctrl or Cmd. Numbers, as the browser itself goes by them: what a key is called there depends on the
  * keyboard's language.
@@ -25,11 +27,22 @@ function isBrowserKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: KeyboardE
   return REFUSED_KEYS.has(keyCode) || (ctrlKey && keyCode === H) || (shiftKey && keyCode === DELETE);
 }
 
-/** The window is no browser's. Whoever listens in the top frame alone misses the keys that go to another one. */
+/** Whoever listens in the top frame alone misses the keys that go to another one. */
 export function refuseBrowserKeys(): void {
   addEventListener("wheel", (event) => event.ctrlKey && event.preventDefault(), {
     capture: true,
     passive: false,
   });
   addEventListener("keydown", (event) => isBrowserKey(event) && event.preventDefault(), true);
+}
+
+/** A file dropped beside the place that wants it would open in a window of the browser. */
+export function refuseStrayDrops(): void {
+  for (const name of ["dragover", "drop"] as const) {
+    addEventListener(name, (event) => {
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      if (event.dataTransfer) event.dataTransfer.dropEffect = "none";
+    });
+  }
 }

@@ -2,9 +2,9 @@ import assert from "node:assert/strict";
 import { mkdirSync, realpathSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
-import { notOnWindows } from "../../../../../test/not_on_windows.ts";
-import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
-import { savesForPhone } from "../../../tarv_editor/host/index.ts";
+import { notOnWindows } from "../../../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../../../test/temporary_folder.ts";
+import { savesForPhone } from "../../tarv_editor/host/index.ts";
 import { createMobileDesktopFiles } from "./save_folder_browser.ts";
 
 const home = realpathSync(temporaryFolder());
