@@ -23,7 +23,7 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
       [0, 48, "boost-result"],
     ],
     compact: [
-      [0, 24, "boost-target", "boost-essentials", [24, "boost-farm", "boost-debug", "boost-uvh"]],
+      [0, 24, "boost-target", "boost-essentials", [18, "boost-farm", "boost-debug", "boost-uvh"]],
       [0, 24, [24, "boost-cheats", "boost-late-join"]],
       [24, 24, "boost-ground-loot", "boost-serial", [24, "boost-rarity", "boost-weapon-tests"]],
       [24, 24, [24, "boost-challenges", "boost-combat-xp", "boost-inventory"]],
