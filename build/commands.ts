@@ -117,6 +117,11 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
     await bundle();
     return typescript("build/bench/main.ts", ...words);
   },
+  async pictures() {
+    ensureBrowser();
+    await bundle();
+    return typescript("build/pictures.ts");
+  },
 };
 
 const [name = "", ...args] = process.argv.slice(2);

@@ -8,6 +8,9 @@ export const tabState = stateSlice({
   activeTab: "",
 });
 
+/** Whoever only passes through pages, or comes right back, has no use for it. */
+const SETTLED_MS = 5000;
+
 const listeners = createListeners<"shown", string>();
 
 /**
@@ -39,4 +42,9 @@ export function switchTab(tab: string): void {
 
 export function wireTabs(): void {
   onClick(".tab-bar [data-tab]", (button) => switchTab(button.dataset.tab ?? ""));
+  let settled: number | undefined;
+  onTabShown(() => {
+    clearTimeout(settled);
+    settled = window.setTimeout(() => zorv.freeMemory(), SETTLED_MS);
+  });
 }

@@ -120,7 +120,9 @@ async function startGame(home: string) {
   const script = `import { backpackFor } from "./practice/features/items.ts";
     import { startPracticeGame } from "./practice/game.ts";
     const game = await startPracticeGame({ endpointFile: ${JSON.stringify(endpointFile)} });
-    game.state.backpacks.set("Alice", backpackFor("Alice", ${CARRIED}));
+    for (const player of ["Alice", "Bob", "Cara"]) {
+      game.state.backpacks.set(player, backpackFor(player, ${CARRIED}));
+    }
     console.log("port " + game.port);`;
   const game = start(process.execPath, ["--import", "tsx", "--input-type=module", "--eval", script]);
   const [port] = (await said(game, "stdout", "\n")).match(/\d+/) ?? [];

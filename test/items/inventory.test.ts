@@ -126,6 +126,24 @@ test("who picks an item while newer ones are on their way keeps it, as long as i
   await count("145 shown");
 });
 
+test("who comes back to his backpack finds it as he left it, also after its memory was freed", async () => {
+  const seen = () =>
+    page.$eval("#invBackpackGrid", (grid) => [
+      grid.scrollTop,
+      grid.querySelectorAll(".bl4-item-card > img").length,
+    ]);
+  const last = "#invBackpackGrid > :last-child";
+  await page.$eval(last, (item) => item.scrollIntoView());
+  await page.waitForSelector(`${last} .bl4-item-card > img`);
+  const [place] = await seen();
+  await openPage(page, "Give Items by Serial");
+  await page.evaluate(() => zorv.freeMemory());
+  await openPage(page, "Inventory & Bank");
+  const [placeNow, pictures = 0] = await seen();
+  assert.equal(placeNow, place);
+  assert.ok(pictures > 0);
+});
+
 test("the finder lists what one can do, not what one carries", async () => {
   await page.type("#appFinderInput", "shield");
   const found = await page.$$eval("#appFinderResults > *", (rows) =>

@@ -68,6 +68,7 @@ test("the action password is asked for once, sent once, and kept nowhere", async
   await page.keyboard.type("open sesame");
   await page.keyboard.press("Enter");
   await says(page, "#activityOutput", "clear_external_log: Bridge markers cleared.");
+  await says(page, "#happenings li:first-child", "Bridge markers cleared.");
   assert.equal(await page.$("#backpackPasswordDialog"), null);
 
   const commands = game.requests.filter(({ body }) => body.action === "clear_external_log");

@@ -79,7 +79,7 @@ test("a run follows who changes slot, and passes over who leaves", async () => {
 
 test("a run ends before the next player when the user says so, or names somebody", async () => {
   const stops: [string, () => Promise<unknown>][] = [
-    ["Cancelled.", () => page.click("#boostCancelBtn")],
+    ["Cancelled.", () => page.locator(".answer ::-p-text(Cancel)").click()],
     [
       "Cancelled — named player changed while scoped boost was running.",
       () => page.select("#targetSelect", "2|Cara"),

@@ -135,7 +135,7 @@ test("a slot takes the place and the loot that are chosen elsewhere, also before
     await page.click(`[data-quick-menu-slot="${at + 10}"]`);
     await page.select("#quickMenuActionSelect", action);
     await page.click("#quickMenuSaveSlotBtn");
-    await slotSays(at + 10, action);
+    await says(page, "#quickMenuPageSummary", `${at + 3} / 21 assigned`);
     assert.equal(recordOf(slotOf(at + 10, 1)?.payload)[field], value);
   }
 });
@@ -169,7 +169,6 @@ test("the dialog knows what was changed in the game, and is free for the next co
 test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {
   const { layout } = game.state.quick_menu;
   const takeBack = game.answerEvery("broken", "/quick_menu");
-  await page.locator("summary ::-p-text(F7 Panel Modules)").click();
   await page.click("#quickMenuRarityPanelEquip");
   await page.waitForSelector('[data-zorv-panel="qm-modules"] .answer.warning');
   takeBack();

@@ -42,20 +42,20 @@ test("a place is found by its tab alone, and one that does not exist opens the t
   assert.equal(routeTo(placeOf("map-travel")).group?.label, "Movement & World");
   assert.deepEqual(routeTo(HOME), {});
   assert.equal(sectionWith("combat-vehicle", "combat-tuning")?.id, "tuning");
-  assert.equal(sectionWith("boosting", "boost-result")?.id, "overview");
+  assert.equal(sectionWith("boosting", "boost-scope")?.id, "overview");
   assert.equal(sectionWith("credits", "credits-main"), undefined);
 });
 
 test("a section shows its own panels and those that it shares", () => {
   const shownIn = (section: string) =>
-    ["boost-target", "boost-levels", "boost-result"].filter((panel) =>
+    ["boost-target", "boost-levels", "boost-scope"].filter((panel) =>
       isShownIn(sections.boosting?.find(({ id }) => id === section) ?? { id: "", label: "" }, panel),
     );
   assert.deepEqual(shownIn("overview"), []);
-  assert.deepEqual(shownIn("players"), ["boost-target", "boost-result"]);
+  assert.deepEqual(shownIn("players"), ["boost-target"]);
   assert.deepEqual(shownIn("afk"), []);
-  assert.deepEqual(shownIn("levels"), ["boost-levels", "boost-result"]);
-  assert.deepEqual(shownIn("all"), ["boost-target", "boost-levels", "boost-result"]);
+  assert.deepEqual(shownIn("levels"), ["boost-levels", "boost-scope"]);
+  assert.deepEqual(shownIn("all"), ["boost-target", "boost-levels", "boost-scope"]);
 });
 
 test("Back leads backwards alone, through the last sixty places", () => {

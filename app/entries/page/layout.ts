@@ -32,8 +32,6 @@ const everything: WorkspaceSection = { id: "all", label: "All Controls" };
 
 /** Whom boosts reach, chosen once for all of a page. */
 const scope = "boost-scope";
-/** What has come of commands for players. */
-const answers = "boost-result";
 
 const tabs: readonly TabLayout[] = [
   {
@@ -58,7 +56,7 @@ const tabs: readonly TabLayout[] = [
       panel("boost-rarity", "Rarity Drop Weights", 6),
       panel("boost-serial", "Give Items by Serial", 6),
       panel("boost-inventory", "Backpack & Bank Capacity", 4),
-      growing("boost-result", "Result", 12),
+      classic(growing("boost-result", "Result", 12)),
       workspace("boost-scope", "Apply to"),
       workspace("boost-max-all", "Combined Character Boost"),
       workspace("boost-levels", "Levels & XP"),
@@ -67,32 +65,21 @@ const tabs: readonly TabLayout[] = [
     ],
     sections: [
       section("overview", "Home", "boost-essentials"),
-      section("players", "Players & Targets", "boost-target", answers),
+      section("players", "Players & Targets", "boost-target"),
       section("afk", "AFK Lobby", "afk-lobby"),
-      section(
-        "levels",
-        "Levels, XP & Skills",
-        scope,
-        "boost-max-all",
-        "boost-levels",
-        "boost-combat-xp",
-        answers,
-      ),
-      named("Currency & Vault Keys", section("currency", "Currency", scope, "boost-currency", answers)),
-      section("capacity", "Unlocks & Capacity", scope, "boost-inventory", answers),
-      section("missions", "Missions & Replay", "boost-missions", answers),
-      section("challenges", "Mayhem, UVH & Challenges", "boost-challenges", "boost-uvh", answers),
-      named("Give Items by Serial", section("rewards", "Give Items", "boost-serial", answers)),
-      section("loot", "Ground Loot & Backpack Drops", "boost-ground-loot", "boost-drops", answers),
-      section("vendors", "Chests & Vendors", "boost-farm", answers),
-      named("Drop Rates & Rarity", section("rarity", "Rarity", "boost-rarity", answers)),
-      named("Camera & Third Person", section("camera", "Camera", "boost-debug", answers)),
-      section("combat", "Weapons & Ammo", "boost-weapon-tests", answers),
-      section("enemies", "Enemy Actions", "boost-cheats", answers),
-      named(
-        "Experimental Character Tools",
-        section("experimental", "Experimental", "boost-late-join", answers),
-      ),
+      section("levels", "Levels, XP & Skills", scope, "boost-max-all", "boost-levels", "boost-combat-xp"),
+      named("Currency & Vault Keys", section("currency", "Currency", scope, "boost-currency")),
+      section("capacity", "Unlocks & Capacity", scope, "boost-inventory"),
+      section("missions", "Missions & Replay", "boost-missions"),
+      section("challenges", "Mayhem, UVH & Challenges", "boost-challenges", "boost-uvh"),
+      named("Give Items by Serial", section("rewards", "Give Items", "boost-serial")),
+      section("loot", "Ground Loot & Backpack Drops", "boost-ground-loot", "boost-drops"),
+      section("vendors", "Chests & Vendors", "boost-farm"),
+      named("Drop Rates & Rarity", section("rarity", "Rarity", "boost-rarity")),
+      named("Camera & Third Person", section("camera", "Camera", "boost-debug")),
+      section("combat", "Weapons & Ammo", "boost-weapon-tests"),
+      section("enemies", "Enemy Actions", "boost-cheats"),
+      named("Experimental Character Tools", section("experimental", "Experimental", "boost-late-join")),
       everything,
     ],
   },
@@ -204,7 +191,7 @@ const tabs: readonly TabLayout[] = [
     sections: [
       section("travel", "Map Travel & Favorites", "travel-main", "travel-favorites"),
       section("locations", "Saved Locations", "travel-xyz"),
-      section("reveal", "Map Reveal & Fog", "travel-reveal", answers),
+      section("reveal", "Map Reveal & Fog", "travel-reveal"),
       everything,
     ],
   },
@@ -245,8 +232,8 @@ const tabs: readonly TabLayout[] = [
       growing("vehicle-tuning", "Vehicles", 6),
     ],
     sections: [
-      section("chaos", "Party & Chaos", "dev-target", "streamer-chaos", answers),
-      section("combat", "God Mode & Action Skills", "combat-skill-tests", answers),
+      section("chaos", "Party & Chaos", "dev-target", "streamer-chaos"),
+      section("combat", "God Mode & Action Skills", "combat-skill-tests"),
       section("tuning", "Damage & Repair Kits", "combat-tuning"),
       section("vehicles", "Vehicles", "vehicle-tuning"),
       everything,
@@ -258,10 +245,7 @@ const tabs: readonly TabLayout[] = [
     page: "Activity & Connection",
     kind: "plain",
     searchAliases: "activity log|history|log|logs|not connected|offline|game not found|bridge offline",
-    panels: [
-      growing("activity-log", "Activity", 12),
-      growing("activity-bridge", "Game Connection Details", 12),
-    ],
+    panels: [growing("activity-log", "Activity", 12)],
   },
   {
     id: "mobile-gateway",
@@ -349,7 +333,7 @@ const sidebar: readonly SidebarGroup[] = [
   },
 ];
 
-/** Panels that go with the tools of a page, and are none themselves: whom these reach, and what has come of it. */
-const shared = [scope, answers, "boost-target", "move-target"];
+/** Panels that go with the tools of a page, and are none themselves: whom these reach. */
+const shared = [scope, "boost-target", "move-target"];
 
 export const layout: PageLayout = { tabs, sidebar, shared };

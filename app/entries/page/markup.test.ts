@@ -37,7 +37,7 @@ test("whatever the classic layout has elsewhere is there, and goes to one place"
 });
 
 /** They stand on many pages. */
-const beside = ["boost-scope", "boost-result"];
+const beside = ["boost-scope"];
 
 /** Where a fragment and those within it are: a feature's name, or a folder of the core. */
 async function fragmentFolders(): Promise<(fragment: string) => string[]> {

@@ -19,6 +19,7 @@ import { travel } from "../../features/travel/page/index.ts";
 import { vehicles } from "../../features/vehicles/page/index.ts";
 import { wireAnswers } from "../../page/actions/answers.ts";
 import { wireActivity } from "../../page/activity/activity.ts";
+import { connection } from "../../page/activity/connection.ts";
 import { attempt } from "../../page/attempt.ts";
 import { bulkProgress, showProgressOf } from "../../page/bulk_progress/bulk_progress.ts";
 import { wireClosing } from "../../page/closing.ts";
@@ -194,6 +195,7 @@ const wiring: readonly (() => void)[] = [
 
 export const statusViews: readonly StatusView[] = [
   gameClosed,
+  connection,
   runningModView,
   ...features.flatMap(({ statusViews = [] }) => statusViews),
   bulkProgress,

@@ -251,6 +251,11 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       await window.focus();
       return true;
     },
+    async freeMemory() {
+      // By itself, it keeps pictures that nobody sees, and what is left of lists, until the whole machine runs short.
+      const pressure = browser?.devtools.send("Memory.simulatePressureNotification", { level: "critical" });
+      await pressure?.catch(() => {});
+    },
   };
 }
 

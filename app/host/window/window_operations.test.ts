@@ -13,6 +13,7 @@ function control(done: string[] = []): WindowControl {
       if (senderId === "closing") throw new Error("The window has gone");
       return senderId !== "hidden";
     },
+    async freeMemory() {},
   };
 }
 

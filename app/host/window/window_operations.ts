@@ -10,6 +10,7 @@ export interface WindowControl {
   save(): Promise<boolean>;
   /** Brings the caller's window to the front; false when the caller has none on the screen. */
   focus(senderId: number | string): Promise<boolean>;
+  freeMemory(): Promise<void>;
 }
 
 // In floating point 0.575 × 100 falls just short of 57.5, which is to round up.
@@ -17,6 +18,7 @@ const percentage = (fraction: number): number => Math.round(fraction * 100 + 1e-
 
 export const windowHandlers = (window: WindowControl) =>
   handlersOf(windowOperations, {
+    freeMemory: () => window.freeMemory(),
     getWindowSettings: () => ({ ok: true, opacity: clampWindowOpacity(window.opacity()) }),
 
     async focusMainWindow({ mobile, sender }) {

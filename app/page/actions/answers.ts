@@ -1,5 +1,6 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
+import { type Happening, noteHappening } from "../activity/activity_log.ts";
 import { type Kind, setKind, setLine, spaced, textElement } from "../controls/lines.ts";
 import { originalText } from "../language/page_translator.ts";
 import { onTabShown } from "../tabs.ts";
@@ -52,8 +53,12 @@ export function answerTo(control: Element): Answer {
   const name = nameOf(control);
   const clickedAt = performance.now();
   let line: HTMLElement | undefined;
+  let note: (outcome: Happening) => unknown = (outcome) => {
+    note = noteHappening(outcome);
+  };
   const click: Answer = {
     tell(told) {
+      if (name && told.text && !told.isOpen) note({ name, ...told });
       const isFirst = !line;
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
@@ -123,7 +128,7 @@ const wordsOf = ({ name, told: { text, details, kind } }: Entry): string =>
 
 /** Where there is little room, or many things are answered on one line, a click takes away what was told before it. */
 const showsLatest = (line: HTMLElement): boolean =>
-  line.closest('[data-answers="latest"], .zorv-workspace .shows') !== null;
+  line.closest('[data-answers="latest"], .zorv-workspace .shows, .at-foot') !== null;
 
 function draw(line: HTMLElement, told: readonly Entry[]): void {
   entries.set(line, told);

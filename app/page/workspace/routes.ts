@@ -49,12 +49,3 @@ export const rankIn = (tab: string, panel: string): number =>
 
 export const isShownIn = ({ panels }: WorkspaceSection, panel: string): boolean =>
   !panels || panels.includes(panel);
-
-/**
- * Commands for players answer in one pane, which belongs to the first tab. It goes along to the pages of other tabs
- * that name it.
- */
-export const ANSWERS = "boost-result";
-
-export const hasAnswers = (tab: string, section: WorkspaceSection | undefined): boolean =>
-  !!section && !!orders[tab]?.includes(ANSWERS) && isShownIn(section, ANSWERS);

@@ -3,7 +3,7 @@
 import { html, render } from "lit-html";
 import type { StatusView } from "../game/status_views.ts";
 import { HOME, isSame, type Place, routeTo, sectionOf } from "./navigation.ts";
-import { ANSWERS, hasAnswers, isShared, isShownIn, rankIn } from "./routes.ts";
+import { isShared, isShownIn, rankIn } from "./routes.ts";
 
 /** Each page says when there is no game. */
 export const gameClosed: StatusView = {
@@ -37,31 +37,20 @@ export function showPage(place: Place): void {
   if (!tab || !root) return;
   const section = sectionOf(place.tab, place.section);
   document.querySelector(".tab-shell")?.classList.toggle("at-home", isSame(place, HOME));
-  bringAnswers(place, root);
   let tools = 0;
-  let visible = 0;
+  let isEmpty = true;
   for (const panel of root.querySelectorAll<HTMLElement>(":scope > [data-zorv-panel]")) {
     const name = panel.dataset.zorvPanel ?? "";
     const isShown = !section || isShownIn(section, name);
     panel.classList.toggle("workspace-section-hidden", !isShown);
     if (panel.hidden) continue;
     if (!isShared(name)) panel.style.order = String(Math.max(section?.panels?.indexOf(name) ?? 0, 0));
-    if (isShown && !name.endsWith("-result")) visible++;
+    if (isShown) isEmpty = false;
     if (isShown && !isShared(name)) tools++;
   }
   root.classList.toggle("workspace-single-tool", tools === 1);
-  // A result alone would be an answer to nothing.
-  root.hidden = visible === 0;
+  root.hidden = isEmpty;
   drawHeading(tab, place);
-}
-
-function bringAnswers({ tab, section }: Place, root: HTMLElement): void {
-  const answers = document.querySelector<HTMLElement>(`[data-zorv-panel="${ANSWERS}"]`);
-  const place = hasAnswers(tab, sectionOf(tab, section))
-    ? root
-    : tabPanel(HOME.tab)?.querySelector(".workspace-panels");
-  // Put where it is already, it would lose its scroll position.
-  if (answers && answers.parentElement !== place) place?.append(answers);
 }
 
 /** Asked of the browser, it would work out how the whole page looks, which still changes at the start. */

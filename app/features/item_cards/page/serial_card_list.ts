@@ -124,6 +124,11 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
     due = window.setTimeout(refresh, PAUSE_IN_TYPING_MS);
   }
 
+  // Whoever sees an empty one soon pastes a code, and what reads it may take seconds to start.
+  const prepare = ([seen]: IntersectionObserverEntry[]): void => {
+    if (seen?.isIntersecting) void zorv.prepareItemTools();
+  };
+  if (section.dataset.always !== undefined) new IntersectionObserver(prepare).observe(section);
   for (const edit of ["input", "change", "zorv-value-changed"]) field.addEventListener(edit, refreshSoon);
   section.addEventListener("toggle", refresh);
   draw();

@@ -98,8 +98,8 @@ const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected
     aria-pressed=${isSelected}
     title=${slot ? nothing : "Empty — use + QM on other tabs"}
   >
-    <span class="quiet">${at + 1}.</span>
-    ${slot ? html`<span data-i18n-skip><b>${label}</b><small>${slot.action}</small></span>` : html`<span>+ Assign</span>`}
+    <span class="quiet">${at + 1}</span>
+    ${slot ? html`<span data-i18n-skip>${label}</span>` : html`<span>+ Assign</span>`}
   </button>`;
 
 /** These take the values of their controls along; any other command is stored as the game runs it by itself. */

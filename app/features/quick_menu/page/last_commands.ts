@@ -56,7 +56,7 @@ export const lastCommands: StatusView = {
     const lock: DropLock = recordOf(status.drop_player_lock);
     Object.assign(lastState, { quickMenuLastCommand: command, quickMenuDropLock: lock });
 
-    const last = describeCommand(command, "none yet — run an ZORV action first.");
+    const last = describeCommand(command, "none yet.");
     setLine(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "");
     setLine(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
     setLine(quickMenuLockStatus, `Lock Player: ${describeLock(lock)}`);

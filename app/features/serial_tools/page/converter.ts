@@ -42,7 +42,7 @@ function showOutputs(result: SerialConvertResult): void {
 
 function resetSerialToolsOutputs(): void {
   showOutputs({});
-  setLine(serialToolsStatus, "Paste a @U serial or deserialized serial text above.");
+  setLine(serialToolsStatus, "Paste a @U serial or deserialized serial text.");
 }
 
 async function convertSerialTools({ quiet = false } = {}): Promise<void> {

@@ -118,7 +118,8 @@ function leave(left: Place, how: "finished" | "skipped"): void {
     return;
   }
   place = undefined;
-  stopPointing();
+  // Whoever has learned to arrange panels goes on with it.
+  stopPointing(tour === tours.get("layout"));
   closeMenus();
   card.close();
   appendActivity(`${tour === appTour ? "App walkthrough" : tour.label} ${how}.`);

@@ -359,11 +359,7 @@ export const pageTours: readonly PageTour[] = [
         "All that you asked of the game, and its answers. It helps whoever helps you.",
         panel("activity-log"),
       ),
-      step(
-        "Bridge raw status",
-        "The game's own words, for the people who mend things.",
-        panel("activity-bridge"),
-      ),
+      step("Bridge raw status", "The game's own words, for the people who mend things.", "#gameDetails"),
       step(
         "When to use it",
         "Something does not arrive? Ask the game here first: often it only has to load a character.",

@@ -1,0 +1,36 @@
+/** Whether the game is there, with whom: at the top of the page that tells what happened. */
+
+import type { BridgeStatus } from "../../shared/bridge.ts";
+import { recordsOf, textOf } from "../../shared/loose_values.ts";
+import { setLine } from "../controls/lines.ts";
+import { elementGroup } from "../elements.ts";
+import type { StatusView } from "../game/status_views.ts";
+import { activityState, noteHappening } from "./activity_log.ts";
+
+const { connectionState, connectionTitle, connectionText } = elementGroup({
+  connectionState: "section",
+  connectionTitle: "h2",
+  connectionText: "p",
+});
+
+const [THERE, GONE] = ["Game connected", "Game not connected"];
+const CLOSED = "Start the game with the SDK mod and load a character. This window connects by itself.";
+
+function show(title: string, text: string, isData: boolean): void {
+  const isThere = title === THERE;
+  connectionState.classList.toggle("good", isThere);
+  setLine(connectionTitle, title);
+  connectionText.toggleAttribute("data-i18n-skip", isData);
+  setLine(connectionText, text);
+  const last = activityState.happenings.find(({ name }) => name === THERE || name === GONE);
+  if (last?.name !== title) noteHappening({ name: title, text, isData, kind: isThere ? "ok" : "warning" });
+}
+
+const namesOf = ({ players }: BridgeStatus) => recordsOf(players).map(({ name }) => textOf(name));
+
+export const connection: StatusView = {
+  name: "connection",
+  part: namesOf,
+  show: (status) => show(THERE, namesOf(status).join(", "), true),
+  clear: () => show(GONE, CLOSED, false),
+};
