@@ -22,7 +22,7 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
   route?: Route;
   /** Why it can't be sent now; empty when it can. */
   problem?: () => string;
-  /** For what can't be taken back, or needs an answer first. It speaks of what is sent, not of the fields: they may change. */
+  /** For what can't be taken back, or needs an answer first. It speaks of the payload: the fields may change. */
   question?: (payload: Payload) => Question | undefined;
 }
 
