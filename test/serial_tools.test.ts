@@ -6,6 +6,8 @@ import type { Page } from "puppeteer-core";
 import { newHome, startApplication } from "./application.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { processesOf } from "./processes.ts";
+import { until } from "./until.ts";
 
 const SAMPLES = [
   ["@Ugr$ZCm/&tH!t{KgK/Shxu>k", "269, 0, 1, 33| 2, 1949|| {1} {7} {243:104}|"],
@@ -29,6 +31,12 @@ before(async () => {
   startPython = () => writeFile(signal, "");
   ({ page } = await startApplication(home));
   await pastWelcome(page);
+  await openPage(page, "Give Items by Serial");
+  if (!notOnWindows.scripts) {
+    await until("the item tools start where a code is about to be pasted", async () =>
+      (await processesOf(home, "worker_loop")).at(0),
+    );
+  }
   await openPage(page, "Serial Converter");
 });
 

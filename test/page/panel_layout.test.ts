@@ -36,7 +36,8 @@ const shownPanels = () =>
       .map((item) => {
         const { left, top, right, bottom } = item.getBoundingClientRect();
         const panel = item.querySelector<HTMLElement>("[data-zorv-panel]");
-        const cut = panel && panel.scrollHeight > panel.clientHeight + 1;
+        const isLonger = panel && panel.scrollHeight > panel.clientHeight + 1;
+        const cut = isLonger && getComputedStyle(panel).overflowY !== "auto";
         return { name: panel?.dataset.zorvPanel ?? "", left, top, right, bottom, cut };
       }),
   );
@@ -128,10 +129,33 @@ test("every tab shows all its panels whole, and none covers another, in windows 
   await openTab("player-movement");
 });
 
-test("a hidden panel is back where it was, and the finder brings it as well", async () => {
+test("the first tab fits into a low window, and each opens where the player left it", async () => {
+  await page.setViewport({ width: 1280, height: 800 });
+  await openTab("boosting");
+  await page.waitForFunction(() => {
+    const page = document.querySelector(".tab-shell")?.getBoundingClientRect();
+    const panels = document.querySelector(".tab-panel.active [data-zorv-layout-root]");
+    return page && panels && panels.getBoundingClientRect().bottom <= page.bottom;
+  });
+  const scrolled = () => page.$eval(".tab-shell", ({ scrollTop }) => scrollTop);
+  await openTab("player-movement");
+  await page.$eval(".tab-shell", (shell) => {
+    const seen = new Promise((resolve) => shell.addEventListener("scroll", resolve, { once: true }));
+    shell.scrollTo(0, 200);
+    return seen;
+  });
+  await openTab("combat-vehicle");
+  assert.equal(await scrolled(), 0);
+  await openTab("player-movement");
+  assert.equal(await scrolled(), 200);
+  await page.setViewport({ width: 1280, height: 1800 });
+});
+
+test("a hidden panel is back where it was, also after a restart, and the finder brings it as well", async () => {
   const before = await placeOf("move-world");
   for (const bringBack of [
     async () => {
+      await reload();
       await page.click("[data-zorv-view-menu] > summary");
       await page.locator("[data-zorv-view-panels-host] input:not(:checked)").click();
       await page.click("[data-zorv-view-menu] > summary");
@@ -233,6 +257,33 @@ test("a panel that is sized shows at once how it will be", async () => {
   await page.keyboard.press("Escape");
   await page.mouse.up();
   assert.equal(await widthOf(), before);
+});
+
+test("made higher, a panel gives the room to its list, and lies over what is below it", async () => {
+  await openTab("map-travel");
+  const heightOf = (selector: string) => page.$eval(selector, (part) => (part as HTMLElement).offsetHeight);
+  const before = [await heightOf(at("travel-xyz")), await heightOf("#locationBookmarkList")];
+  await page.focus(`${at("travel-xyz")} .zorv-panel-grip`);
+  await page.keyboard.down("Shift");
+  for (let step = 0; step < 12; step++) await page.keyboard.press("ArrowDown");
+  await page.keyboard.up("Shift");
+  await page.waitForFunction(
+    (panel, height) => (document.querySelector<HTMLElement>(panel)?.offsetHeight ?? 0) > height + 180,
+    {},
+    at("travel-xyz"),
+    before[0] ?? 0,
+  );
+  await page.waitForFunction(
+    (height) => (document.getElementById("locationBookmarkList")?.offsetHeight ?? 0) > height + 150,
+    {},
+    before[1] ?? 0,
+  );
+  const isOver = await page.$eval(at("travel-xyz"), (panel) => {
+    const { left, bottom } = panel.getBoundingClientRect();
+    return panel.contains(document.elementFromPoint(left + 40, bottom - 20));
+  });
+  assert.ok(isOver);
+  await openTab("player-movement");
 });
 
 test("a result that has nothing to say does not hide the panel with which it is stacked", async () => {

@@ -3,7 +3,7 @@
  * that an executable of one version can start the application of another.
  */
 
-import { existsSync } from "node:fs";
+import { existsSync, realpathSync } from "node:fs";
 import { dirname, join, resolve, sep } from "node:path";
 import { pathToFileURL } from "node:url";
 import { constants, Script } from "node:vm";
@@ -36,9 +36,9 @@ async function start(): Promise<void> {
   // A terminal that has come in a single file gives its own to all that is started there.
   if (process.env.APPDIR !== dirname(execPath)) delete process.env.APPIMAGE;
   const built = join(shipped, "dist");
-  // Python starts our own tools with it, and nobody else's.
+  // It also runs our own tools, and nobody else's. What asks for them knows where a link to this folder leads.
   const [script = ""] = args;
-  const isOwnTool = resolve(script).startsWith(built + sep) && existsSync(script);
+  const isOwnTool = existsSync(script) && realpathSync(script).startsWith(realpathSync(built) + sep);
   process.argv = isOwnTool ? [execPath, ...args] : [execPath, execPath, ...args];
   await importFile(isOwnTool ? resolve(script) : join(built, "main.js"));
 }

@@ -1,13 +1,18 @@
 import assert from "node:assert/strict";
 import { cpSync, writeFileSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { join } from "node:path";
 import { after, test } from "node:test";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PersistentPythonWorker } from "./persistent_python_worker.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 
-const app = join(temporaryFolder(), "Zoë & Müller's 100%");
+/** Each sign in it is one that careless programs stumble over. */
+const app = join(temporaryFolder(), "Zoë & Müller's 100% (1)");
 const toolFolder = join(app, "python");
+const ownPython = join(app, "dist", "python.js");
+cpSync("dist/python.js", ownPython);
+cpSync("node_modules/pyodide", join(app, "node_modules", "pyodide"), { recursive: true });
+writeFileSync(join(app, "package.json"), '{"type": "module"}');
 cpSync("app/python/worker_loop.py", join(toolFolder, "worker_loop.py"));
 writeFileSync(join(app, "größe 🎮.txt"), "Zoë 🎮", "utf8");
 writeFileSync(
@@ -39,7 +44,7 @@ test("our own Python gives what an installed one gives, and fails as it does", a
       ),
     );
   };
-  const [own, installed] = await Promise.all([resolve("dist/python.js"), "python3"].map(outcomesOf));
+  const [own, installed] = await Promise.all([ownPython, "python3"].map(outcomesOf));
   assert.deepEqual(own, installed);
   assert.match(own?.[0] ?? "", /^Zoë 🎮 \d+$/);
 });

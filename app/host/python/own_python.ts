@@ -5,6 +5,7 @@
 
 import { readSync, writeSync } from "node:fs";
 import { basename, dirname } from "node:path";
+import { fileURLToPath } from "node:url";
 import { loadPyodide } from "pyodide";
 
 const TOOLS = `/app/${basename(process.cwd())}`;
@@ -21,6 +22,8 @@ function read(bytes: Uint8Array): number {
 const writeTo = (stream: number) => ({ write: (bytes: Uint8Array) => writeSync(stream, bytes) });
 
 const python = await loadPyodide({
+  // By itself, it does not find its files in a folder such as "Program Files (x86)".
+  indexURL: dirname(fileURLToPath(import.meta.resolve("pyodide"))),
   args: process.argv.slice(2),
   // Whatever is set for a Python of this machine is not for this one.
   env: { PYTHONINSPECT: "", PYTHONDONTWRITEBYTECODE: "1" },

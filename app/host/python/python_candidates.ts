@@ -23,6 +23,9 @@ export function pythonCandidates(
 /** Our own interpreter is a script for Node.js: see `own_python.ts`. */
 export const isOwnPython = (interpreter: string): boolean => interpreter.endsWith(".js");
 
+/** Also what the system says of a program that this user may not start, or may not look for in every folder. */
+const NOT_STARTED: readonly string[] = ["ENOENT", "EACCES", "EPERM"];
+
 /**
  * What `run` gives with the first interpreter that serves; fails with what became of each. Ours stands in where none is
  * installed, and not for one that fails: its owner has to hear of that.
@@ -39,7 +42,7 @@ export async function withFirst<Result>(
       return await run(candidate);
     } catch (error) {
       failures.push(`${candidate}: ${messageOf(error)}`);
-      isMissing &&= codeOf(error) === "ENOENT";
+      isMissing &&= NOT_STARTED.includes(codeOf(error));
     }
   }
   throw new Error(failures.join("\n") || "No Python helper executable is available.");

@@ -27,8 +27,13 @@ ${program}`;
       const child = spawn(command, [...first, ...flags, "-c", code], {
         ...ownProcessTree(),
         cwd: toolFolder,
-        // Without UTF-8 mode, names come back garbled under a Windows code page.
-        env: { ...process.env, PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+        env: {
+          ...process.env,
+          // What another program has set for a Python of its own keeps this one from starting.
+          ...{ PYTHONHOME: undefined, PYTHONPATH: undefined },
+          // Without UTF-8 mode, names come back garbled under a Windows code page.
+          ...{ PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+        },
       });
       running.add(child);
       for (const end of ["error", "exit"]) child.once(end, () => running.delete(child));

@@ -9,7 +9,7 @@ import type { Machine } from "../../desktop/system/machine.ts";
 import { pythonCandidates } from "./python_candidates.ts";
 import { createPythonProcesses } from "./python_processes.ts";
 import { createPythonTools, type PythonFailure } from "./python_tools.ts";
-import { isPointerToShop, runPythonSnippet } from "./run_python_snippet.ts";
+import { isMissingPython, runPythonSnippet } from "./run_python_snippet.ts";
 
 const toolFolder = resolve("app/python");
 const folder = temporaryFolder();
@@ -45,7 +45,9 @@ print('left')`;
   writeFileSync(mayEnd, "");
 });
 
-test("a snippet's JSON comes from the worker, else from an interpreter of its own", async () => {
+test("a snippet's JSON comes from the worker, else from an interpreter of its own", async (t) => {
+  process.env.PYTHONHOME = join(folder, "another program's");
+  t.after(() => delete process.env.PYTHONHOME);
   const { runExternalPythonJson, stop } = createTools();
   const cases: [code: string, reply: unknown][] = [
     ["print('[1, null]')", [1, null]],
@@ -66,6 +68,7 @@ test("our own Python stands in for one that is missing, also when a program poin
   const ask = async (name: string, script = "") => {
     process.env.PATH = join(folder, name);
     mkdirSync(process.env.PATH);
+    writeFileSync(join(process.env.PATH, "python"), "Nobody may start it", { mode: 0o644 });
     if (script) writeFileSync(join(process.env.PATH, "python3"), `#!/bin/sh\n${script}`, { mode: 0o755 });
     const { runExternalPythonJson, stop } = createTools({ ownPython: resolve("dist/python.js") });
     const reply = await runExternalPythonJson("import json, sys\nprint(json.dumps(sys.platform))");
@@ -73,8 +76,10 @@ test("our own Python stands in for one that is missing, also when a program poin
     return reply;
   };
   assert.equal(await ask("nothing"), "emscripten");
-  assert.ok(isPointerToShop(9009, "Python wurde nicht gefunden"));
-  assert.ok(!isPointerToShop(1, "ValueError: 9009"));
+  assert.ok(isMissingPython(9009, "Python wurde nicht gefunden"));
+  assert.ok(isMissingPython(103, "Requested Python version (3) not installed"));
+  assert.ok(isMissingPython(1, "xcode-select: note: No developer tools were found, requesting install."));
+  assert.ok(!isMissingPython(1, "ValueError: 9009"));
   if (notOnWindows.scripts) return;
   const toShop = "Python was not found; run without arguments to install from the Microsoft Store";
   assert.equal(await ask("shop", `echo "${toShop}" >&2\nexec 2>&-\n/bin/sleep 0.2\nexit 1`), "emscripten");
@@ -83,7 +88,8 @@ test("our own Python stands in for one that is missing, also when a program poin
 });
 
 test("a page that asks for hundreds of things at once keeps one interpreter busy", async () => {
-  const { runExternalPythonJson, stop } = createTools();
+  const { runExternalPythonJson, prepare, stop } = createTools();
+  prepare();
   const ask = () => runExternalPythonJson("import json\nprint(json.dumps(__name__))");
   const names = await Promise.all(Array.from({ length: 300 }, ask));
   assert.deepEqual([...new Set(names)], ["__zorv_worker__"]);

@@ -8,7 +8,7 @@ import { runPythonSnippet } from "./run_python_snippet.ts";
 
 export interface PythonFailure {
   ok: false;
-  /** What became of each attempt, one a line; at last what to do, where that is known. */
+  /** What became of each attempt, one a line. */
   message: string;
 }
 
@@ -72,10 +72,9 @@ export function createPythonTools({
 
   return {
     runExternalPythonJson: (code, input, timeoutMs) => inTurn(() => runJson(code, input, timeoutMs)),
+    // It takes a turn as well: the worker has room for no more.
     prepare: () =>
-      void externalPythonWorker()
-        .run("import external_serial_tools")
-        .catch(() => {}),
+      void inTurn(() => externalPythonWorker().run("import external_serial_tools")).catch(() => {}),
     stop: processes.end,
   };
 }

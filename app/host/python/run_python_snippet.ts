@@ -4,13 +4,16 @@ import { killPython, type PythonProcesses } from "./python_processes.ts";
 /** How long a program that the snippet left running may hold our end of its output open. */
 const LEFT_OPEN_MS = 200;
 
-/** Where Python is missing, Windows has a program of its name that only points to its shop. */
-export const isPointerToShop = (exitCode: number | null, errorOutput: string): boolean =>
-  exitCode === 9009 || /Microsoft Store/i.test(errorOutput);
+/** What `py` ends with when it finds no Python, whose removal leaves it behind, and what Windows' pointer to its shop does. */
+const NO_PYTHON = [103, 9009];
+
+/** Where Python is missing, a program of its name may still be there. On a Mac it offers to install tools. */
+export const isMissingPython = (exitCode: number | null, errorOutput: string): boolean =>
+  NO_PYTHON.includes(exitCode ?? 0) || /Microsoft Store|^xcode-select:/im.test(errorOutput);
 
 /** Why an interpreter has ended too early. */
 export const endOfPython = (message: string, exitCode: number | null, errorOutput: string): Error =>
-  Object.assign(new Error(message), isPointerToShop(exitCode, errorOutput) && { code: "ENOENT" });
+  Object.assign(new Error(message), isMissingPython(exitCode, errorOutput) && { code: "ENOENT" });
 
 /** Runs a snippet in an interpreter of its own; gives what it printed. */
 export function runPythonSnippet(

@@ -5,6 +5,9 @@ const GROUPS = ":is(.actions, .tasks, .shows, .row, .fields):not(.workspace-inli
 
 const ANSWER = "answer";
 
+/** Where the player arranges panels, many of them share the window: each has one line for all answers, at its foot. */
+const ARRANGED = "body:not(.zorv-workspace) [data-zorv-layout-tab] [data-zorv-panel]";
+
 /** Rows that say what their control does have the answer in the place of these words. */
 const TASK = ".zorv-workspace :is(.tasks, .shows) > li";
 
@@ -26,12 +29,20 @@ export function lineBeside(control: Element): HTMLElement {
   const task = control.closest(TASK);
   if (task)
     return task.querySelector<HTMLElement>(`:scope > .${ANSWER}`) ?? newLine((line) => task.prepend(line));
+  const arranged = control.closest(ARRANGED);
+  if (arranged) return arranged.querySelector<HTMLElement>(":scope > .at-foot") ?? footOf(arranged);
   const last = lastOfBlock(
     outermostGroup(control) ?? itemWith(control, control.closest(".panel, details, .stack")),
   );
   const next = last.nextElementSibling;
   if (next instanceof HTMLElement && next.matches(`.${ANSWER}`)) return next;
   return newLine((line) => last.after(line));
+}
+
+function footOf(panel: Element): HTMLElement {
+  const line = newLine((line) => panel.append(line));
+  line.classList.add("at-foot");
+  return line;
 }
 
 function newLine(put: (line: HTMLElement) => void): HTMLElement {

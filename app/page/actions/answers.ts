@@ -128,7 +128,7 @@ const wordsOf = ({ name, told: { text, details, kind } }: Entry): string =>
 
 /** Where there is little room, or many things are answered on one line, a click takes away what was told before it. */
 const showsLatest = (line: HTMLElement): boolean =>
-  line.closest('[data-answers="latest"], .zorv-workspace .shows') !== null;
+  line.closest('[data-answers="latest"], .zorv-workspace .shows, .at-foot') !== null;
 
 function draw(line: HTMLElement, told: readonly Entry[]): void {
   entries.set(line, told);

@@ -33,6 +33,13 @@ test("a panel that was hidden comes back to where it was, and the others with it
   assert.deepEqual(read(show(without, "b", { w: 12, h: 4 })), read(start));
 });
 
+test("a panel that was hidden in a stack comes back to its place there", () => {
+  const stacked = stackOnto(stackOnto(start, "b", "a"), "c", "a");
+  const shown = show(hide(stacked, "b"), "b", { w: 12, h: 4 });
+  assert.deepEqual(read(shown), read(stacked));
+  assert.equal(itemWith(shown, "b")?.active, "b");
+});
+
 test("on the title of another one, a panel takes that place, and what is there goes below it", () => {
   const item = itemWith(start, "c");
   assert.ok(item);

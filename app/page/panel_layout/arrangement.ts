@@ -16,8 +16,8 @@ export interface DockItem extends Place {
 
 interface HiddenPanel {
   panel: string;
-  /** Where it was, if that is still known. */
-  place?: Place;
+  /** Where it was, and with which others, if that is still known. */
+  from?: DockItem;
 }
 
 export interface Arrangement {
@@ -78,22 +78,26 @@ function leave(item: DockItem, panel: string): DockItem[] {
 export function hide(arrangement: Arrangement, panel: string): Arrangement {
   const item = itemWith(arrangement, panel);
   if (!item) return arrangement;
-  const { x, y, w, h } = item;
   return {
     items: compact(replace(arrangement.items, item, ...leave(item, panel))),
-    hidden: [...arrangement.hidden, { panel, place: { x, y, w, h } }],
+    hidden: [...arrangement.hidden, { panel, from: item }],
   };
 }
 
-/** Where it was, and the others make room there; or else wherever there is some. */
+/** Back into its stack, or where it was, and the others make room there; or else wherever there is some. */
 export function show(arrangement: Arrangement, panel: string, size: Size): Arrangement {
   if (itemWith(arrangement, panel)) return arrangement;
   const { items, hidden } = arrangement;
-  const place = hidden.find((one) => one.panel === panel)?.place ?? roomFor(items, size);
-  const shown = {
-    items: compact([itemOf(panel, place), ...items]),
-    hidden: hidden.filter((one) => one.panel !== panel),
-  };
+  const from = hidden.find((one) => one.panel === panel)?.from ?? itemOf(panel, roomFor(items, size));
+  const left = { items, hidden: hidden.filter((one) => one.panel !== panel) };
+  const stack = items.find((item) => item.panels.some((other) => from.panels.includes(other)));
+  const shown = stack
+    ? changeItem(left, stack.active, (item) => ({
+        ...item,
+        panels: item.panels.toSpliced(from.panels.indexOf(panel), 0, panel),
+        active: panel,
+      }))
+    : { ...left, items: compact([{ ...from, panels: [panel], active: panel }, ...items]) };
   return bringToFront(shown, panel);
 }
 

@@ -4,24 +4,30 @@ import { type Arrangement, type DockItem, itemOf } from "./arrangement.ts";
 import { COLS, freeRow, roomFor } from "./grid.ts";
 import type { WidthClass } from "./saved_layout.ts";
 
-/** Where it starts, how wide it is, and what stands in it from top to bottom: as high as each panel is by itself. */
-type Column = readonly [x: number, w: number, ...panels: string[]];
+/** Panels that share a place, so many rows high in a low window. What is longer scrolls in it. */
+type Stack = readonly [rows: number, ...panels: string[]];
+
+/** Where it starts, how wide it is, and what stands in it from top to bottom: a single panel is as high as it needs. */
+type Column = readonly [x: number, w: number, ...items: (string | Stack)[]];
+
+/** What a window of 1280 × 800 has room for. In a higher one, stacks are as much higher. */
+const WINDOW_ROWS = 38;
 
 const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Column[]>>>> = {
   boosting: {
     wide: [
-      [0, 14, "boost-target", "boost-ground-loot", "boost-farm", "boost-combat-xp", "boost-inventory"],
-      [0, 14, "boost-debug"],
-      [14, 20, "boost-essentials", "boost-serial", "boost-missions", "boost-cheats", "boost-late-join"],
-      [34, 14, "boost-rarity", "boost-weapon-tests", "boost-challenges", "boost-uvh"],
-      [0, 48, "afk-lobby", "boost-result"],
+      [0, 14, [20, "boost-target", "boost-weapon-tests"], [18, "boost-ground-loot", "boost-inventory"]],
+      [14, 20, [15, "boost-essentials", "boost-cheats", "boost-uvh", "boost-late-join"]],
+      [14, 20, [23, "boost-serial", "boost-missions", "afk-lobby", "boost-combat-xp"]],
+      [34, 14, [20, "boost-rarity", "boost-challenges"], [18, "boost-farm", "boost-debug"]],
+      [0, 48, "boost-result"],
     ],
     compact: [
-      [0, 24, "boost-target", "boost-essentials", "boost-farm", "boost-serial", "boost-missions"],
-      [0, 24, "boost-uvh", "boost-combat-xp", "boost-inventory"],
-      [24, 24, "boost-ground-loot", "boost-rarity", "boost-weapon-tests", "boost-cheats"],
-      [24, 24, "boost-challenges", "boost-debug", "boost-late-join"],
-      [0, 48, "afk-lobby", "boost-result"],
+      [0, 24, "boost-target", "boost-essentials", [18, "boost-farm", "boost-debug", "boost-uvh"]],
+      [0, 24, [24, "boost-cheats", "boost-late-join"]],
+      [24, 24, "boost-ground-loot", "boost-serial", [24, "boost-rarity", "boost-weapon-tests"]],
+      [24, 24, [24, "boost-challenges", "boost-combat-xp", "boost-inventory"]],
+      [0, 48, "boost-missions", "afk-lobby", "boost-result"],
     ],
   },
   "quick-menu": {
@@ -108,12 +114,22 @@ export function defaultArrangement(
   width: WidthClass,
   panels: readonly string[],
   colsOf: (panel: string) => number,
+  windowRows: number,
 ): Arrangement {
   const items: DockItem[] = [];
+  const inWindow = (rows: number) => Math.round(rows * Math.max(1, windowRows / WINDOW_ROWS));
   for (const [x, w, ...column] of places[tab]?.[width] ?? []) {
-    for (const panel of column) {
-      const place = { x, y: 0, w, h: ROW };
-      if (panels.includes(panel)) items.push(itemOf(panel, { ...place, y: freeRow(items, place) }));
+    let above = 0;
+    for (const entry of column) {
+      const [rows, ...names] = typeof entry === "string" ? [0, entry] : entry;
+      const [first, ...others] = names.filter((panel) => panels.includes(panel));
+      if (!first) continue;
+      // Rounded from the top, all columns end in the same row.
+      const h = inWindow(above + rows) - inWindow(above);
+      above += rows;
+      const place = { x, y: 0, w, h: h || ROW };
+      const item = itemOf(first, { ...place, y: freeRow(items, place) });
+      items.push({ ...item, panels: [first, ...others], ...(h && { ownHeight: h }) });
     }
   }
   const placed = new Set(items.flatMap(({ panels }) => panels));

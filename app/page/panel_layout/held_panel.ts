@@ -110,7 +110,14 @@ export function holdEdge(layout: TabLayout, panel: string, edge: Edge): Held | u
       const h = Math.max(from.h + higher, MIN_PANEL_ROWS);
       // Whoever only makes it wider lets it grow and shrink with what it holds.
       const size = higher ? { w, h, ownHeight: h } : { w };
-      resize = (now) => (wider || higher ? changeItem(now, panel, (item) => ({ ...item, ...size })) : now);
+      // Over another one, it would else lie beneath that.
+      resize = (now) =>
+        wider || higher
+          ? bringToFront(
+              changeItem(now, panel, (item) => ({ ...item, ...size })),
+              panel,
+            )
+          : now;
       layout.preview(resize(seen));
     },
     drop() {

@@ -64,7 +64,7 @@ function setTabLayoutMode(layout: TabLayout, mode: LayoutMode): void {
 }
 
 function activateStackTab({ layout }: PanelAt, panel: string): void {
-  layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, active: panel })));
+  layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, active: panel })), true);
   // The tabs stand above each of the panels.
   layout
     .holderOf(panel)
@@ -104,7 +104,16 @@ function bring(panel: HTMLElement, tab: string): void {
     const item = itemWith(seen, at.panel);
     if (!item || (item.active === at.panel && !item.collapsed)) return seen;
     return changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
-  });
+  }, true);
+}
+
+/** Each tab opens at its top, or where the player has left it. */
+function keepPlaceInTabs(): void {
+  const page = document.querySelector(".tab-shell");
+  const openId = () => document.querySelector(".tab-panel.active")?.id ?? "";
+  const left = new Map<string, number>();
+  page?.addEventListener("scroll", () => left.set(openId(), page.scrollTop));
+  onTabShown(() => page?.scrollTo(0, left.get(openId()) ?? 0));
 }
 
 /** As long as a window takes to get its new size. */
@@ -132,6 +141,7 @@ export function startPanelLayout(): void {
     applyCompactDensity(dataset.zorvDensityMode === "compact"),
   );
   onTabShown(showOpenTab);
+  keepPlaceInTabs();
   document.addEventListener("zorv-layout-tab", showOpenTab);
   let resized: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener("resize", () => {

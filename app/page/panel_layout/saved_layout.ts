@@ -6,7 +6,7 @@
 import { numberOf, recordOf, recordsOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
-import { type Arrangement, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
+import { type Arrangement, changeItem, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
 import { CELL_HEIGHT, COLS, fit, type Place, roomFor, type Size } from "./grid.ts";
 
 const STORAGE_PREFIX = "zorv.panelLayout.v2.";
@@ -26,6 +26,10 @@ interface SavedPlace extends Place {
   collapsed: boolean;
 }
 
+type SavedItem =
+  | (SavedPlace & { type: "panel"; id: string })
+  | (SavedPlace & { type: "stack"; tabs: string[]; active: string });
+
 interface SavedPanelLayout {
   version: 2;
   revision: number;
@@ -33,11 +37,12 @@ interface SavedPanelLayout {
   cellHeight: number;
   /** Of all panels that the tab had. */
   panelIds: string;
-  items: (
-    | (SavedPlace & { type: "panel"; id: string })
-    | (SavedPlace & { type: "stack"; tabs: string[]; active: string })
-  )[];
+  items: SavedItem[];
   hidden: string[];
+  /** Where each of these was. */
+  hiddenFrom: Record<string, SavedItem>;
+  /** The player has only chosen which panels of the stacks show: each window has its own places for them. */
+  isDefault?: boolean;
 }
 
 type Loose = Record<string, unknown>;
@@ -146,6 +151,11 @@ export function removeState(tab: string): () => void {
   };
 }
 
+const savedItem = ({ panels: [id = "", ...others], active, ...place }: DockItem): SavedItem =>
+  others.length
+    ? { type: "stack", tabs: [id, ...others], active, ...place }
+    : { type: "panel", id, ...place };
+
 export const collectState = (
   { items, hidden }: Arrangement,
   panels: readonly string[],
@@ -155,12 +165,11 @@ export const collectState = (
   gridColumns: COLS,
   cellHeight: CELL_HEIGHT,
   panelIds: [...panels].sort().join(),
-  items: items.map(({ panels: [id = "", ...others], active, ...place }) =>
-    others.length
-      ? { type: "stack", tabs: [id, ...others], active, ...place }
-      : { type: "panel", id, ...place },
-  ),
+  items: items.map(savedItem),
   hidden: hidden.map(({ panel }) => panel),
+  hiddenFrom: Object.fromEntries(
+    hidden.flatMap(({ panel, from }) => (from ? [[panel, savedItem(from)]] : [])),
+  ),
 });
 
 function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
@@ -181,6 +190,12 @@ function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
     },
   ];
 }
+
+/** The panels that the player had in front are so again. */
+export const chooseAgain = (arrangement: Arrangement, record: Loose): Arrangement =>
+  recordsOf(record.items)
+    .flatMap(({ active }) => textsOf([active]))
+    .reduce((now, active) => changeItem(now, active, (item) => ({ ...item, active })), arrangement);
 
 /** Panels that the record does not know, or gives no place, find room below the others. */
 export function applySavedLayout(
@@ -205,5 +220,12 @@ export function applySavedLayout(
     if (placed.has(panel) || hidden.includes(panel)) continue;
     items.push(itemOf(panel, roomFor(items, sizeOf(panel))));
   }
-  return { items, hidden: hidden.map((panel) => ({ panel })) };
+  const places = recordOf(record.hiddenFrom);
+  return {
+    items,
+    hidden: hidden.map((panel) => {
+      const [from] = readItem(recordOf(places[panel]), (other) => panels.includes(other));
+      return { panel, ...(from && { from }) };
+    }),
+  };
 }

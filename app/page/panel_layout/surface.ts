@@ -3,6 +3,7 @@
 import { render } from "lit-html";
 import type { Arrangement, DockItem } from "./arrangement.ts";
 import { bottomOf, CELL_HEIGHT } from "./grid.ts";
+import { fitLists } from "./list_room.ts";
 import { panelHeader } from "./panel_header.ts";
 
 /** Between panels, in pixels. */
@@ -53,12 +54,19 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
   /** Others come when they have something to say. */
   const holdsSomething = (panel: string): boolean => rows.get(panel) !== 0;
 
-  const sizes = new ResizeObserver(measure);
+  const sizes = new ResizeObserver((changed) => {
+    const panels = new Set(changed.map(({ target }) => target.closest<HTMLElement>(".zorv-dock-panel")));
+    for (const panel of panels) {
+      if (panel) fitLists(panel, panel.parentElement?.matches(".zorv-own-height") === true);
+    }
+    measure();
+  });
   for (const panel of tab.querySelectorAll<HTMLElement>(PANELS)) {
     const held = hold(panel);
     root.append(held.holder);
     holders.set(panel.dataset.zorvPanel ?? "", held);
-    sizes.observe(panel);
+    // What it holds may need more or less, while the panel is as high as the player wants it.
+    for (const part of [panel, ...panel.children]) sizes.observe(part);
   }
   const allHidden = document.createElement("p");
   allHidden.className = "quiet";
@@ -119,6 +127,14 @@ export function createSurface(tab: HTMLElement, onHeights: () => void) {
     /** Its width by itself, in twelfths of the tab. */
     spanOf: (panel: string) => Number(holders.get(panel)?.panel.dataset.zorvSpan) || 6,
     holderOf: (panel: string) => holders.get(panel)?.holder,
+    /** So many fit into the window. */
+    windowRows(): number {
+      const page = root.closest<HTMLElement>(".tab-shell");
+      if (!page) return 0;
+      const { paddingTop, paddingBottom } = getComputedStyle(page);
+      const height = page.clientHeight - Number.parseFloat(paddingTop) - Number.parseFloat(paddingBottom);
+      return Math.floor((height + GAP) / CELL_HEIGHT);
+    },
     /** Unknown until it has been seen. */
     rowsOf: (panel: string) => rows.get(panel),
     /** Where there is room for one column alone, and in a set arrangement, they stand one after the other. */

@@ -5,6 +5,7 @@ import { defaultArrangement, defaultCols, fixedArrangement } from "./default_pla
 import { type Size, settle } from "./grid.ts";
 import {
   applySavedLayout,
+  chooseAgain,
   collectState,
   layoutViewportKey,
   loadState,
@@ -34,6 +35,8 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
   let isLocked = isLayoutLocked(id);
   let width = layoutViewportKey();
   let arrangement: Arrangement = { items: [], hidden: [] };
+  /** As many rows as the window had for it, until the player arranges it himself. */
+  let fittedTo: number | undefined;
   /** What the player would get if he let go now. */
   let previewed: Arrangement | undefined;
 
@@ -74,9 +77,14 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     width = layoutViewportKey();
     root.dataset.zorvWidth = width;
     const saved = mode === "fixed" ? undefined : loadState(id, panels);
+    fittedTo = undefined;
     if (mode === "fixed") arrangement = fixedArrangement(panels, colsOf);
-    else if (saved) arrangement = applySavedLayout(saved, panels, sizeOf);
-    else arrangement = defaultArrangement(id, width, panels, colsOf);
+    else if (saved && saved.isDefault !== true) arrangement = applySavedLayout(saved, panels, sizeOf);
+    else {
+      fittedTo = surface.windowRows();
+      arrangement = defaultArrangement(id, width, panels, colsOf, fittedTo);
+      if (saved) arrangement = chooseAgain(arrangement, saved);
+    }
     drawWhole();
     onChange();
   }
@@ -99,15 +107,21 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     /** As the player sees it. */
     seen: () => settled(arrangement),
     shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
-    change(next: (seen: Arrangement) => Arrangement): void {
+    /** Whoever only chooses what shows has not arranged anything. */
+    change(next: (seen: Arrangement) => Arrangement, isChoice = false): void {
       const seen = settled(arrangement);
       const after = next(seen);
       if (after === seen) return;
+      // To take back what was before would take this back as well.
+      hideLayoutToast();
       arrangement = after;
+      if (!isChoice) fittedTo = undefined;
       surface.glide();
       drawWhole();
       // In a set arrangement, what the player folds or hides is back the next time.
-      if (mode === "panels") saveState(id, width, collectState(arrangement, panels));
+      if (mode === "panels") {
+        saveState(id, width, { ...collectState(arrangement, panels), isDefault: fittedTo !== undefined });
+      }
       onChange();
     },
     /** While the player holds something; without an arrangement, everything goes back to its place. */
@@ -127,7 +141,8 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     isMovable: () => !isLocked && surface.isPlaced(),
     /** Windows of another width have an arrangement of their own. */
     fitWindow(): void {
-      if (layoutViewportKey() !== width) load();
+      const isFit = fittedTo === undefined || fittedTo === surface.windowRows();
+      if (layoutViewportKey() !== width || !isFit) load();
     },
     /** What it gives takes that back. */
     reset(): () => void {
