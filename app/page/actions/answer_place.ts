@@ -8,6 +8,9 @@ const ANSWER = "answer";
 /** Where the player arranges panels, many of them share the window: each has one line for all answers, at its foot. */
 const ARRANGED = "body:not(.zorv-workspace) [data-zorv-layout-tab] [data-zorv-panel]";
 
+/** So do panels whose parts come from elsewhere, with lines of their own. */
+const FOOTED = '[data-answers="foot"]';
+
 /** Rows that say what their control does have the answer in the place of these words. */
 const TASK = ".zorv-workspace :is(.tasks, .shows) > li";
 
@@ -24,13 +27,15 @@ export function keepRoomForAnswers(selector: string): void {
 
 /** Right below the controls that stand together there. */
 export function lineBeside(control: Element): HTMLElement {
+  const footed = control.closest(FOOTED);
+  if (footed) return footOf(footed);
   const ready = control.closest("[data-answers]")?.querySelector<HTMLElement>(`.${ANSWER}`);
   if (ready) return ready;
   const task = control.closest(TASK);
   if (task)
     return task.querySelector<HTMLElement>(`:scope > .${ANSWER}`) ?? newLine((line) => task.prepend(line));
   const arranged = control.closest(ARRANGED);
-  if (arranged) return arranged.querySelector<HTMLElement>(":scope > .at-foot") ?? footOf(arranged);
+  if (arranged) return footOf(arranged);
   const last = lastOfBlock(
     outermostGroup(control) ?? itemWith(control, control.closest(".panel, details, .stack")),
   );
@@ -40,6 +45,8 @@ export function lineBeside(control: Element): HTMLElement {
 }
 
 function footOf(panel: Element): HTMLElement {
+  const ready = panel.querySelector<HTMLElement>(":scope > .at-foot");
+  if (ready) return ready;
   const line = newLine((line) => panel.append(line));
   line.classList.add("at-foot");
   return line;

@@ -1,4 +1,5 @@
 import { onPress } from "../../../page/actions/action_buttons.ts";
+import { lineBeside } from "../../../page/actions/answer_place.ts";
 import { answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
@@ -48,7 +49,7 @@ function beginWithFirst(): void {
 async function load(): Promise<void> {
   const [told] = await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
   // A problem stands there already, and stays.
-  if (told?.details) answerIn(devFavoriteAnswer).tell(told);
+  if (told?.details) answerIn(lineBeside(devFavoriteAnswer)).tell(told);
 }
 
 export const devSpawner: PageFeature = {

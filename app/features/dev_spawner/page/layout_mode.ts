@@ -7,6 +7,7 @@ import { markChosen } from "../../../page/controls/buttons.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { readStored, store } from "../../../page/kept/page_storage.ts";
 import { workspaceEnabled } from "../../../page/workspace/workspace.ts";
+import { keepRoomForSpawner } from "./spawner_pins.ts";
 
 const DEV_SPAWNER_LAYOUT_KEY = "zorv.devSpawner.layoutMode";
 
@@ -20,6 +21,7 @@ function applyDevSpawnerLayoutMode(mode: string): void {
       ?.append(part);
   }
   markChosen("data-dev-layout-mode", mode);
+  keepRoomForSpawner();
   const tab = document.getElementById("tab-dev-spawner");
   // The player arranges the panels as those of other tabs.
   tab?.toggleAttribute("data-zorv-layout-tab", mode === "docked");

@@ -27,11 +27,14 @@ const SLOT_LABELS: Readonly<Record<string, (payload: Payload) => string>> = {
   dev_spawner_clear: () => "Clear Spawned Actors",
 };
 
+/** What comes with the page's first opening, or with a click, would move it. */
+export const keepRoomForSpawner = (): void =>
+  keepRoomForAnswers("[data-dev-spawner-action], #devLogoUseSelectedBtn, #devRefreshLogBtn");
+
 export const spawnerPins: PageFeature = {
   name: "spawner pins",
   wire() {
-    // What comes with the page's first opening would move it.
-    keepRoomForAnswers("[data-dev-spawner-action], #devLogoUseSelectedBtn, #devRefreshLogBtn");
+    keepRoomForSpawner();
     for (const [action, slotLabel] of Object.entries(SLOT_LABELS)) {
       const payload = () => devSpawnerPin(action);
       offerPin(`[data-dev-spawner-action="${action}"]`, { action, payload, slotLabel });
