@@ -122,7 +122,7 @@ test("every tab shows all its panels whole, and none covers another, in windows 
           .map((other) => `${one.name} over ${other.name}`),
       ]);
       assert.deepEqual(problems, [], `${tab} at ${width}`);
-      assert.ok(panels.length > 1);
+      assert.ok(panels.length > 0);
     }
   }
   await page.setViewport({ width: 1280, height: 1800 });

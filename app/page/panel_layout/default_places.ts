@@ -41,11 +41,8 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
     ],
   },
   "serial-tools": {
-    wide: [
-      [0, 48, "serial-bookmarks"],
-      [0, 24, "serial-tools-main"],
-      [24, 24, "serial-validator"],
-    ],
+    // Each needs a whole window.
+    wide: [[0, 48, [38, "serial-bookmarks", "serial-tools-main", "serial-validator"]]],
     compact: [[0, 48, "serial-bookmarks", "serial-tools-main", "serial-validator"]],
   },
   "map-travel": {
@@ -58,11 +55,10 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   },
   "player-movement": {
     wide: [
-      [0, 48, "move-presets"],
+      [0, 32, "move-presets"],
       [0, 16, "move-speed", "move-wall", "move-infjump"],
       [16, 16, "move-jump", "move-glide"],
-      [32, 16, "move-world"],
-      [0, 48, "move-teleport"],
+      [32, 16, "move-world", "move-teleport"],
     ],
     compact: [
       [0, 48, "move-presets"],
@@ -85,11 +81,11 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   },
   "dev-spawner": {
     wide: [
-      [0, 32, "dev-browser", "dev-actors", "dev-details"],
-      [32, 16, "dev-spawn"],
+      [0, 32, [7, "dev-browser"], [28, "dev-actors", "dev-details"]],
+      [32, 16, "dev-spawn", "dev-setup"],
       [0, 16, "dev-boss", "dev-barrel"],
-      [16, 16, "dev-favorites", "dev-result"],
-      [32, 16, "dev-setup"],
+      [16, 16, "dev-favorites"],
+      [0, 48, "dev-result"],
     ],
     compact: [
       [0, 48, "dev-browser"],
