@@ -1,7 +1,7 @@
 import { appTour, firstItemTour, layoutTour } from "./app_tour.ts";
 import { afkTour, quickMenuTour } from "./game_tours.ts";
 import { pageTours } from "./page_tours.ts";
-import type { Tour, TourStep } from "./step.ts";
+import { inLayout, type Tour, type TourStep } from "./step.ts";
 
 /** Downloaded words know these by their names, and their steps by their places. */
 export const namedSteps: Readonly<Record<string, TourStep[]>> = {
@@ -21,7 +21,7 @@ const named = (label: string, started: string, steps: TourStep[]): Tour => ({
 export const tours: ReadonlyMap<string, Tour> = new Map([
   ["main", { ...named("App tour", "App", appTour), isIntroduction: true }],
   ["first-item", { ...named("Your first item", "First item", firstItemTour), isIntroduction: true }],
-  ["layout", named("Layout editor", "Layout editor", layoutTour)],
+  ["layout", named(inLayout("Find your way", "Layout editor"), "Layout editor", layoutTour)],
   ["quick-menu-setup", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
   // The tab of that menu has no other.
   ["quick-menu", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
