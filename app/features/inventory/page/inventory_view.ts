@@ -63,6 +63,7 @@ export const inventoryEls = elementGroup({
   invGiveTargetSelect: "select",
   invSerialCopies: "input",
   invWhom: "p",
+  invGiveSerialBtn: "button",
   invDetailSerial: "input",
 });
 
@@ -207,6 +208,7 @@ function invEntryMetaLine(entry: InventoryEntry): string {
 /** Who would get what, right above the button that sends it. */
 export function drawWhom() {
   const [item, ...others] = invSelectedEntries().filter(hasCode);
+  els.invGiveSerialBtn.ariaDisabled = String(!item);
   if (!item) return tellFirst(els.invWhom, NOTHING_TO_GIVE);
   const copies = readCopies(els.invSerialCopies);
   const count = (others.length + 1) * copies;
