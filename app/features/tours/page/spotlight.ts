@@ -96,9 +96,10 @@ function wakePage(): void {
 /** Whoever clicks to find out what something does must not change his game by it, nor that of his friends. */
 function restPage(asked?: Element): void {
   wakePage();
-  const app = document.querySelector("#app");
-  if (!asked && app) resting = [app];
-  for (let at = asked; at && at !== app; at = at.parentElement ?? undefined) {
+  const page = document.querySelector(".tab-shell");
+  // He may still scroll it.
+  if (!asked) resting = [...(page?.children ?? [])];
+  for (let at = asked ?? page; at && at.id !== "app"; at = at.parentElement) {
     const around = [...(at.parentElement?.children ?? [])];
     resting.push(...around.filter((other) => other !== at && !other.hasAttribute("inert")));
   }
