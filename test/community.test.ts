@@ -75,7 +75,7 @@ test("a folder is shared once, though the first reply gets lost", async () => {
     await page.select("#communitySubmitFolder", folder);
     assert.equal(await page.$eval("input#communitySubmitTitle", ({ value }) => value), folder);
   }
-  await says(page, "#communitySubmitCount", "3 item entries will be shared");
+  await says(page, "#communitySubmitCount", "To share: 3 items");
   await type("#communitySubmitTitle", TITLE);
   await click("#communitySubmitBtn");
   await says(page, "#communitySubmitStatus", "Confirm that you want to share the selected folder.");
@@ -126,7 +126,7 @@ test("it is found, previewed and imported again as the same folder", async () =>
 
   await type("#communityDestination", "Again");
   await clickAgain("#communityImportBtn");
-  await says(page, "#communityCopyStatus", "Imported 3 entries into “Again”.");
+  await says(page, "#communityCopyStatus", "Imported 3 items into “Again”.");
   await clickAgain("#communityImportBtn");
   assert.deepEqual(await contentsOf("Again"), await contentsOf("Raid"));
 });
@@ -143,7 +143,7 @@ test("while the library takes its time for an import, other changes are saved", 
   await says(page, "#bookmarkStatus", "Created folder: Meanwhile.");
   assert.ok((await saved()).folders.includes("Meanwhile"));
   goOn();
-  await says(page, "#communityCopyStatus", "Imported 3 entries into “Late”.");
+  await says(page, "#communityCopyStatus", "Imported 3 items into “Late”.");
   const { folders } = await saved();
   // However often the button was clicked.
   assert.deepEqual(folders.filter((path) => !path.includes("/")).sort(), [

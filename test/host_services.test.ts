@@ -6,6 +6,7 @@ import { startCommunityLibrary } from "../practice/services/community_library.ts
 import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { processesOf } from "./processes.ts";
+import { assertTranslated } from "./shown_texts.ts";
 import { until } from "./until.ts";
 
 const library = await startCommunityLibrary({ folders: sharedFolders().slice(-1) });
@@ -64,6 +65,26 @@ test("what the page saves stands in the user's files and in their list", async (
   ]);
   const { folders } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
   assert.deepEqual(folders, ["Empty", "Guns"]);
+});
+
+test("what the user reads of his files, also of empty and broken ones, has translations", async () => {
+  const listed = await application.page.evaluate(() => zorv.getUserDataInfo());
+  const told = listed.files.map(({ label }) => label);
+  for (const contents of ["", "{ broken"]) {
+    for (const { path } of listed.files) await writeFile(path, contents);
+    const warnings = await application.page.evaluate(async () => {
+      const loads = Object.entries(zorv).filter(([name]) =>
+        /^load.*(Bookmarks|Favorites|Settings|Prefs)$/.test(name),
+      );
+      const replies = await Promise.all(
+        loads.map(([, load]) => (load as () => Promise<{ warnings: string[] }>)()),
+      );
+      return replies.map(({ warnings }) => warnings);
+    });
+    assert.ok(warnings.length >= 7 && warnings.every(({ length }) => length), JSON.stringify(warnings));
+    told.push(...warnings.flat());
+  }
+  assertTranslated(told);
 });
 
 test("the page shares and previews folders with their pictures, and no key is left lying about", async () => {

@@ -54,13 +54,18 @@ export const says = (page: Page, selector: string, text: string) =>
     patternOf(text),
   );
 
-/** Until a line that the user can see says this: a click is answered beside what was clicked. */
+/** Until a line that the user can read says this: it is in sight, and nothing has squeezed it. */
 export const answered = (page: Page, text: string) =>
   page.waitForFunction(
     (pattern) => {
       const isThere = new RegExp(pattern);
+      const isInSight = (line: Element) => {
+        const { left, top, bottom } = line.getBoundingClientRect();
+        const ends = [top + 2, bottom - 2].map((y) => document.elementFromPoint(left + 2, y));
+        return bottom - top > 10 && ends.every((found) => line.contains(found));
+      };
       const lines = [...document.querySelectorAll(".line")];
-      return lines.some((line) => isThere.test(line.textContent ?? "") && line.checkVisibility());
+      return lines.some((line) => isThere.test(line.textContent ?? "") && isInSight(line));
     },
     {},
     patternOf(text),

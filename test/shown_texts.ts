@@ -29,15 +29,23 @@ process.once("exit", () => {
 /** What the page has said since the last story, in its English. */
 const shown = new Set<string>();
 
+const hasTranslation = (text: string): boolean =>
+  translated(text, "de") !== text || text in preserved || findKey(text) !== undefined;
+
+export const assertTranslated = (texts: readonly string[]): void =>
+  assert.deepEqual(
+    texts.filter((text) => !hasTranslation(text)),
+    [],
+    "These texts of the page have no translations",
+  );
+
 /** Fails the story that has shown them: a hook after all of them would keep those behind it from tidying up. */
 export function checkTranslations(): void {
   const isOwn = (text: string) =>
     !text.startsWith("@U") && ![...gameWords].some((words) => words && text.includes(words));
-  const missing = [...shown].filter(
-    (text) => translated(text, "de") === text && !(text in preserved) && !findKey(text) && isOwn(text),
-  );
+  const own = [...shown].filter(isOwn);
   shown.clear();
-  assert.deepEqual(missing, [], "These texts of the page have no translations");
+  assertTranslated(own);
 }
 
 /** Listens to whatever the page says from now on, without data, replies and logs. */

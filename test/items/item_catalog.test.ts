@@ -219,7 +219,7 @@ test("newer lists leave the player where he is, whatever ids they have", async (
   await answered(page, "110 QEB");
   assert.ok(await page.$eval("#bl4DataAnswer", (line) => line.textContent?.includes("110 QEB")));
   await says(page, "#bl4PageLabel", "Page 4 / 5");
-  await count("List: 1 codes");
+  await count("List: 1 code");
   await until("the code is where it was", async () => isDeepStrictEqual(await place(), before));
 });
 

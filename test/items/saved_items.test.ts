@@ -194,7 +194,7 @@ test("what is selected is pinned to the game's own menu", async () => {
   await page.select("#savedSendMode", "all");
   await page.click("#savedPinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
-  await answered(page, "Pinned give_serial_all to page 1, slot 1.");
+  await answered(page, "Pinned Bolted Weighty Thornwick (3) to page 1, slot 1.");
   const [slot] = game.state.quick_menu.layout.pages[0] ?? [];
   assert.equal(slot?.custom_label, "Bolted Weighty Thornwick (3)");
   assert.match(JSON.stringify(slot?.payload), /"serial_text":"(@U[^\\]+)\\n\1\\n\1"/);

@@ -183,8 +183,9 @@ test("a mission is played again from an objective, and a replay can be given up"
   const { mission_jobs: jobs } = game.state;
   assert.ok(jobs.mission_practice);
   const message = "Another mission is being prepared.";
-  Object.assign(jobs.mission_practice, { id: "other", state: "running", index: 0, message });
   await allow();
+  // Right before the click: the page may not have heard of it.
+  Object.assign(jobs.mission_practice, { id: "other", state: "running", index: 0, message });
   await press("#missionPracticeBtn");
   await reports(message);
   await says(page, "#missionPracticeBtn", "Continue replay setup");

@@ -84,8 +84,13 @@ test("nothing goes to a player who has come into another one's place right befor
   await page.click("#statusBtn");
   await offers("Give to Bob");
   await page.evaluate(() => {
-    const button = document.querySelector<HTMLElement>("#boostSerialGiveBtn");
-    window.addEventListener("zorv-targets-changed", () => button?.click(), { once: true });
+    const { state } = window as unknown as { state: { selectedTarget: string } };
+    // Whatever was drawn late before he is named tells nothing of him.
+    window.addEventListener("zorv-targets-changed", function click() {
+      if (!state.selectedTarget.includes("Cara")) return;
+      window.removeEventListener("zorv-targets-changed", click);
+      document.querySelector<HTMLElement>("#boostSerialGiveBtn")?.click();
+    });
   });
   game.state.selected_player = "Cara";
   await page.click("#statusBtn");

@@ -133,7 +133,7 @@ test("things appear where the player reads, whatever the game's older words or i
 test("a pool goes into the Quick Menu with its name", async () => {
   await page.click("#spawnItempoolBtn + .qm-add-button");
   await page.locator("#quickMenuAddConfirmBtn").click();
-  await answered(page, "Pinned spawn_itempool to page 1, slot 1.");
+  await answered(page, "Pinned Rare Repkits to page 1, slot 1.");
   await says(page, "#quickMenuSlotGrid", "Rare Repkits");
   const { payload } = game.state.quick_menu.layout.pages[0]?.[0] ?? {};
   assert.equal((payload as Record<string, unknown>).itempool_name, "ItemPool_RareRepkits");

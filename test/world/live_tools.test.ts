@@ -60,7 +60,13 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
   assert.equal(game.state.location_bookmarks[0], camp);
-  await page.click("#locationBookmarkDeleteBtn");
+  // While the page still looks for the game, he can choose another one.
+  await page.evaluate(() => {
+    const { state } = window as unknown as { state: { bridgeOnline: boolean } };
+    state.bridgeOnline = false;
+    document.getElementById("locationBookmarkDeleteBtn")?.click();
+    (document.getElementById("locationBookmarkList") as HTMLSelectElement).selectedIndex = 1;
+  });
   await says(page, "#confirmText", "Delete the saved position “Camp”?");
   await page.click("#confirmDialog .primary");
   await page.waitForFunction(() => document.querySelectorAll("#locationBookmarkList option").length === 1);

@@ -25,7 +25,7 @@ test("a command is pinned with the values that its controls have", async () => {
   await page.select("#quickMenuAddPage", "1");
   await page.click("#quickMenuAddConfirmBtn");
   await slotSays(0, "Fast camera");
-  await answered(page, "Pinned debug_cam_set_speed to page 2, slot 1.");
+  await answered(page, "Pinned Fast camera to page 2, slot 1.");
   const pinned = { action: "debug_cam_set_speed", label_mode: "custom", custom_label: "Fast camera" };
   assert.deepEqual(slotOf(0, 1), { ...pinned, payload: { debug_cam_speed: 50 } });
   assert.equal(await page.$("#cxpToggleBtn + .qm-add-button"), null);
@@ -160,7 +160,7 @@ test("the dialog knows what was changed in the game, and is free for the next co
   answerFirst();
   await says(page, "#activityOutput", "Quick Menu: added debug_cam_set_speed to page 2, slot 2.");
   await page.click("#quickMenuAddConfirmBtn");
-  await answered(page, "Pinned debug_cam_set_speed to page 2, slot 3.");
+  await answered(page, "Pinned Ten times to page 2, slot 3.");
   await slotSays(2, "Ten times");
   assert.deepEqual(slotOf(1, 1)?.payload, { debug_cam_speed: 5 });
   assert.deepEqual(slotOf(2, 1)?.payload, { debug_cam_speed: 10 });

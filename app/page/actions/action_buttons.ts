@@ -22,8 +22,8 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
   route?: Route;
   /** Why it can't be sent now; empty when it can. */
   problem?: () => string;
-  /** For what can't be taken back, or needs an answer first. */
-  question?: () => Question | undefined;
+  /** For what can't be taken back, or needs an answer first. It speaks of the payload: the fields may change. */
+  question?: (payload: Payload) => Question | undefined;
 }
 
 /** The same row serves the click, the pins of the in-game Quick Menu, and tests. */
@@ -46,7 +46,7 @@ export async function pressCommand(control: Element | null, row: PressedCommand)
   };
   return runCommand(pressed, async (command) => {
     if (problem?.()) return refuse(command, problem);
-    const asked = question?.();
+    const asked = question?.(sentWith(command));
     if (!asked) return route(command);
     const answer = await askPlayer(asked);
     return answer

@@ -78,3 +78,5 @@ export async function copyAndTell(
 
 /** "1,234", as the user's system writes it. A formatter of our own would take the start as long as all the rest here. */
 export const grouped = (number: number): string => number.toLocaleString();
+
+export const countedItems = (count: number): string => (count === 1 ? "1 item" : `${grouped(count)} items`);

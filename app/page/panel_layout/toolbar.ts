@@ -71,11 +71,11 @@ function toolbar(layout: TabLayout) {
         <details class="zorv-panels-menu">
           <summary>Panels</summary>
           <div class="zorv-panels-menu-body" data-zorv-panels-menu>
-            <p class="zorv-panels-menu-hint quiet">Checked = visible. Uncheck to hide; re-check to restore.</p>
+            <p class="quiet">Checked = visible. Uncheck to hide; re-check to restore.</p>
             ${panelList(layout)}
           </div>
         </details>
-        <button class="plain zorv-layout-walkthrough" data-tour=${layout.id} title=${layout.id === "quick-menu" ? "Full Quick Menu setup (in-game dock + this tab)" : "Short tips for this tab"}>Walkthrough</button>
+        <button class="plain" data-tour=${layout.id} title=${layout.id === "quick-menu" ? "Full Quick Menu setup (in-game dock + this tab)" : "Short tips for this tab"}>Walkthrough</button>
         <button class="plain zorv-layout-compact" title="Compact panels, fill gaps, and clear overlaps" ?disabled=${isLocked}>Compact</button>
         <button class="plain zorv-layout-reset" title="Restore default layout">Reset layout</button>
       </div>

@@ -13,7 +13,6 @@ import type { PageLayout } from "../page_layout.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { drawHome } from "./home.ts";
-import { keepClassicParts, keepWorkspaceParts } from "./layout_parts.ts";
 import { createHistory, HOME, placeOf, sectionWith } from "./navigation.ts";
 import { takeLayout } from "./routes.ts";
 import { closeNavigation, markPlace, startNavigation } from "./sidebar.ts";
@@ -110,4 +109,33 @@ export function revealPanel(panel: HTMLElement | null): boolean {
   panel.classList.remove("workspace-section-hidden");
   unfold(panel);
   return true;
+}
+
+const all = (selector: string) => document.querySelectorAll<HTMLElement>(selector);
+
+/** The markup has what both layouts show. Each takes out what is the other's, before anything is bound to it. */
+function remove(selector: string): void {
+  for (const element of all(selector)) element.remove();
+}
+
+/**
+ * What this layout has on other panels moves there. Such an element is there once for both layouts, and so is each name
+ * by which the code knows it.
+ */
+function keepClassicParts(): void {
+  const blocks = new Map(Array.from(all("[data-block]"), (block) => [block.dataset.block, block]));
+  for (const place of all("[data-holds]")) {
+    const names = place.dataset.holds?.split(" ") ?? [];
+    place.replaceWith(...names.map((name) => blocks.get(name) ?? ""));
+  }
+  remove("[data-only=workspace]");
+}
+
+function keepWorkspaceParts(): void {
+  remove("[data-only=classic], [data-holds]");
+  for (const panel of all("[data-workspace-title]")) {
+    const { workspaceTitle = "" } = panel.dataset;
+    panel.dataset.zorvTitle = workspaceTitle;
+    panel.querySelector("h2")?.replaceChildren(workspaceTitle);
+  }
 }

@@ -3,7 +3,7 @@
 import { answerIn, type Told } from "../../../page/actions/answers.ts";
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
-import { grouped } from "../../../page/controls/lines.ts";
+import { countedItems, grouped } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
@@ -53,7 +53,7 @@ const list = (step: PageStep) =>
     const folders = await listing.list(step, getValue(els.afkCommunitySearch));
     const rows = folders.map(({ id, title, creator, item_count }) => {
       const by = creator ? ` — ${creator}` : "";
-      const items = item_count === undefined ? "" : ` · ${grouped(item_count)} items`;
+      const items = item_count === undefined ? "" : ` · ${countedItems(item_count)}`;
       return { value: id, text: `${title}${by}${items}` };
     });
     setRows(els.afkCommunityFolder, [{ value: "", text: CHOOSE }, ...rows]);

@@ -7,9 +7,8 @@ import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import type { AfkLobbySelection } from "../shared/index.ts";
 import type { Loose } from "./fields.ts";
 import { controlOf, fillForm, readForm } from "./form.ts";
-import { keptSelection } from "./kept_selection.ts";
+import { keptSelection, selectionDatabase } from "./kept_selection.ts";
 import { isLocked } from "./lobby_state.ts";
-import { selectionDatabase } from "./selection_database.ts";
 
 const KEY = "zorv.afk-lobby.v1";
 /** Busy with a game, a computer may need seconds for it; who goes on without it may write over a long list. */

@@ -5,6 +5,7 @@
 
 import { messageOf } from "../../../shared/errors.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import type { Loose } from "./fields.ts";
 
 interface Storages {
@@ -54,3 +55,35 @@ export function keptSelection({ readSmall, writeSmall, large, now = Date.now }: 
     },
   };
 }
+
+const STORE = "settings";
+const KEY = "selection";
+
+const open = madeOnce(
+  () =>
+    new Promise<IDBDatabase>((resolve, reject) => {
+      const request = indexedDB.open("zorv-afk-settings", 1);
+      request.onupgradeneeded = () => request.result.createObjectStore(STORE);
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    }),
+);
+
+/** Settles once the browser has carried it out as a whole. */
+async function run(
+  mode: IDBTransactionMode,
+  ask: (store: IDBObjectStore) => Pick<IDBRequest<unknown>, "result">,
+): Promise<unknown> {
+  const transaction = (await open()).transaction(STORE, mode);
+  const request = ask(transaction.objectStore(STORE));
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve(request.result);
+    transaction.onabort = () => reject(transaction.error ?? new Error("Settings could not be saved"));
+  });
+}
+
+/** The large storage: long item lists do not fit into the small one. */
+export const selectionDatabase = {
+  load: () => run("readonly", (store) => store.get(KEY)),
+  save: (selection: object) => run("readwrite", (store) => store.put(selection, KEY)),
+};

@@ -113,9 +113,9 @@ const completing = (button: string, action: string, payload: () => Payload): Act
   action,
   payload,
   route: complete,
-  question: () => ({
+  question: (sent) => ({
     title: "Complete challenges",
-    text: textBefore(action, payload()),
+    text: textBefore(action, sent),
     confirm: "Complete",
   }),
 });

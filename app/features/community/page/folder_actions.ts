@@ -2,7 +2,7 @@
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { getValue } from "../../../page/controls/fields.ts";
-import { copyAndTell } from "../../../page/controls/lines.ts";
+import { copyAndTell, countedItems } from "../../../page/controls/lines.ts";
 import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { openSubmission } from "./folder_list.ts";
@@ -28,7 +28,7 @@ export const importFolder = (button: HTMLElement) =>
     if (isSame) communityImportBtn.disabled = true;
     // Whoever goes to his own items now wants to see it there.
     openBookmarkFolder(destination);
-    answer(status, `Imported ${imported} entries into “${destination}”.`, "ok");
+    answer(status, `Imported ${countedItems(imported)} into “${destination}”.`, "ok");
   });
 
 /** Under another name, it can be saved once more. */

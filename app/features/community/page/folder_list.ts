@@ -3,13 +3,13 @@
 import { html, nothing, render } from "lit-html";
 import { markChosen } from "../../../page/controls/buttons.ts";
 import { getValue } from "../../../page/controls/fields.ts";
-import { setLine } from "../../../page/controls/lines.ts";
+import { countedItems, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import type { CommunityFolderReply, CommunityFolderRow } from "../shared/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { createFolderListing, type PageStep } from "./folder_listing.ts";
-import { countedItems, folderEls, openState, showFolder, showNoFolder } from "./folder_view.ts";
+import { folderEls, openState, showFolder, showNoFolder } from "./folder_view.ts";
 import { showNext } from "./panel_steps.ts";
 
 export const listEls = elementGroup({

@@ -2,7 +2,7 @@
 
 import { html, nothing, render } from "lit-html";
 import { keyed } from "lit-html/directives/keyed.js";
-import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
+import { countedItems, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { learnFacts, selectionChanged } from "../../saved_items/page/index.ts";
@@ -74,8 +74,6 @@ function show(open: OpenFolder | undefined): void {
   els.communityCopyBtn.disabled = !isPublic;
   els.communityWithdrawBtn.hidden = !open?.isOwn || open.status === "withdrawn";
 }
-
-export const countedItems = (count: number): string => (count === 1 ? "1 item" : `${grouped(count)} items`);
 
 function factsOf({ folder, status, oversized_count, review_note }: OpenFolder): string[] {
   return [

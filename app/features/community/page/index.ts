@@ -1,7 +1,6 @@
 import { onClick } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onNewFacts } from "../../saved_items/page/index.ts";
-import { openDeveloperPortal, openPortalFromHeader } from "./developer_portal.ts";
 import { allowImport, copyShareLink, importFolder, withdrawSubmission } from "./folder_actions.ts";
 import {
   backToList,
@@ -15,7 +14,14 @@ import {
 import { drawItems, folderEls, openState, showMoreItems } from "./folder_view.ts";
 import { openLibrary, openSavedItems, savedItemsPanel, shareFolder, turnTo } from "./saved_views.ts";
 import { clearSelection, clickTile, copySelectedCodes, selectAllItems, tickItem } from "./select_items.ts";
-import { allowSubmission, chooseOwnFolder, shareEls, submitFolder } from "./share_folder.ts";
+import {
+  allowSubmission,
+  chooseOwnFolder,
+  openDeveloperPortal,
+  openPortalFromHeader,
+  shareEls,
+  submitFolder,
+} from "./share_folder.ts";
 
 export { askLibrary } from "./ask_library.ts";
 export { createFolderListing, type PageStep } from "./folder_listing.ts";

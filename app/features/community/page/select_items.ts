@@ -40,6 +40,6 @@ export async function copySelectedCodes(): Promise<void> {
   const { communitySelectionStatus: status } = folderEls;
   const codes = selectedItems().map(({ serial }) => serial);
   if (!codes.length) return setLine(status, "Select items first.", "warning");
-  const told = `Copied ${codes.length} item codes.`;
+  const told = codes.length === 1 ? "Copied 1 item code." : `Copied ${codes.length} item codes.`;
   await copyAndTell(codes.join("\n"), status, told, "The item codes could not be copied.");
 }

@@ -1,9 +1,11 @@
-/** Hands one of the player's own folders in. */
+/** Hands one of the player's own folders in, and opens the library's own site. */
 
 import { getValue } from "../../../page/controls/fields.ts";
-import { setLine } from "../../../page/controls/lines.ts";
+import { countedItems, setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
+import { messageOf } from "../../../shared/errors.ts";
 import { bookmarkGroups, bookmarkInFolder, savedList } from "../../saved_items/page/index.ts";
 import { communityFolderContract } from "../shared/index.ts";
 import { askLibrary } from "./ask_library.ts";
@@ -35,7 +37,7 @@ function countItems() {
   const { value: folder } = communitySubmitFolder;
   if (!folder) return setLine(line, "Choose a folder to see its item count.");
   const items = savedList().bookmarks.filter(({ group }) => bookmarkInFolder(group, folder));
-  setLine(line, `${items.length} item entries will be shared, including duplicates and subfolders.`);
+  setLine(line, `To share: ${countedItems(items.length)}, including duplicates and subfolders.`);
 }
 
 /** The title that came with the last choice of a folder; the player may have put his own there. */
@@ -87,3 +89,18 @@ export const submitFolder = (button: HTMLElement) =>
     // By now the player may look at something else.
     if (isSharing()) await listSubmissions();
   });
+
+/** The library's own site, in a window of its own. */
+async function openPortal(): Promise<void> {
+  const { ok, message } = await zorv.openDeveloperPortal();
+  if (!ok) throw new Error(message);
+}
+
+export function openDeveloperPortal(button: HTMLElement): Promise<void> {
+  setLine(communitySubmitStatus, "");
+  return doOnce(button, communitySubmitStatus, openPortal);
+}
+
+/** The header has no line for an answer. */
+export const openPortalFromHeader = (): Promise<void> =>
+  openPortal().catch((error) => alert(ZorvTranslateUi.text(messageOf(error))));

@@ -5,8 +5,11 @@ import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
-import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";
-import { catalogDetail } from "./catalog_detail.ts";
+import type {
+  DataCatalogProgressEvent,
+  DataCatalogRefreshResult,
+  DataCatalogStatus,
+} from "../shared/data_catalogs.ts";
 
 /** One refresh serves all of them. */
 const refreshButtons = () => [...document.querySelectorAll<HTMLButtonElement>("[data-refresh-catalogs]")];
@@ -65,3 +68,27 @@ function kindOf({ ok, soft, offline }: DataCatalogRefreshResult): Kind {
 
 const progressText = ({ phase, message, id }: DataCatalogProgressEvent): string =>
   message || (phase === "download" ? `Downloading ${id}...` : "");
+
+/** How the data is, in a line. */
+function catalogDetail({
+  lastRefresh,
+  cachedManifest,
+  bundledManifest,
+  cachedCount,
+  knownFileCount,
+}: DataCatalogStatus): string {
+  // Without the server, what the player wants to know is which data he has.
+  if (lastRefresh?.offline) return lastRefresh.message;
+  const { dataVersion, checkedAt, updatedCount = 0, skippedCount = 0, failedCount = 0 } = lastRefresh ?? {};
+  const manifest = cachedManifest ?? bundledManifest;
+  return [
+    `Version ${dataVersion || manifest?.data_version_label || "unknown"}`,
+    checkedAt && `last check ${new Date(checkedAt).toLocaleString()}`,
+    `updated ${updatedCount}`,
+    `unchanged ${skippedCount}`,
+    `failed ${failedCount}`,
+    `cache ${cachedCount}/${knownFileCount}`,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}

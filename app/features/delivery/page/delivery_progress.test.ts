@@ -3,8 +3,10 @@ import { test } from "node:test";
 import { activityState } from "../../../page/activity/activity_log.ts";
 import { deliveryJob, updateSerialDeliveryProgress } from "./delivery_progress.ts";
 
-test("a delivery's message is logged when it changes, not with each status", () => {
+test("a delivery's message is logged when it changes, not with each status", (context) => {
   Object.assign(globalThis, { window: globalThis });
+  // There is nothing to draw it in.
+  context.mock.timers.enable({ apis: ["setTimeout"] });
   for (const message of ["Package 1", "Package 1", "", "Package 1", "Package 2", "Package 1"]) {
     updateSerialDeliveryProgress({ active: true, message });
   }

@@ -10,16 +10,11 @@ import { LONGEST_SENT } from "../../../shared/item_serial.ts";
 import { createJobQueue } from "../../../shared/job_queue.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { CardsRefused } from "../shared/cards_refused.ts";
-import { tellRefusal } from "./card_refusal.ts";
-import { failureOf, NO_GAME } from "./card_texts.ts";
+import { failureOf, NO_GAME, tellRefusal } from "./card_refusal.ts";
 import { createCatalogImages } from "./catalog_images.ts";
-import { gameCard } from "./game_card.ts";
-import { loadItemAlone } from "./item_alone.ts";
-import { addLayoutButton } from "./layout_button.ts";
-import { loadCard, loadPicture } from "./load_picture.ts";
-import { createPublishedPictures } from "./published_pictures.ts";
-import { nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
-import { uploadedScreenshot } from "./uploaded_screenshot.ts";
+import { gameCard, loadCard, loadItemAlone, loadPicture } from "./game_card.ts";
+import { createPublishedPictures, uploadedScreenshot } from "./published_pictures.ts";
+import { addLayoutButton, nameOf, place, type ShownCard, tellCaption, whileFresh } from "./shown_card.ts";
 
 const MOST_AT_ONCE = 8;
 

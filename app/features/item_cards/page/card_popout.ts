@@ -1,4 +1,4 @@
-/** The panel in which a player looks at his card: what it holds, and what its controls do. */
+/** The panel in which a player looks at his card: what it holds, what its controls do, and where it goes. */
 
 import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
@@ -7,7 +7,7 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { OTHER_LAYOUT } from "./card_texts.ts";
+import { OTHER_LAYOUT } from "./shown_card.ts";
 
 export interface PreviewedCard {
   host: HTMLElement;
@@ -110,4 +110,33 @@ async function saveScreenshot(serial: string, line: HTMLElement | null): Promise
   } catch (error) {
     setLine(line, messageOf(error), "bad");
   }
+}
+
+/** Where a popout goes that shows a picture larger than the page does. In CSS pixels. */
+
+const WIDTH = 580;
+const GAP = 12;
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+export const popoutWidth = (window: Size): number => Math.min(WIDTH, window.width - 2 * GAP);
+
+/** Beside the picture where there is room, and as far down as leaves all of it in sight. */
+export function placeBeside(
+  picture: { left: number; right: number; top: number },
+  height: number,
+  window: Size,
+): { left: number; top: number } {
+  const width = popoutWidth(window);
+  const right = picture.right + GAP;
+  const left = picture.left - GAP - width;
+  const lowest = window.height - GAP - height;
+  let x = Math.max((window.width - width) / 2, GAP);
+  if (right + width <= window.width - GAP) x = right;
+  else if (left >= GAP) x = left;
+  // A picture between two pixels is blurred.
+  return { left: Math.round(x), top: Math.round(Math.max(Math.min(picture.top, lowest), GAP)) };
 }

@@ -1,8 +1,14 @@
 /** A card's picture is small where it stands. This shows it large beside there: for a look, or to stay. */
 
-import { cardButton } from "./card_button.ts";
-import { createPopout, drawPopout, type PopoutControls, type PreviewedCard } from "./card_popout.ts";
-import { placeBeside, popoutWidth } from "./popout_place.ts";
+import {
+  createPopout,
+  drawPopout,
+  type PopoutControls,
+  type PreviewedCard,
+  placeBeside,
+  popoutWidth,
+} from "./card_popout.ts";
+import { cardButton } from "./shown_card.ts";
 
 /** Who only passes over a picture wants nothing of it. */
 const REST_MS = 220;

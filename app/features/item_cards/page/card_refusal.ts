@@ -1,8 +1,38 @@
-/** Why the game builds no cards for now. It is said once for all that are missing, for as long as any of them is in sight. */
+/**
+ * What stands in the place of a card that there is none of. Why the game builds none for now is said once for all that
+ * are missing, for as long as any of them is in sight.
+ */
 
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { failureOf, NO_GAME } from "./card_texts.ts";
+
+export const NO_GAME = "Open a supported BL4 game session to generate item cards.";
+
+interface Failure {
+  text: string;
+  /** The item's code is all that there is to show. */
+  showsCode?: boolean;
+}
+
+/** What the game says for its mod's makers, said for players. */
+const FAILURES: readonly (Failure & { said: string })[] = [
+  {
+    said: "Game bridge unavailable",
+    text: NO_GAME,
+  },
+  {
+    said: "Game cards are not supported by this game build",
+    text: "Game card preview is unavailable for this BL4 build. Original item codes are shown instead; stats have not been generated.",
+    showsCode: true,
+  },
+  {
+    said: "New game cards require a solo session",
+    text: "Update the game mod and restart BL4 to generate new cards with guests. Existing cached cards remain available.",
+  },
+];
+
+export const failureOf = (message: string): Failure =>
+  FAILURES.find(({ said }) => message.includes(said)) ?? { text: message };
 
 const { cardRefusal } = elementGroup({ cardRefusal: "p" });
 

@@ -7,7 +7,7 @@ import { drawInFrame, frameOf, isFramed } from "./card_frame.ts";
 import { type CardHost, showItemCard } from "./card_loader.ts";
 import { attachCardPreview } from "./card_preview.ts";
 import { fillLegacyBl4ItemCard } from "./fallback_card.ts";
-import { wholeCardOf } from "./item_alone.ts";
+import { wholeCardOf } from "./game_card.ts";
 
 /** What each card shows, or will once it is drawn. */
 export const shownEntries = new WeakMap<Element, unknown>();

@@ -4,11 +4,21 @@ import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { newestAnswers } from "../../../page/newest_answer.ts";
+import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { resolveOfflineRows, type SerialCardRow } from "../../item_resolver/page/index.ts";
-import { rarityOf } from "./card_facts.ts";
+import {
+  headlinesOf,
+  invDisplayName,
+  kindOf,
+  missingStatsOf,
+  perkLinesOf,
+  primaryStatsOf,
+  rarityOf,
+  redLinesOf,
+  secondaryStatsOf,
+} from "./card_facts.ts";
 import { savedItemCard } from "./card_tiles.ts";
 import { itemArt } from "./item_face.ts";
-import { allItemWords } from "./item_words.ts";
 
 const MOST_AT_ONCE = 40;
 const PAUSE_IN_TYPING_MS = 250;
@@ -27,6 +37,24 @@ const codesIn = (text: string): string[] => {
   const codes = text.split(/\s+/).flatMap((word) => /^(`*)(@U.+?)\1$/.exec(word)?.[2] ?? []);
   return [...new Set(codes)];
 };
+
+const joined = (parts: readonly string[], by: string): string => parts.filter(Boolean).join(by);
+
+/** All that is known of an item, in plain lines. */
+function allItemWords(entry: unknown) {
+  const item = recordOf(entry);
+  const level = numberOf(item.level);
+  const stats = [...headlinesOf(item), ...primaryStatsOf(item), ...secondaryStatsOf(item)];
+  const lines = [
+    joined([textOf(item.manufacturer), kindOf(item)], " "),
+    joined([level === undefined ? "" : `Lvl ${level}`, textOf(item.damage_type, item.element)], " · "),
+    joined([textOf(item.rarity), ...stats.map(({ value, label }) => joined([value, label], " "))], " · "),
+    missingStatsOf(item),
+    ...perkLinesOf(item),
+    ...redLinesOf(item),
+  ];
+  return html`<strong>${invDisplayName(item)}</strong>${lines.map((line) => html`<span>${line}</span>`)}`;
+}
 
 /** Its words are there at once, and stay when there is no picture. */
 function tile(code: string, row: Row | undefined) {

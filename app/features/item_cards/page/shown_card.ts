@@ -1,9 +1,11 @@
-/** What the parts of the card loader share: one showing of an item in a host. */
+/** One showing of an item in a host: its picture, what stands below it, and the button for the other layout. */
 
+import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { textElement } from "../../../page/controls/lines.ts";
+import { messageOf } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { captionOf } from "./card_texts.ts";
-import type { GameCard } from "./game_card.ts";
+import type { NativePreviewRecord } from "../shared/card_pictures.ts";
+import { type GameCard, gameCard, loadCard } from "./game_card.ts";
 
 export interface ShownCard {
   host: HTMLElement;
@@ -34,4 +36,60 @@ export function place(card: ShownCard, picture: HTMLImageElement): void {
 export function tellCaption({ caption }: ShownCard, shown: GameCard): void {
   caption.textContent = captionOf(shown);
   if (shown.image.layout === "expanded") caption.append(" ", textElement("span", "· expanded layout"));
+}
+
+export function captionOf({ offline, image }: Pick<NativePreviewRecord, "offline" | "image">): string {
+  if (offline) return "Cached game card · previous session";
+  return image?.warnings.length ? "Game card · some artwork unavailable" : "Game card · standalone stats";
+}
+
+export const OTHER_LAYOUT =
+  "Switch layout without changing the item. Compact text may overflow for heavily modded items.";
+
+/** A button on a card. The card itself may be something to click, and its page may have shortcuts. */
+export function cardButton(text: string, press: () => unknown): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.className = "plain";
+  button.textContent = text;
+  button.addEventListener("keydown", (event) => event.stopPropagation());
+  button.addEventListener("click", (event) => {
+    event.stopPropagation();
+    press();
+  });
+  return button;
+}
+
+const BUTTONS = { expanded: "Compact layout", compact: "Expanded layout" };
+
+/** An item may have more to say than the game's card holds. Then it is drawn longer, or else as the game has it. */
+export function addLayoutButton(card: ShownCard, shown: GameCard, expanded: HTMLImageElement): void {
+  const pictures: Partial<Record<keyof typeof BUTTONS, HTMLImageElement>> = { expanded };
+  let layout: keyof typeof BUTTONS = "expanded";
+
+  async function change(): Promise<void> {
+    const next = layout === "expanded" ? "compact" : "expanded";
+    pictures[next] ??= await whileFresh(card, compactPicture(card, shown));
+    place(card, pictures[next]);
+    layout = next;
+    button.textContent = BUTTONS[layout];
+    tellCaption(card, { ...shown, image: { ...shown.image, layout } });
+  }
+
+  const button = cardButton(BUTTONS[layout], () =>
+    whileDisabled([button], change).catch((error) => {
+      card.caption.textContent = messageOf(error);
+    }),
+  );
+  button.classList.add("item-card-layout-button");
+  button.title = OTHER_LAYOUT;
+  card.host.append(button);
+}
+
+async function compactPicture(card: ShownCard, { serial, session, widget }: GameCard) {
+  const compact = await gameCard(serial, "compact", "Compact layout unavailable");
+  // The game may have been started anew: then it is another card.
+  if (compact.serial !== serial || compact.session !== session) {
+    throw new Error("Card session changed. Reopen the card to switch layouts.");
+  }
+  return loadCard(compact, nameOf(card, widget.Name));
 }

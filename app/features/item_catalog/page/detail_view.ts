@@ -1,11 +1,61 @@
-/** Draws what is known of the code that is open. */
+/** What is known of the code that is open, and where one can read more of it. */
 
 import { html, render } from "lit-html";
+import { answerTo } from "../../../page/actions/answers.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { type Fact, factsOf } from "./catalog_facts.ts";
+import { textOf } from "../../../shared/loose_values.ts";
+import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, catalogState } from "./catalog_state.ts";
-import { itemOf } from "./known_items.ts";
+import { type CatalogItem, itemOf, verdictOf } from "./known_items.ts";
+
+interface Fact {
+  label: string;
+  value: string;
+  /** The label itself is none of the page's words. */
+  isData?: boolean;
+}
+
+const joined = (parts: readonly string[] = []): string => parts.filter(Boolean).join(", ");
+const lines = (parts: readonly string[] = []): string => parts.join(" | ");
+
+const FACTS: Readonly<Record<string, (item: CatalogItem) => string>> = {
+  Source: ({ source }) => source,
+  Listing: ({ listing }) => listing,
+  Classification: ({ classification }) => classification,
+  "Brevane Result": (item) => verdictOf(item).label,
+  Type: ({ type }) => type,
+  Class: ({ character_class }) => character_class,
+  Manufacturer: ({ manufacturer }) => manufacturer,
+  Rarity: ({ rarity }) => rarity,
+  Element: ({ element, damage_type }) => textOf(element, damage_type),
+  Creator: ({ creator }) => creator,
+  "Item Level": ({ item_level }) => textOf(item_level) || "Unknown",
+  Sources: ({ sources }) => joined(sources),
+  Tags: ({ tags }) => joined(tags),
+  "Red text": ({ red_text }) => lines(red_text),
+  Perks: ({ perk_lines }) => lines(perk_lines),
+};
+
+const asText = (value: unknown): string => textOf(value) || JSON.stringify(value);
+
+/** What a list leaves out is left out here as well. */
+function factsOf(item: CatalogItem): Fact[] {
+  const { source_urls, image_url, notes, catalog_parameters, decoded_identity } = item;
+  const parameters = Object.keys(catalog_parameters).length ? JSON.stringify(catalog_parameters) : "";
+  return [
+    ...Object.entries(FACTS).map(([label, read]) => ({ label, value: read(item) })),
+    ...Object.entries(source_urls).map(([source, value]) => ({ label: `${source} URL`, value })),
+    { label: "Image URL", value: image_url },
+    { label: "Notes", value: notes },
+    { label: "Catalog parameters", value: parameters },
+    ...Object.entries(decoded_identity).map(([label, value]) => ({
+      label,
+      value: asText(value),
+      isData: true,
+    })),
+  ].filter(({ value }) => value);
+}
 
 const { bl4DetailTitle, bl4Detail, bl4Serial } = elementGroup({
   bl4DetailTitle: "span",
@@ -32,4 +82,22 @@ function whyNone(): string {
   if (!bl4Entries.length) return "No BL4 catalog is loaded.";
   if (!bl4FilteredEntries.length) return "No BL4 code is visible with the current filters.";
   return bl4ActiveId ? "The active code is hidden by the current filters." : "Select a BL4 code.";
+}
+
+export async function openBl4CatalogSource(button: HTMLElement): Promise<void> {
+  const entry = activeBl4Entry();
+  const link = entry && sourceLink(entry, catalogState.bl4Wanted.choices.source);
+  if (!(link && (await zorv.openExternal(link)))) {
+    answerTo(button).tell({ text: "This code has no public source link.", kind: "warning" });
+  }
+}
+
+/** Where the code was published: on the site that the player has chosen, if it is there. Catalogs may name anything. */
+export function sourceLink(
+  { source_urls, url }: Pick<CodeCatalogEntry, "source_urls" | "url">,
+  source = "",
+): string | undefined {
+  const link = URL.parse(source_urls[source] || url);
+  const isPublic = link && /^https?:$/.test(link.protocol) && !link.username && !link.password;
+  return isPublic ? link.href : undefined;
 }

@@ -12,7 +12,7 @@ import {
   QEB_SEARCH_TYPE_OPTIONS,
 } from "../shared/site_words.ts";
 import type { CatalogFilter, Wanted } from "./find_codes.ts";
-import { VERDICT_LABELS } from "./verdict.ts";
+import { VERDICT_LABELS } from "./known_items.ts";
 
 const els = elementGroup({
   bl4SourceFilter: "select",

@@ -11,8 +11,7 @@ import {
 } from "../shared/catalog_filters.ts";
 import { matchesSearchQuery } from "../shared/catalog_search.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
-import { itemOf } from "./known_items.ts";
-import { verdictOf } from "./verdict.ts";
+import { itemOf, verdictOf } from "./known_items.ts";
 
 /** Lists and players spell one name in several ways, of which the filter offers the first. */
 const isAmong = (wanted: string, names: readonly string[]): boolean =>

@@ -14,8 +14,7 @@ import {
   shownPage,
 } from "./catalog_state.ts";
 import { drawChosenCodes } from "./chosen_codes.ts";
-import { copyBl4Breakdown, copyBl4Serial, copySelectedBl4Serials } from "./copy_codes.ts";
-import { drawDetail } from "./detail_view.ts";
+import { drawDetail, openBl4CatalogSource } from "./detail_view.ts";
 import { drawChosen, offerFixedChoices, readChoices } from "./filter_choices.ts";
 import { bl4Cards, drawList, showFromTop } from "./list_view.ts";
 import {
@@ -27,12 +26,17 @@ import {
   setBl4Status,
 } from "./load_catalog.ts";
 import { forgetOldMessages } from "./old_messages.ts";
-import { openBl4CatalogSource } from "./open_source.ts";
 import { drawBreakdown, wireBreakdown } from "./parts_breakdown.ts";
-import { bookmarkActiveBl4Code, importSelectedBl4Bookmarks } from "./save_codes.ts";
+import {
+  bookmarkActiveBl4Code,
+  copyBl4Breakdown,
+  copyBl4Serial,
+  copySelectedBl4Serials,
+  importSelectedBl4Bookmarks,
+} from "./save_codes.ts";
 import { clearBl4Selection, clickCode, selectAllBl4Visible, tickCode } from "./select_codes.ts";
 import { pinSelectedCodes, sendToChosen, spawnIn } from "./send_codes.ts";
-import { validateBl4ActiveSerial } from "./validate_code.ts";
+import { validateBl4ActiveSerial } from "./validation.ts";
 
 export { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 export { setBl4Status } from "./load_catalog.ts";

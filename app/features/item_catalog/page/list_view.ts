@@ -17,11 +17,9 @@ import {
 import type { CatalogPage } from "../shared/catalog_pages.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, catalogState, shownPage } from "./catalog_state.ts";
-import { imageHint } from "./image_hint.ts";
-import { type CatalogItem, itemOf } from "./known_items.ts";
+import { type CatalogItem, itemOf, verdictOf } from "./known_items.ts";
 import { learnItems } from "./learn_items.ts";
 import { isLoading } from "./load_catalog.ts";
-import { verdictOf } from "./verdict.ts";
 
 const els = elementGroup({
   bl4LegitCount: "span",
@@ -41,10 +39,12 @@ export const { bl4Cards } = els;
 export function drawList(): void {
   const { bl4Entries, bl4FilteredEntries, bl4SelectedIds } = catalogState;
   const page = shownPage();
+  const { size } = bl4SelectedIds;
+  const codes = size === 1 ? "1 code" : `${grouped(size)} codes`;
   const matches = `${grouped(bl4FilteredEntries.length)} match filters`;
   setLine(
     els.bl4Count,
-    `List: ${grouped(bl4SelectedIds.size)} codes · ${matches} (${grouped(bl4Entries.length)} merged)`,
+    `List: ${codes} · ${matches} (${grouped(bl4Entries.length)} merged)`,
     bl4FilteredEntries.length ? "" : "warning",
   );
   drawSections();
@@ -121,4 +121,24 @@ function kindOf(item: CatalogItem): string {
 function headlineOf(item: CatalogItem) {
   const [headline] = headlinesOf({ ...item });
   return headline && html`${headline.value} <small>${headline.label}</small>`;
+}
+
+const isFromQeb = ({ sources }: CodeCatalogEntry): boolean =>
+  sources.some((source) => source.toLowerCase() === "qeb");
+
+const hasImage = ({ image_url }: CodeCatalogEntry): boolean => image_url !== "";
+
+/** Why cards may have no pictures from the web. */
+function imageHint(entries: readonly CodeCatalogEntry[]): string {
+  const images = entries.filter(hasImage).length;
+  const qeb = entries.filter(isFromQeb);
+  const qebImages = qeb.filter(hasImage).length;
+  if (qeb.length && !qebImages) {
+    return "QEB image metadata is not in this local cache yet. Click Refresh QEB once to load website images.";
+  }
+  if (qebImages < qeb.length) {
+    return `${qebImages}/${qeb.length} QEB rows include images; local, Lootlemon, and custom rows may not.`;
+  }
+  if (!images) return entries.length ? "No image URLs are available for these local rows." : "";
+  return `${images}/${entries.length} visible rows include image URLs.`;
 }

@@ -1,7 +1,9 @@
-/** Keeps codes among the player's saved items. */
+/** Takes codes out of the catalog: to the player's saved items, or to the clipboard. */
 
+import { lineBeside } from "../../../page/actions/answer_place.ts";
 import { answerTo } from "../../../page/actions/answers.ts";
-import { grouped } from "../../../page/controls/lines.ts";
+import { getValue } from "../../../page/controls/fields.ts";
+import { copyText, grouped } from "../../../page/controls/lines.ts";
 import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_items/page/index.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
@@ -43,3 +45,14 @@ export async function bookmarkActiveBl4Code(button: HTMLElement): Promise<void> 
 
 export const importSelectedBl4Bookmarks = (button: HTMLElement): Promise<void> =>
   save(button, bl4SelectedEntries(), "Imported selected BL4 code(s) to bookmarks");
+
+export function copySelectedBl4Serials(button: HTMLElement): Promise<void> {
+  const serials = bl4ValidSerialEntries(bl4SelectedEntries()).map(({ serial }) => serial.trim());
+  return copyText(serials.join("\n"), lineBeside(button), `${grouped(serials.length)} BL4 serial(s)`);
+}
+
+export const copyBl4Serial = (button: HTMLElement): Promise<void> =>
+  copyText(activeBl4Entry()?.serial, lineBeside(button), "BL4 serial");
+
+export const copyBl4Breakdown = (button: HTMLElement): Promise<void> =>
+  copyText(getValue("bl4Breakdown"), lineBeside(button), "BL4 parts breakdown");

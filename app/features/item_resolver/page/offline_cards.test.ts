@@ -47,7 +47,9 @@ test("codes are asked for in parts, each once, and what is known no more", async
   assert.equal(asked.length, 3);
 });
 
-test("a failed request is told in the activity log and leaves the others alone", async () => {
+test("a failed request is told in the activity log and leaves the others alone", async (context) => {
+  // There is nothing to draw it in.
+  context.mock.timers.enable({ apis: ["setTimeout"] });
   const codes = Array.from({ length: 41 }, (_, place) => (place ? `@Ub${place}` : "@Ub!"));
   const cards = await resolveOfflineCardMap(codes);
   assert.deepEqual([...cards.keys()], ["@Ub40", "@Ub40="]);

@@ -6,7 +6,7 @@ import { entryAt, folderEntries } from "../../../host/files/entries.ts";
 import { readWhole } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf, noneIfMissing } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { accountIdOf, TARV_EDITOR_SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
+import { accountIdOf, SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
 
 interface DecodedSave {
@@ -106,7 +106,7 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
 
   async function decode(file: string): Promise<DecodedSave> {
     const path = await safeFile(file);
-    if ((await stat(path)).size > TARV_EDITOR_SAVE_MAX_BYTES) throw new Error("Save exceeds the 48 MB limit");
+    if ((await stat(path)).size > SAVE_MAX_BYTES) throw new Error("Save exceeds the 48 MB limit");
     const bytes = await readWhole(path);
     const opened = await decrypt(bytes, account(path)).then(
       (yaml) => ({ yaml }),

@@ -63,7 +63,7 @@ const isOneOf = (job: MissionJob, ...states: string[]): boolean =>
   Boolean(job.id) && states.includes(job.state ?? "");
 
 /** It has to be finished, stopped or closed before anything else begins. */
-export const isObjectiveOpen = ({ objective }: PanelState): boolean =>
+const isObjectiveOpen = ({ objective }: PanelState): boolean =>
   objective.coordinated === true && isOneOf(objective, "running", "uncertain", "stopped", "interrupted");
 
 const isSetupHeld = ({ practice }: PanelState): boolean =>

@@ -12,8 +12,8 @@ export { choiceProblem, namedBoostTargetProblem, whyAway } from "./named_player.
 export { partyState } from "./party_state.ts";
 export { keepChoice, suggestPlayer } from "./party_view.ts";
 export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
-export { receiverOf } from "./receiver.ts";
 export {
+  receiverOf,
   runAtSpawnPlace,
   spawnPlaceProblem,
   toBoostScope,

@@ -7,15 +7,17 @@ import {
   type Route,
   refuse,
   send,
+  toGame,
   toldOf,
 } from "../../../page/actions/command.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
-import { followPlayer } from "./player_target.ts";
+import { keepChoice } from "./party_view.ts";
+import { followPlayer, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
-import { hostPlayerFromList, type Scope } from "./scopes.ts";
+import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -139,3 +141,18 @@ export const toBoostScope: Route = (command) => toScope(partyState.publicBoostSc
 
 /** Party actions have a scope of their own: one does not boost those whom one throws into the air. */
 export const toPartyScope: Route = (command) => toScope(partyState.boostTargetScope)(command);
+
+/**
+ * Where items go, in words and as a route. Whoever is named by the time that the player has answered, his question was
+ * about this one.
+ */
+export function receiverOf(mode: Scope, select: HTMLSelectElement): { destination: string; route: Route } {
+  if (mode !== "selected") return { destination: inSentence(scopeLabel(mode)), route: toGame };
+  // Whoever is named elsewhere later, the next items go to him as well.
+  keepChoice(select);
+  const { value } = select;
+  const label = labelOfTarget(value, partyState);
+  return { destination: label === ME ? inSentence(label) : label, route: toShownPlayer(value) };
+}
+
+const inSentence = (label: string): string => label.toLowerCase();

@@ -115,7 +115,7 @@ async function confirm(): Promise<void> {
   setTimeout(() => {
     if (!isOpen()) return;
     openEditor();
-    tellMenu(`Pinned ${action} to ${place}.`, "ok");
+    tellMenu(`Pinned ${customLabel || commandName(action) || action} to ${place}.`, "ok");
   }, CLOSE_MS);
 }
 

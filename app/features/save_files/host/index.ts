@@ -1,7 +1,7 @@
 export {
   readSaveFilePayload,
+  SAVE_MAX_BYTES,
   type SaveFilePayload,
-  TARV_EDITOR_SAVE_MAX_BYTES,
   tellTooLarge,
 } from "./read_save_file.ts";
 export { decryptSave, encryptSave, saveProblem } from "./save_codec.ts";

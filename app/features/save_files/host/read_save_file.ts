@@ -4,7 +4,7 @@ import { onceFree } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { allowedSaveExtension, normalizePathValue } from "./save_paths.ts";
 
-export const TARV_EDITOR_SAVE_MAX_BYTES = 48 * 1024 * 1024;
+export const SAVE_MAX_BYTES = 48 * 1024 * 1024;
 
 export interface SaveFilePayload {
   ok: true;
@@ -43,7 +43,7 @@ export async function readSaveFilePayload(
   try {
     const file = await stat(path);
     if (!file.isFile()) return refused("That path is not a file.");
-    if (file.size > TARV_EDITOR_SAVE_MAX_BYTES) {
+    if (file.size > SAVE_MAX_BYTES) {
       return refused("That save file is larger than the 48 MB editor limit.");
     }
     const bytes = await readShared(path, file.size);

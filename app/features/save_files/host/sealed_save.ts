@@ -9,7 +9,7 @@
 import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
 import { deflateRawSync, inflateRawSync } from "node:zlib";
 import { codeOf } from "../../../shared/errors.ts";
-import { TARV_EDITOR_SAVE_MAX_BYTES } from "./read_save_file.ts";
+import { SAVE_MAX_BYTES } from "./read_save_file.ts";
 
 export interface SaveFormat {
   recognizes(save: Uint8Array): boolean;
@@ -56,7 +56,7 @@ export const sealedSave: SaveFormat = {
       throw new Error("Could not decode this save. Check its account ID.");
     }
     try {
-      return inflateRawSync(packed, { maxOutputLength: TARV_EDITOR_SAVE_MAX_BYTES });
+      return inflateRawSync(packed, { maxOutputLength: SAVE_MAX_BYTES });
     } catch (error) {
       throw codeOf(error) === "ERR_BUFFER_TOO_LARGE" ? new Error("Decoded save exceeds 48 MB.") : error;
     }

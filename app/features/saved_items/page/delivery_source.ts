@@ -5,7 +5,7 @@ import type { SerialBookmark } from "../shared/index.ts";
 
 export type DeliveryItem = Pick<SerialBookmark, "name" | "group" | "serial">;
 
-export interface DeliverySource {
+interface DeliverySource {
   /** As the player reads it: "Community library". */
   label: string;
   /** What is selected there; nothing at all while its view is hidden. */

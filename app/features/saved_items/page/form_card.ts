@@ -1,12 +1,14 @@
-/** The card of the item in the form, and its picture as a file. */
+/** What the code in the form is: its card, a picture of that as a file, and whether the code is right. */
 
-import { type Kind, setLine } from "../../../page/controls/lines.ts";
+import { type Kind, setLine, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
 import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
-import { formEls, readForm } from "./item_form.ts";
+import { toolAnswer } from "../../serial_tools/page/index.ts";
+import { formEls, readForm, setBookmarkValidation, validations } from "./item_form.ts";
 import { listState } from "./list_state.ts";
+import { bookmarkOutput } from "./send_items.ts";
 
 const { bookmarkScreenshotBtn, bookmarkCardStatus, bookmarkCardHost } = elementGroup({
   bookmarkScreenshotBtn: "button",
@@ -57,4 +59,30 @@ export async function saveBookmarkScreenshot(): Promise<void> {
     tell(messageOf(error), "bad");
   }
   bookmarkScreenshotBtn.disabled = !shown;
+}
+
+export async function validateBookmarkSerial(): Promise<boolean> {
+  const { serial } = readForm();
+  const problem = serialValidationMessage(serial);
+  if (problem) return fail(problem);
+  setBookmarkValidation("Validating serial locally...");
+  const reply = await validations.wait(toolAnswer(zorv.validatorBasic(serial)));
+  if (!reply) return false;
+  const { ok, total, results, status, summary, message, output } = reply;
+  const [first] = results ?? [];
+  const verdict = (first?.status || status || "").toUpperCase();
+  if (!ok || total !== 1 || verdict === "ERROR") {
+    return fail(summary || message || output || "Serial validation failed.");
+  }
+  const told = summary || first?.message || `Validation complete: ${verdict || "serial parsed"}.`;
+  if (verdict === "LEGIT") setBookmarkValidation(`Confirmed: ${told}`, "ok");
+  else setBookmarkValidation(`Confirmed with warning: ${told}`, "warning");
+  setOutput(bookmarkOutput, output || told);
+  return true;
+}
+
+function fail(message: string): false {
+  setBookmarkValidation(message, "bad");
+  setOutput(bookmarkOutput, message);
+  return false;
 }

@@ -1,14 +1,20 @@
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
-import { deleteBookmarkFolder, deleteSelectedBookmarks } from "./delete_items.ts";
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
 import { drawFolders, folderEls } from "./folder_view.ts";
-import { createBookmarkFolder, moveToBookmarkFolder, openBookmarkFolder } from "./folders.ts";
+import {
+  createBookmarkFolder,
+  deleteBookmarkFolder,
+  deleteSelectedBookmarks,
+  moveToBookmarkFolder,
+  openBookmarkFolder,
+} from "./folders.ts";
 import {
   clearBookmarkPreview,
   previewBookmarkCard,
   previewItemInForm,
   saveBookmarkScreenshot,
+  validateBookmarkSerial,
 } from "./form_card.ts";
 import { loadSerialBookmarks, onListChanged } from "./held_list.ts";
 import {
@@ -40,12 +46,10 @@ import {
   sendBookmarkSerial,
   showDeliveryFields,
 } from "./send_items.ts";
-import { validateBookmarkSerial } from "./validate_item.ts";
 
 export { bookmarkInFolder } from "../shared/index.ts";
 export {
   addDeliverySource,
-  type DeliverySource,
   savedDelivery,
   selectionChanged,
 } from "./delivery_source.ts";

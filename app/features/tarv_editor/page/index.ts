@@ -5,7 +5,6 @@ import { wireEarlierSaves } from "./earlier_saves.ts";
 import { wireEditorCodes } from "./editor_codes.ts";
 import { wireEditorView } from "./editor_view.ts";
 import { wireFileRequests } from "./file_requests.ts";
-import { wireKeepItems } from "./keep_items.ts";
 import { wireLiveCard } from "./live_card.ts";
 import { loadEditor } from "./load_editor.ts";
 import { wireUnsavedChanges } from "./unsaved_changes.ts";
@@ -18,7 +17,6 @@ export const tarvEditor: PageFeature = {
     wireFileRequests();
     wireLiveCard();
     wireEditorView();
-    wireKeepItems();
     wireEarlierSaves();
     wireUnsavedChanges();
     // Last: it tells the others.

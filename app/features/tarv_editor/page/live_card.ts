@@ -1,20 +1,30 @@
-/** Beside the editor, the card of the item at which the player is at work there. */
+/** Beside the editor: the card of the item at which the player is at work there, and the button that keeps it. */
 
+import { answerTo } from "../../../page/actions/answers.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
+import { keepCodes } from "../../saved_items/page/index.ts";
 import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";
 import { editorCard } from "./editor_view.ts";
 
-const { editorCardChoice, editorCardHost, editorCardStatus, editorCardLive, editorCardRefreshBtn } =
-  elementGroup({
-    editorCardChoice: "select",
-    editorCardHost: "div",
-    editorCardStatus: "p",
-    editorCardLive: "input",
-    editorCardRefreshBtn: "button",
-  });
+const {
+  editorCardChoice,
+  editorCardHost,
+  editorCardStatus,
+  editorCardLive,
+  editorCardRefreshBtn,
+  editorSaveItemBtn,
+} = elementGroup({
+  editorCardChoice: "select",
+  editorCardHost: "div",
+  editorCardStatus: "p",
+  editorCardLive: "input",
+  editorCardRefreshBtn: "button",
+  editorSaveItemBtn: "button",
+});
 
 /** Each card takes the game some time, and who types a level means the last digit. */
 const PAUSE_MS = 650;
@@ -66,6 +76,7 @@ function follow(): void {
 function showCodes(): void {
   const codes = collectEditorSerials();
   editorCard.hidden = !codes.length;
+  editorSaveItemBtn.disabled = !codes.length;
   const [first = ""] = codes;
   selected = codes.length === 1 ? first : codes.includes(selected) ? selected : "";
   editorCardChoice.hidden = codes.length < 2;
@@ -96,4 +107,5 @@ export function wireLiveCard(): void {
     clear(selected ? "Updating card…" : "Build or choose one item first.");
     schedule();
   });
+  onClick("#editorSaveItemBtn", (button) => keepCodes(collectEditorSerials(), answerTo(button)));
 }

@@ -1,6 +1,6 @@
 /** Where a tour's card stands, so that the player sees what it is about. */
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }

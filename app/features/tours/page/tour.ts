@@ -5,13 +5,11 @@ import { attempt } from "../../../page/attempt.ts";
 import { onTabShown, tabState } from "../../../page/tabs.ts";
 import { HOME } from "../../../page/workspace/navigation.ts";
 import { openPage, workspaceEnabled } from "../../../page/workspace/workspace.ts";
-import { card, drawCard } from "./card.ts";
+import { card, drawCard, sdkNote } from "./card.ts";
 import { forgetTours, isOptOutChosen, isTourDue, loadOptOut, saveOptOut } from "./opt_out.ts";
-import { applyRemoteCopy } from "./remote_copy.ts";
-import { sdkNote } from "./sdk_note.ts";
 import { pointAt, stopPointing } from "./spotlight.ts";
 import type { Tour, TourStep } from "./steps/step.ts";
-import { tours } from "./steps/tours.ts";
+import { applyRemoteCopy, tours } from "./steps/tours.ts";
 
 interface Place {
   tour: Tour;

@@ -4,6 +4,7 @@ import { getValue } from "../../../page/controls/fields.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import type { Payload } from "../../../page/game/bridge_action.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import type { LocationBookmark } from "../../../shared/bridge.ts";
 import { recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
@@ -59,8 +60,7 @@ const nameToSave = (): string => typedName() || selectedName();
 const nameToGoTo = (): string => selectedName() || typedName();
 
 /** Whoever goes to a place has its name in the text box as well, right beside "Save Here". */
-function replaceQuestion(): Question | undefined {
-  const name = nameToSave();
+function replaceQuestion({ bookmark_name: name }: Payload): Question | undefined {
   if (![...locationBookmarkList.options].some(({ value }) => value === name)) return;
   return {
     title: "Replace saved position",
@@ -95,9 +95,9 @@ const buttons: readonly ActionButton[] = [
     // Only what is marked in the list: the text box may hold the name of the next one to save.
     payload: () => ({ bookmark_name: selectedName() }),
     problem: missing(selectedName, "Select a bookmark first."),
-    question: () => ({
+    question: ({ bookmark_name }) => ({
       title: "Delete saved position",
-      text: `Delete the saved position “${selectedName()}”?`,
+      text: `Delete the saved position “${bookmark_name}”?`,
       confirm: "Delete",
     }),
   },

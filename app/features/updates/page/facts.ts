@@ -8,7 +8,7 @@ import type { UpdateReport } from "./versions.ts";
 
 type Mark = "ok" | "todo" | "quiet";
 
-export interface Fact {
+interface Fact {
   name: string;
   value: string;
   mark: Mark;

@@ -21,7 +21,7 @@ export type Step = keyof typeof STEPS;
 
 export const labelOf = (step: Step): string => STEPS[step];
 
-export interface Overall {
+interface Overall {
   /** Green for what is well, golden for what is to be done. */
   kind: "" | "good" | "todo";
   title: string;

@@ -1,12 +1,13 @@
 /** Looks at the start whether there is something to do, and says so once the player has a moment. */
 
+import { html, render } from "lit-html";
 import { attempt } from "../../../page/attempt.ts";
+import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
 import { showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
 import type { UpdateState } from "../shared/update_state.ts";
-import { drawBanner } from "./banner.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
 import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
 import {
@@ -111,4 +112,25 @@ export async function checkAtStart(): Promise<void> {
   offerNotice({ kind: "sdk", show: showSdkNotice });
   onRunningMod(lookAtRunningMod);
   lookAtRunningMod();
+}
+
+const { boostUpdateNotice } = elementGroup({ boostUpdateNotice: "section?" });
+
+/** For whoever has put the notice off: what there is to do stands above the boosts of the classic layout. */
+function drawBanner(): void {
+  const { versionInfo, latestUpdateState } = versionState;
+  const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
+  if (!boostUpdateNotice) return;
+  boostUpdateNotice.hidden = !notice;
+  if (!notice) return;
+  boostUpdateNotice.dataset.kind = notice.kind;
+  render(
+    html`
+      <h2 id="boostUpdateTitle">${notice.title}</h2>
+      <p id="boostUpdateMessage">${notice.message}</p>
+      <div class="row">
+        ${waysOn(notice).map(({ id, text, press }) => html`<button id="boostUpdate${id}Btn" @click=${press}>${text}</button>`)}
+      </div>`,
+    boostUpdateNotice,
+  );
 }

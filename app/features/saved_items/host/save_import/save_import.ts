@@ -12,10 +12,10 @@ import {
   bl4ClientSaveFolderCandidates,
   firstExistingPath,
   readSaveFilePayload,
+  SAVE_MAX_BYTES,
   type SaveFilePayload,
   saveProblem,
   steamIdFromSavePath,
-  TARV_EDITOR_SAVE_MAX_BYTES,
 } from "../../../save_files/host/index.ts";
 import {
   type SaveImportReply,
@@ -136,7 +136,7 @@ function sentFile({ file }: SavePreviewRequest): Chosen {
     typeof name === "string" &&
     /\.(sav|ya?ml)$/i.test(name) &&
     typeof base64 === "string" &&
-    Buffer.byteLength(base64, "base64") <= TARV_EDITOR_SAVE_MAX_BYTES;
+    Buffer.byteLength(base64, "base64") <= SAVE_MAX_BYTES;
   if (!isSave) return { ok: false, message: "Choose a valid save file up to 48 MB." };
   const ownName = name.replace(/^.*[/\\]/s, "");
   return { ok: true, name: ownName, path: `mobile:${ownName}`, bytes: Buffer.from(base64, "base64") };

@@ -4,7 +4,7 @@ import { html, render } from "lit-html";
 import { whileDisabled } from "../../../../page/controls/buttons.ts";
 import { onClick } from "../../../../page/controls/clicks.ts";
 import { getValue } from "../../../../page/controls/fields.ts";
-import { type Kind, setLine, setTextValue } from "../../../../page/controls/lines.ts";
+import { countedItems, type Kind, setLine, setTextValue } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { SaveImportRequest, SavePreviewRequest } from "../../shared/save_import.ts";
@@ -88,7 +88,7 @@ async function importItems(): Promise<void> {
   els.saveImportDestination.hidden = true;
   tell("Choose a save to preview its items.", "");
   const more = skipped ? ` · ${skipped} duplicates skipped` : "";
-  setBookmarkStatus(`Imported ${imported} items into ${destination}${more}.`, "ok");
+  setBookmarkStatus(`Imported ${countedItems(imported)} into ${destination}${more}.`, "ok");
 }
 
 /** One thing at a time: until it is done, no other one can begin. */

@@ -12,8 +12,8 @@ import {
   firstExistingPath,
   normalizePathValue,
   readSaveFilePayload,
+  SAVE_MAX_BYTES,
   steamIdFromSavePath,
-  TARV_EDITOR_SAVE_MAX_BYTES,
 } from "../../../save_files/host/index.ts";
 import {
   type EditorFile,
@@ -210,7 +210,5 @@ function decoded(base64: unknown): Uint8Array | string {
     return `Could not decode file data: ${messageOf(error)}`;
   }
   if (!bytes.length) return "Encrypted data is empty.";
-  return bytes.length > TARV_EDITOR_SAVE_MAX_BYTES
-    ? "Encrypted file is larger than the 48 MB editor limit."
-    : bytes;
+  return bytes.length > SAVE_MAX_BYTES ? "Encrypted file is larger than the 48 MB editor limit." : bytes;
 }

@@ -1,10 +1,13 @@
+import { appendActivity } from "../../../../page/activity/activity_log.ts";
+import { attempt } from "../../../../page/attempt.ts";
+import { applyTutorialCopyOverlay } from "../../../data_catalogs/shared/index.ts";
 import { appTour, firstItemTour, layoutTour } from "./app_tour.ts";
 import { afkTour, quickMenuTour } from "./game_tours.ts";
 import { pageTours } from "./page_tours.ts";
-import type { Tour, TourStep } from "./step.ts";
+import { inLayout, type Tour, type TourStep } from "./step.ts";
 
 /** Downloaded words know these by their names, and their steps by their places. */
-export const namedSteps: Readonly<Record<string, TourStep[]>> = {
+const namedSteps: Readonly<Record<string, TourStep[]>> = {
   main: appTour,
   layout: layoutTour,
   "quick-menu-setup": quickMenuTour,
@@ -31,3 +34,20 @@ export const tours: ReadonlyMap<string, Tour> = new Map([
     { label: `${label} tips`, started: `Tab walkthrough: ${tab}`, steps },
   ]),
 ]);
+
+/** Raised when steps change their places: older words would come to stand at others. */
+const REVISION = 2;
+
+/** Words that came with the newest data, in place of those that the application has shipped with. */
+export const applyRemoteCopy = (): Promise<void> =>
+  attempt(
+    "tutorial copy overlay skipped",
+    async () => {
+      const { ok, data, source } = await zorv.getTutorialCopy();
+      if (!ok || data?.layout_revision !== REVISION || data.layout !== inLayout("workspace", "classic"))
+        return;
+      const count = applyTutorialCopyOverlay(namedSteps, data);
+      if (count) appendActivity(`Applied ${count} tutorial copy overlay(s) from ${source || "cache"}.`);
+    },
+    console.warn,
+  );

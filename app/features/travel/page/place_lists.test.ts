@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { findMaps, findStations } from "./place_search.ts";
+import { findMaps, findStations } from "./place_lists.ts";
 
 const dock = { station: "A_P.Dock", world: "A_P", category: "Fast Travel", display_name: "Mirror Dock" };
 const boss = { station: "A_P.Boss", world: "A_P", category: "Boss", station_name: "Old Brine" };

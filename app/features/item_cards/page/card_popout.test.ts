@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { placeBeside, popoutWidth } from "./popout_place.ts";
+import { placeBeside, popoutWidth } from "./card_popout.ts";
 
 test("a popout stands beside its picture, and all of it in the window", () => {
   const wide = { width: 1280, height: 820 };

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { sourceLink } from "./open_source.ts";
+import { sourceLink } from "./detail_view.ts";
 
 const source_urls = { QEB: "https://codes.example/1", Odd: "file:///etc/passwd" };
 
