@@ -144,7 +144,7 @@ test("the codes are pinned to the Quick Menu for whoever is chosen, or for anoth
   await choose("nonhost");
   await page.click("#boostSerialPinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
-  await line("Pinned give_serial_nonhost to page 1, slot 1.");
+  await line("Pinned Give Serial Nonhost to page 1, slot 1.");
   assert.deepEqual(slot(0), ["give_serial_nonhost", codes]);
   await page.click('[data-quick-menu-slot="1"]');
   await page.select("#quickMenuActionSelect", "give_serial_all");
