@@ -239,12 +239,13 @@ export function drawReading(): void {
   const savedAt = new Date(inventorySavedAt).toLocaleString();
   const isOfAnother = areOfAnother(target);
   // The one thing to do next, until there is an item to send.
-  els.invRefreshBtn.className = !invSelectedEntry && (isOfAnother || !invReading) ? "primary" : "plain";
+  const isDue = isOfAnother || !invReading || (inventorySavedAt && target);
+  els.invRefreshBtn.className = !invSelectedEntry && isDue ? "primary" : "plain";
   for (const grid of [els.invEquippedGrid, els.invBackpackGrid]) {
     grid.toggleAttribute("data-of-another", isOfAnother);
   }
-  if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
-  else if (isOfAnother) setTexts(els.invReading, [`${invReading} —`, OF_ANOTHER], "warning");
+  if (isOfAnother) setTexts(els.invReading, [`${invReading} —`, OF_ANOTHER], "warning");
+  else if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
   else if (invReading) setLine(els.invReading, invReading);
   else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
 }
