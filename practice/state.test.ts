@@ -234,7 +234,7 @@ test("who leaves the party half-way gets no more, and his delivery says so", () 
   game.now += 400;
   assert.deepEqual(told(), [true, false, "Delivering item 3 of 3.", bobLeft, [bob, ["Cara", 2, false, ""]]]);
   game.now += 400;
-  const outcome = `Delivered 3 item(s). ${bobLeft}`;
+  const outcome = `Delivered 4 item(s). ${bobLeft}`;
   assert.deepEqual(told(), [false, true, outcome, bobLeft, [bob, ["Cara", 3, true, ""]]]);
   assert.equal(game.state.backpacks.get("Bob")?.length, 25);
 

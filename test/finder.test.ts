@@ -111,6 +111,20 @@ test("pages are found by name, and the keys go through the list", async () => {
   await says(page, ".tab-panel.active .workspace-heading", "Serial Converter");
 });
 
+test("what is found lies above whatever stays in sight on the page", async () => {
+  await openPage(page, "Levels, XP & Skills");
+  await find("travel");
+  await page.waitForSelector("#appFinderResults > :nth-child(5)");
+  const isReached = await page.$$eval("#appFinderResults > *", (options) =>
+    options.every((option) => {
+      const { left, top, height } = option.getBoundingClientRect();
+      return option.contains(document.elementFromPoint(left + 20, top + height / 2));
+    }),
+  );
+  assert.ok(isReached);
+  await page.keyboard.press("Escape");
+});
+
 test("finding a control never presses it, whatever the hand does next", async () => {
   await page.evaluate(() => {
     for (const type of ["click", "change"]) {

@@ -32,7 +32,7 @@ const lookAtStep = () =>
       return { left, top, right, bottom };
     };
     const look = () => [boxOf("#walkthroughModal"), boxOf("#walkthroughSpotlight")] as const;
-    const button = document.querySelector<HTMLButtonElement>("#walkthroughNextBtn");
+    const button = document.querySelector("#walkthroughNextBtn");
     let [card, frame] = look();
     const isFramed = () => frame.right - frame.left > 24 && frame.bottom - frame.top > 24;
     const patience = performance.now() + 10_000;
@@ -42,7 +42,7 @@ const lookAtStep = () =>
       if (JSON.stringify(now) !== JSON.stringify([card, frame])) still = 0;
       [card, frame] = now;
       // What it points to may still wait for its data.
-      if (!isFramed() && !button?.disabled && performance.now() < patience) still = 0;
+      if (!isFramed() && button && performance.now() < patience) still = 0;
     }
     const covers =
       card.left < frame.right &&
@@ -52,8 +52,8 @@ const lookAtStep = () =>
     const isWhole = card.left >= 0 && card.top >= 0 && card.right <= innerWidth && card.bottom <= innerHeight;
     return {
       progress: document.querySelector("#walkthroughProgress")?.textContent ?? "",
-      isLast: button?.textContent?.trim() === "Finish" || button?.disabled === true,
-      isChoice: button?.disabled === true,
+      isLast: !button || button.textContent?.trim() === "Finish",
+      isChoice: !button,
       problems: [
         ...(isFramed() ? [] : ["points to nothing"]),
         ...(covers ? ["covers what it points to"] : []),
@@ -100,8 +100,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
   put(join(home.profile, "zorv_data"), "tutorial_copy.json", COPY);
   await closeWelcome(page);
   await page.waitForSelector(CARD);
-  // It covers nothing of what he goes to in its place, and comes again with the next start.
+  // Nothing of what it shows answers a click. Put away, it comes again with the next start.
   await openPage(page, "Inventory & Bank");
+  await page.waitForSelector(".workspace-home-grid", { visible: true });
+  await page.click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });
   await page.reload();
   await page.click("#bootWelcomeDontShow");
@@ -125,10 +127,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
   assert.ok(await page.$("#walkthroughDontShow:checked"));
   await page.focus(WAY_OUT);
   // Also after a click beside the card.
-  await page.click("#walkthroughChoices [data-tour]");
+  await page.click("#walkthroughChoices [data-tour=afk]");
   await page.click(".app-header h1");
   await page.keyboard.press("Escape");
-  await says(page, "#walkthroughTitle", "Choose another guide");
+  await says(page, "#walkthroughTitle", "Choose a walkthrough");
   await click(WAY_OUT);
   await page.waitForSelector(CARD, { hidden: true });
 
@@ -157,9 +159,9 @@ for (const layout of ["workspace", "classic"]) {
     const tours = await page.$$eval("#walkthroughChoices button", (all) =>
       all.map(({ dataset }) => dataset.tour),
     );
-    assert.equal(tours.length, 17);
+    assert.equal(tours.length, 18);
     const problems: string[] = [];
-    for (const tour of ["main", ...tours]) {
+    for (const tour of tours) {
       await start(tour);
       problems.push(...(await walk()));
     }

@@ -80,7 +80,8 @@ export const deliveries = {
     const total = items.length;
     const landed = Math.max(...receivers.map(({ submitted }) => submitted));
     const errors = receivers.flatMap(({ error }) => error || []);
-    const delivered = landed === total ? [`Delivered ${total} item(s).`] : [];
+    const arrived = receivers.reduce((sum, { submitted }) => sum + submitted, 0);
+    const delivered = landed === total ? [`Delivered ${arrived} item(s).`] : [];
     return {
       serial_delivery: {
         active,

@@ -303,6 +303,16 @@ test("half an inventory is shown, but the one that is kept stays", async () => {
   await count("0 backpack · 9 equipped");
 });
 
+test("a guest's saved inventory is not taken for one's own", async () => {
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, "Inventory & Bank");
+  await says(page, "#invReading", "Saved inventory — Bob — ");
+  await page.waitForSelector('[data-chooses="1|Bob"][aria-pressed="true"]', { visible: true });
+  await page.select("#invTargetSelect", "0|Alice");
+  await says(page, "#invReading", "These are not the items of the chosen player.");
+});
+
 test("without the game the inventory is there as it was saved, and says so", async () => {
   await game.stop();
   page = await restart();

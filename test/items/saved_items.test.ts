@@ -152,7 +152,7 @@ test("a folder is made, filled, found through and deleted with what the question
 test("items go to the player whom the question has named, and to nobody without an answer", async () => {
   await page.click("#bookmarkSelectAllBtn");
   await page.click("#savedSendBtn");
-  await answered(page, "Choose a named player before sending to Named Player.");
+  await answered(page, "Choose a named player first.");
   await page.select("#bookmarkTargetSelect", "1|Bob");
   // Somebody else is named on another page; these items still go to Bob.
   await openPage(page, "Players & Targets");

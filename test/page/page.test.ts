@@ -31,12 +31,15 @@ test("the welcome covers the page until it is closed, and stays away when told t
   await page.waitForFunction(() => !document.getElementById("zorvBootSplash"));
 });
 
-test("a job in the game is in sight on every tab", async () => {
+test("a job in the game is in sight on every tab, and takes no room from it", async () => {
+  const room = () => page.$eval(".tab-shell", ({ clientHeight }) => clientHeight);
+  const before = await room();
   game.state.status = { itempool_bulk: { active: true, steps_total: 10, steps_done: 4 } };
   await page.click("#statusBtn");
   for (const label of ["Players & Targets", "Activity & Connection", "Credits"]) {
     await openPage(page, label);
     await page.waitForSelector("#zorvBulkProgress", { visible: true });
+    assert.equal(await room(), before);
   }
   assert.deepEqual(
     [await textOf("#zorvBulkTitle"), await textOf("#zorvBulkLabel"), await textOf("#zorvBulkMeta")],

@@ -50,7 +50,7 @@ test("codes reach every backpack, as many of each as asked for", async () => {
   await says(page, "#zorvBulkMessage", "Delivering item 2 of 6.");
   time += 5 * 400;
   await page.click("#statusBtn");
-  await says(page, "#activityOutput", "SDK serial delivery: Delivered 6 item(s).");
+  await says(page, "#activityOutput", "SDK serial delivery: Delivered 18 item(s).");
   for (const name of ["Alice", "Bob", "Cara"]) {
     const codes = game.state.backpacks
       .get(name)
@@ -104,7 +104,7 @@ test("nothing goes to a player who has come into another one's place right befor
 test("the named player is sure before anything is sent to him", async () => {
   const before = sent().length;
   await give("selected");
-  await line("Choose a named player before sending to Named Player.");
+  await line("Choose a named player first.");
   // Whoever chooses in the list leaves the button, and comes back to it.
   await page.mouse.move(0, 0);
   await choose("all");
@@ -144,7 +144,7 @@ test("the codes are pinned to the Quick Menu for whoever is chosen, or for anoth
   await choose("nonhost");
   await page.click("#boostSerialPinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
-  await line("Pinned give_serial_nonhost to page 1, slot 1.");
+  await line("Pinned Give Serial Nonhost to page 1, slot 1.");
   assert.deepEqual(slot(0), ["give_serial_nonhost", codes]);
   await page.click('[data-quick-menu-slot="1"]');
   await page.select("#quickMenuActionSelect", "give_serial_all");
@@ -211,7 +211,7 @@ test("the log goes on in another layout, and tells of no delivery once more", as
   const after = await logged();
   assert.deepEqual(after.slice(0, before.length), before);
   assert.doesNotMatch(after.slice(before.length).join("\n"), /delivery/);
-  await says(page, "#activityOutput", "SDK serial delivery: Delivered 6 item(s).");
+  await says(page, "#activityOutput", "SDK serial delivery: Delivered 18 item(s).");
 });
 
 test("without the game nothing is sent, and the line says what to do", async () => {

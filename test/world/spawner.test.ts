@@ -44,7 +44,7 @@ test("whoever has to choose a player first is not asked about the risk", async (
   game.state.spawn_anchor = "selected";
   await says(page, "#devSpawnWhom", "Choose a player");
   await spawnSelected();
-  await answered(page, "Choose a named player before sending to Named Player.");
+  await answered(page, "Choose a named player first.");
   game.state.spawn_anchor = "local";
   await says(page, "#devSpawnWhom", "near you");
 });
@@ -87,7 +87,7 @@ test("beside a player, the line names whom and how many, and him", async () => {
   await answered(page, "3 × Elder Quillhound have arrived. (Cara)");
   await choose("named-player", "");
   await press("elder quillhound", "spawn");
-  await answered(page, "Choose a named player before sending to Named Player.");
+  await answered(page, "Choose a named player first.");
 });
 
 test("what is sent is what the fields say, within their limits", async () => {

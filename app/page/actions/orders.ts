@@ -34,7 +34,7 @@ const GAME_GONE =
   "The game was closed before the delivery had ended. Look into the backpack before you send again.";
 const NOT_TOLD =
   "The game has accepted it, but tells nothing more of it. Look into the backpack before you send again.";
-const OVERTAKEN = "The game has gone on to the next delivery, and told of no problem with this one.";
+const OVERTAKEN = "Sent, no problem reported.";
 const UNHEARD =
   "The game has not answered, and tells of no delivery. Look into the backpack before you send again.";
 

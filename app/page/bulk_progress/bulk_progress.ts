@@ -32,12 +32,22 @@ export function showProgressOf(gameJobs: readonly GameJob[]): void {
   jobs = gameJobs;
 }
 
+/** Without the bar, the page has more room: one that is scrolled to its end would slide down under the pointer. */
+function holdsPage(): boolean {
+  const page = document.querySelector(".tab-shell");
+  // Beside the page, it has a place of its own.
+  if (!page?.scrollTop || !bulkEls.zorvBulkPanel.offsetParent) return false;
+  const below = page.scrollHeight - page.clientHeight - page.scrollTop;
+  return below < bulkEls.zorvBulkPanel.offsetHeight;
+}
+
 /** One job at a time; after each status, and whenever a feature knows more. */
 export function renderSharedBulkProgress(): void {
   const { zorvBulkPanel, zorvBulkTitle, zorvBulkBar, zorvBulkLabel, zorvBulkMessage, zorvBulkMeta } = bulkEls;
   const view = jobs.map((job) => job.progress?.()).find((progress) => progress != null) ?? IDLE;
   const next = JSON.stringify(view);
-  if (next === drawn) return;
+  // It goes with a later status, once the player has moved the page himself.
+  if (next === drawn || (view === IDLE && holdsPage())) return;
   drawn = next;
 
   zorvBulkPanel.hidden = view === IDLE;

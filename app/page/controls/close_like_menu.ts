@@ -2,6 +2,8 @@
 export function closeLikeMenu(menu: HTMLDetailsElement): void {
   for (const type of ["click", "focusin"]) {
     const leave = ({ target }: Event) => {
+      // A tour shows it.
+      if (menu.closest("[inert]")) return;
       // A question that it asks belongs to it.
       if (target instanceof Element && !menu.contains(target) && !target.closest("dialog")) menu.open = false;
     };

@@ -23,6 +23,7 @@ const {
   boostSerialLevel,
   boostSerialCopies,
   boostSerialStatus,
+  boostSerialGiveBtn,
 } = elementGroup({
   boostSerialTo: "select",
   boostSerialTargetSelect: "select",
@@ -31,6 +32,7 @@ const {
   boostSerialLevel: "input",
   boostSerialCopies: "input",
   boostSerialStatus: "p",
+  boostSerialGiveBtn: "button",
 });
 
 const readBox = () => ({
@@ -80,7 +82,14 @@ function clearBoostSerials(): void {
   appendActivity("Cleared Boosting serial input.");
 }
 
+function showWhetherReady(): void {
+  boostSerialGiveBtn.ariaDisabled = String(!getValue(boostSerialText));
+}
+
 export function wireBoostSerial(): void {
+  for (const edit of ["input", "zorv-value-changed"])
+    boostSerialText.addEventListener(edit, showWhetherReady);
+  showWhetherReady();
   onPress("#boostSerialGiveBtn", sendBoostSerial);
   onClick("#boostSerialPinBtn", () =>
     openPinDialog(serialActionByMode(boostScopeOf(boostSerialTo.value)), pinnedBox()),

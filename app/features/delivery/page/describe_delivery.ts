@@ -58,7 +58,7 @@ export function describeDeliveryPlayer({
   const [stage, kind]: [string, Kind] = failure
     ? [`Stopped: ${failure}`, "bad"]
     : done
-      ? ["Submitted", "ok"]
+      ? ["Arrived", "ok"]
       : [sent === total ? "Waiting for settlement" : "Sending", ""];
   return {
     name: textOf(name) ? spokenLabel(textOf(name)) : "Player",

@@ -13,9 +13,10 @@ export function describeCleanup(reported: unknown): [text: string, kind: Kind] {
   const { armed, seconds_remaining } = recordOf(reported);
   if (!armed) return ["Automatic cleanup: idle", ""];
   const seconds = Number(seconds_remaining);
-  if (!Number.isFinite(seconds)) return ["Automatic cleanup armed", ""];
+  if (!Number.isFinite(seconds)) return ["Automatic cleanup: on", ""];
   const kind = seconds <= SOON_S ? "warning" : "";
-  return [`Automatic cleanup armed — clears in about ${seconds.toFixed(1)}s`, kind];
+  const left = seconds < 60 ? `${Math.ceil(seconds)} s` : `${Math.round(seconds / 60)} min`;
+  return [`Automatic cleanup in about ${left}`, kind];
 }
 
 export const cleanupTimer: StatusView = {

@@ -61,8 +61,8 @@ const risk = stateSlice({
 });
 
 const RISK = {
-  title: "Experimental Dev Spawner tools",
-  text: "Experimental Dev Spawner tools can crash the game, corrupt saves, or affect other players in your lobby.\n\nOnly continue if you understand the risk.",
+  title: "Spawning is experimental",
+  text: "It can crash the game, corrupt saves, or affect other players in your lobby.\n\nOnly continue if you understand the risk.",
   confirm: "Continue",
 };
 

@@ -63,6 +63,7 @@ export const inventoryEls = elementGroup({
   invGiveTargetSelect: "select",
   invSerialCopies: "input",
   invWhom: "p",
+  invGiveSerialBtn: "button",
   invDetailSerial: "input",
 });
 
@@ -207,6 +208,7 @@ function invEntryMetaLine(entry: InventoryEntry): string {
 /** Who would get what, right above the button that sends it. */
 export function drawWhom() {
   const [item, ...others] = invSelectedEntries().filter(hasCode);
+  els.invGiveSerialBtn.ariaDisabled = String(!item);
   if (!item) return tellFirst(els.invWhom, NOTHING_TO_GIVE);
   const copies = readCopies(els.invSerialCopies);
   const count = (others.length + 1) * copies;
@@ -237,12 +239,13 @@ export function drawReading(): void {
   const savedAt = new Date(inventorySavedAt).toLocaleString();
   const isOfAnother = areOfAnother(target);
   // The one thing to do next, until there is an item to send.
-  els.invRefreshBtn.className = !invSelectedEntry && (isOfAnother || !invReading) ? "primary" : "plain";
+  const isDue = isOfAnother || !invReading || (inventorySavedAt && target);
+  els.invRefreshBtn.className = !invSelectedEntry && isDue ? "primary" : "plain";
   for (const grid of [els.invEquippedGrid, els.invBackpackGrid]) {
     grid.toggleAttribute("data-of-another", isOfAnother);
   }
-  if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
-  else if (isOfAnother) setTexts(els.invReading, [`${invReading} —`, OF_ANOTHER], "warning");
+  if (isOfAnother) setTexts(els.invReading, [`${invReading} —`, OF_ANOTHER], "warning");
+  else if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
   else if (invReading) setLine(els.invReading, invReading);
   else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
 }

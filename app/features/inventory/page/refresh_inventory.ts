@@ -7,6 +7,7 @@ import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { enrichInventoryEntriesOffline } from "../../item_resolver/page/index.ts";
+import { suggestPlayer } from "../../party/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
 import { type HeldInventory, heldItems, holdItems, inventoryState, replaceItems } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
@@ -116,9 +117,10 @@ export async function restoreInventorySnapshot(): Promise<void> {
     if (!ok) throw new Error(message || "Could not read saved inventory.");
     if (!snapshot || before !== refreshes || heldItems().length) return;
     show({ ...snapshot, target: "" });
+    // They may be a guest's: his button says so.
+    suggestPlayer(invTargetSelect, snapshot.reading);
     drawReading();
-    const advice = "Refresh Inventory updates it from the selected player when BL4 is running.";
-    setLine(invStatus, `Showing saved inventory. ${advice}`);
+    setLine(invStatus, "Showing saved inventory. Refresh Inventory updates it.");
   } catch (error) {
     appendActivity(`Inventory: saved inventory could not be loaded: ${messageOf(error)}`);
   }

@@ -1,6 +1,7 @@
 /** What the game calls the items whose cards it has built. */
 
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { isPlaceholderName } from "../../saved_items/shared/index.ts";
 import type { CardHost, CardName } from "./card_loader.ts";
 
 const names = new Map<string, CardName>();
@@ -8,15 +9,15 @@ const names = new Map<string, CardName>();
 /** By the items' codes, for as long as the page is open. */
 export const savedCardNames: ReadonlyMap<string, CardName> = names;
 
-/** A saved item goes by the name on its card, once that is known, and until then by the one that it was saved with. */
-export function bindSavedCardTitle(card: CardHost, title: HTMLElement, item: unknown, prefix = ""): void {
+/** A saved item goes by the name that its player has given it, and without one by that on its card, once it is known. */
+export function bindSavedCardTitle(card: CardHost, title: HTMLElement, item: unknown): void {
   const { serial, name } = recordOf(item);
   const code = textOf(serial);
   const label = textOf(name) || "Untitled Serial";
   const paint = () => {
-    const known = names.get(code);
-    title.textContent = prefix + (known?.name ?? label);
-    title.title = `${known ? `${known.source} name\n` : ""}Saved label: ${label}`;
+    const known = names.get(code)?.name ?? label;
+    title.textContent = isPlaceholderName(label) ? known : label;
+    title.title = [...new Set([title.textContent, known])].join("\n");
   };
   card.addEventListener("zorv-card-name", ({ detail }) => {
     const told = detail.name.trim();

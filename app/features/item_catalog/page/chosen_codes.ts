@@ -8,7 +8,7 @@ import { bl4SelectedEntries, catalogState } from "./catalog_state.ts";
 import { type CatalogItem, itemOf } from "./known_items.ts";
 import { bl4ValidSerialEntries } from "./select_codes.ts";
 
-const { bl4DeliveryItems } = elementGroup({ bl4DeliveryItems: "div" });
+const { bl4DeliveryItems, bl4SendBtn } = elementGroup({ bl4DeliveryItems: "div", bl4SendBtn: "button" });
 
 export const chosenItems = (): readonly CatalogItem[] =>
   bl4ValidSerialEntries(bl4SelectedEntries()).map(itemOf);
@@ -40,6 +40,7 @@ export function hiddenNote(items: readonly CatalogItem[]): string {
 /** Two of them have room; nothing below moves, however many there are. */
 export function drawChosenCodes(): void {
   const items = chosenItems();
+  bl4SendBtn.ariaDisabled = String(!items.length);
   const note = hiddenNote(items);
   const isAllShown = items.length <= (note ? 1 : 2);
   const shown = items.slice(0, isAllShown ? 2 : 1);

@@ -88,7 +88,7 @@ async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDe
   const stop = (told: Told): undefined => void answer.tell(told);
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
   const items = chosenItems();
-  if (!items.length) return stop({ text: "Select a BL4 code before delivery.", kind: "warning" });
+  if (!items.length) return stop(toldProblem(() => (chosenItems().length ? "" : "Choose an item first.")));
   const problem = () => choiceProblem(mode, els.bl4TargetSelect);
   if (problem()) return stop(toldProblem(problem));
 

@@ -97,7 +97,7 @@ export function chooseNamedBoostTarget(value: string, mode: "public" | "party") 
   return setTarget(value, { keepBoostScope: true });
 }
 
-const NOBODY_NAMED = "Choose a named player before sending to Named Player.";
+const NOBODY_NAMED = "Choose a named player first.";
 
 /** Why a player is not there any more. */
 export const whyAway = (): string => gameProblem() || "Not sent: the player has left the party.";

@@ -27,6 +27,13 @@ export function keepChoice(select: HTMLSelectElement): void {
   else ownChoices.delete(select);
 }
 
+/** As if the user had chosen him there, unless he has chosen somebody. He may join the party later. */
+export function suggestPlayer(select: HTMLSelectElement, name: string): void {
+  if (ownChoices.has(select)) return;
+  ownChoices.set(select, name);
+  drawParty();
+}
+
 /** True for a choice of its own that the list can't show: he is not in the party now. */
 export const isChoiceAway = (select: HTMLSelectElement): boolean => !select.value && ownChoices.has(select);
 

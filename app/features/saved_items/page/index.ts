@@ -68,7 +68,7 @@ export { keepCodes } from "./keep_codes.ts";
 export { foldersOf, newBookmark } from "./saved_list.ts";
 
 const buttons: Readonly<Record<string, (button: HTMLElement) => unknown>> = {
-  "#bookmarkNewBtn": clearBookmarkForm,
+  "#bookmarkNewBtn, [data-new-bookmark]": clearBookmarkForm,
   "#bookmarkImportBtn": importBookmarkFromSerialTools,
   "#bookmarkCreateFolderBtn": createBookmarkFolder,
   "#bookmarkMoveFolderBtn": moveToBookmarkFolder,

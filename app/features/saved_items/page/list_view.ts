@@ -89,11 +89,8 @@ function noteOnEmptyList() {
   if (bookmarkLoadProblem)
     return html`<p>${bookmarkLoadProblem}</p><button data-load-bookmarks>Load again</button>`;
   if (listState.bookmarkVisibleRows.length) return nothing;
-  return html`<p>${
-    bookmarks.length
-      ? "No bookmarks match the current search and group filter."
-      : "No saved serial bookmarks yet. Add a name and one @U serial, then Save."
-  }</p>`;
+  if (bookmarks.length) return html`<p>No bookmarks match the current search and group filter.</p>`;
+  return html`<p>No saved serial bookmarks yet.</p><button data-new-bookmark>+ Add item codes</button>`;
 }
 
 function rowOf(item: SerialBookmark, top: string) {
@@ -111,23 +108,26 @@ function rowOf(item: SerialBookmark, top: string) {
   </div>`;
 }
 
-/** Under the game's name for it, a player looks for his own. */
+/** Under the player's own name for it, the game's. */
 function noteOf(
-  { name, group }: SerialBookmark,
+  { group, serial }: SerialBookmark,
   { item_type, rarity }: ReturnType<typeof factsOf>,
   title: string | null | undefined,
 ): string {
   const isElsewhere = folderPath(group) !== folderPath(listState.bookmarkFilterGroup) && group !== item_type;
-  return [textOf(rarity), title === name ? "" : name, isElsewhere ? group : ""].filter(Boolean).join(" · ");
+  const nameOnCard = nameBeside({ name: title ?? "", serial });
+  return [textOf(rarity), nameOnCard, isElsewhere ? group : ""].filter(Boolean).join(" · ");
 }
 
 type NamedItem = Pick<SerialBookmark, "name" | "serial">;
 
-/** The game's name for an item, where it is known, and the player's own. */
-function shownName({ name, serial }: NamedItem): string {
-  const nameOnCard = savedCardNames.get(serial)?.name;
-  return nameOnCard && nameOnCard !== name ? `${nameOnCard} · ${name}` : name;
+/** What the game calls an item, where its name does not say it. */
+function nameBeside({ name, serial }: NamedItem): string {
+  const nameOnCard = savedCardNames.get(serial)?.name ?? "";
+  return name.includes(nameOnCard) ? "" : nameOnCard;
 }
+
+const shownName = (item: NamedItem): string => [item.name, nameBeside(item)].filter(Boolean).join(" · ");
 
 /** Nobody reads more before he answers, and thousands would keep the question from him for seconds. */
 const MOST_NAMES = 200;

@@ -85,6 +85,27 @@ function place(card: HTMLElement, target: HTMLElement): void {
   frame(placed.frame);
 }
 
+/** What the player can't use now. */
+let resting: Element[] = [];
+
+function wakePage(): void {
+  for (const element of resting) element.removeAttribute("inert");
+  resting = [];
+}
+
+/** Whoever clicks to find out what something does must not change his game by it, nor that of his friends. */
+function restPage(asked?: Element): void {
+  wakePage();
+  const page = document.querySelector(".tab-shell");
+  // He may still scroll it.
+  if (!asked) resting = [...(page?.children ?? [])];
+  for (let at = asked ?? page; at && at.id !== "app"; at = at.parentElement) {
+    const around = [...(at.parentElement?.children ?? [])];
+    resting.push(...around.filter((other) => other !== at && !other.hasAttribute("inert")));
+  }
+  for (const element of resting) element.setAttribute("inert", "");
+}
+
 /** What is looked at now. */
 let current: symbol | undefined;
 
@@ -103,6 +124,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   current = turn;
   isHis = false;
   const target = bring(step);
+  restPage(step.until ? target : undefined);
   if (!target) {
     center(card);
     return;
@@ -125,6 +147,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
 
 export function stopPointing(keepsToolbar: boolean): void {
   current = undefined;
+  wakePage();
   spotlight.hidden = true;
   if (showsToolbar && !keepsToolbar) applyLayoutToolbarVisible(false);
   showsToolbar = false;

@@ -1,8 +1,8 @@
-/** A tour shows one thing after the other, while the page stays in use. It asks nothing of the game. */
+/** A tour shows one thing after the other. What it does not ask for itself can't be used meanwhile. */
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
-import { onTabShown, tabState } from "../../../page/tabs.ts";
+import { tabState } from "../../../page/tabs.ts";
 import { HOME } from "../../../page/workspace/navigation.ts";
 import { openPage, workspaceEnabled } from "../../../page/workspace/workspace.ts";
 import { card, drawCard, sdkNote } from "./card.ts";
@@ -139,7 +139,8 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   // That one ends here.
   if (place?.tour === appTour) void saveOptOut(isOptOutChosen());
   appendActivity(tour.started);
-  show({ tour, step: 0, isChosen });
+  // The way through the application ends at the choice by itself.
+  show({ tour, step: 0, isChosen: isChosen && tour !== appTour });
 }
 
 document.addEventListener("keydown", ({ key, repeat }) => {
@@ -157,13 +158,7 @@ document.addEventListener("keydown", ({ key, repeat }) => {
 export async function offerAppTour(): Promise<boolean> {
   await isReady;
   if (!isTourDue() || wasStarted || tabState.activeTab) return false;
-  const offered: Place = { tour: appTour, step: 0, isChosen: false };
-  show(offered);
-  // Whoever goes on with something else has not asked for it: there it would cover what he does.
-  const stop = onTabShown(() => {
-    stop();
-    if (place === offered) leave(offered, "skipped");
-  });
+  show({ tour: appTour, step: 0, isChosen: false });
   return true;
 }
 

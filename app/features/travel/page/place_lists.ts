@@ -34,7 +34,7 @@ const {
   travelStationSummary: "p",
   travelShowAllStations: "input",
   travelTitle: "h2?",
-  travelFacts: "p?",
+  travelFacts: "span?",
 });
 
 /** Nobody reads further; a search finds the others. */

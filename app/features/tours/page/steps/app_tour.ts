@@ -75,7 +75,7 @@ const inWorkspace: TourStep[] = [
   ),
   step("Updates, backups and help", UPDATES, "#updatesState"),
   view,
-  { ...step("Choose another guide", GUIDES), type: "choices" },
+  { ...step("Choose a walkthrough", GUIDES), type: "choices" },
 ];
 
 const inClassic: TourStep[] = [

@@ -36,7 +36,7 @@ const difficulty = (title: string): TourStep =>
 export const pageTours: readonly PageTour[] = [
   {
     tab: "boosting",
-    label: "Boosting",
+    label: inLayout("Boosts", "Boosting"),
     steps: [
       step(
         "Connection & scope",
@@ -114,7 +114,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "serial-tools",
-    label: "Serial Tools",
+    label: inLayout("Serial Converter", "Serial Tools"),
     steps: [
       step(
         "Convert & decode",
@@ -141,7 +141,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "inventory",
-    label: "Inventory",
+    label: inLayout("Inventory & Bank", "Inventory"),
     steps: [
       step("Load a player's bags", "See what you and your friends carry, without asking.", "#invRefreshBtn"),
       step(
@@ -169,7 +169,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "bl4-codes",
-    label: "BL4 Codes",
+    label: inLayout("Item Catalog", "BL4 Codes"),
     steps: [
       step(
         "Browse offline",
@@ -215,7 +215,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "item-pool",
-    label: "Item Pool",
+    label: inLayout("Random Loot Pools", "Item Pool"),
     steps: [
       step(
         "Find pools",
@@ -237,7 +237,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "dev-spawner",
-    label: "Dev Spawner",
+    label: inLayout("Spawn Enemies & Objects", "Dev Spawner"),
     steps: [
       step("Pick → spawn", "Meet any boss, whenever you like, without the way there.", "#devActorRows"),
       step(
@@ -296,7 +296,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "map-travel",
-    label: "Map Travel",
+    label: inLayout("Map Travel & Favorites", "Map Travel"),
     steps: [
       step(
         "Maps then stations",
@@ -328,7 +328,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "player-movement",
-    label: "Player Movement",
+    label: inLayout("Movement & Flight", "Player Movement"),
     steps: [
       step(
         "Apply is what counts",
@@ -352,7 +352,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "activity",
-    label: "Activity Log",
+    label: inLayout("Activity & Connection", "Activity Log"),
     steps: [
       step(
         "Activity Log",
@@ -369,7 +369,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "mobile-gateway",
-    label: "Mobile Gateway",
+    label: inLayout("Mobile Pairing", "Mobile Gateway"),
     steps: [
       step("Pairing QR", "Boost from the couch: your phone can do what this window does.", ".phone-scan"),
       step(
@@ -386,7 +386,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "report",
-    label: "Report",
+    label: inLayout("Help & Report an Issue", "Report"),
     steps: [
       step("Fill the form", "Tell what happened, and it can be mended for everyone.", "#reportTitle"),
       step(
@@ -403,7 +403,7 @@ export const pageTours: readonly PageTour[] = [
   },
   {
     tab: "updates",
-    label: "Updates",
+    label: inLayout("Updates & Backups", "Updates"),
     steps: [
       {
         ...step(

@@ -24,7 +24,7 @@ const named = (label: string, started: string, steps: TourStep[]): Tour => ({
 export const tours: ReadonlyMap<string, Tour> = new Map([
   ["main", { ...named("App tour", "App", appTour), isIntroduction: true }],
   ["first-item", { ...named("Your first item", "First item", firstItemTour), isIntroduction: true }],
-  ["layout", named("Layout editor", "Layout editor", layoutTour)],
+  ["layout", named(inLayout("Find your way", "Layout editor"), "Layout editor", layoutTour)],
   ["quick-menu-setup", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
   // The tab of that menu has no other.
   ["quick-menu", named("Quick Menu setup", "Quick Menu setup", quickMenuTour)],
