@@ -23,6 +23,6 @@ export async function* figures(): Figures {
     ours: () => newCards(page, 95),
     baseline: () => startEmptyWindow(home),
   });
-  yield { name: "The first card", ours: first, baseline, than, aim: 3.5 };
-  yield { name: "95 cards", ours, baseline, than, aim: 5.5 };
+  yield { name: "The first card", ours: first, baseline, than, aim: 1.7 };
+  yield { name: "95 cards", ours, baseline, than, aim: 7.5 };
 }

@@ -6,7 +6,9 @@ import type { Figures } from "../figure.ts";
 export async function* figures(): Figures {
   const { page } = await openApplication();
   await changeLayout(page);
-  const title = await page.waitForSelector(':has(+ [data-zorv-panel="boost-target"]) > .zorv-panel-title');
+  // On the first tab, panels share their places.
+  await page.evaluate(() => bench.click('[data-tab="player-movement"]'));
+  const title = await page.waitForSelector(".tab-panel.active .zorv-panel-title");
   const { x = 0, y = 0 } = (await title?.boundingBox()) ?? {};
   await page.mouse.move(x + 20, y + 10);
   await page.mouse.down();
@@ -33,5 +35,5 @@ export async function* figures(): Figures {
     return { ours, baseline };
   });
   await page.mouse.up();
-  yield { name: "A panel dragged, each move", ...times, than: "one moved by its style alone", aim: 2.8 };
+  yield { name: "A panel dragged, each move", ...times, than: "one moved by its style alone", aim: 6 };
 }

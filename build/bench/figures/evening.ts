@@ -59,7 +59,7 @@ export async function* figures(): Figures {
     ours: looks.map(({ silence }) => silence),
     baseline: looks.map(({ copy }) => copy),
     than: "a copy of the list",
-    aim: 5,
+    aim: 2.5,
   };
   const memory = { baseline: before, than: "at the start", unit: "MB" };
   yield { name: "Memory of the page after them", ours: [memoryOf(own)], ...memory, aim: 2.2 };

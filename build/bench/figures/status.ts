@@ -56,6 +56,7 @@ export async function* figures(): Figures {
   });
   const than = "the same in English";
   yield { name: "A status without news, translated", ours: german, baseline: english, than, aim: 1.5 };
+  // It also draws the sign with which the page shows that somebody else has named him.
   const without = "one without news";
-  yield { name: "A status with another target", ours: news, baseline: english, than: without, aim: 12 };
+  yield { name: "A status with another target", ours: news, baseline: english, than: without, aim: 18 };
 }
