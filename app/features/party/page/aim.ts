@@ -36,7 +36,7 @@ const QUEUED = "The named player selection is queued. Wait for the game to confi
 const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutput" });
 
 /** When the game last answered whom it has named: a status that was asked for before knows less. */
-let answeredAt = 0;
+let answeredAt = -Infinity;
 
 export const isNewerThanNaming = (askedAt: number): boolean => askedAt > answeredAt + STATUS_LAG_MS;
 
