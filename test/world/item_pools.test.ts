@@ -110,6 +110,8 @@ test("things appear where the player reads, whatever the game's older words or i
   await says(page, "#bridgeSummary", "Game connected");
   game.state.spawn_anchor = "local";
   await page.click("#spawnItempoolBtn");
+  // The same words may still stand there from the story before.
+  await until("both pools have dropped", () => dropped().length === before + 2);
   await answered(page, "Spawned 2 of 2 item pools.");
 
   // A status would bring the list back to what the game does, and the player would read that.
