@@ -18,7 +18,9 @@ interface SmallPage {
 const pages: readonly SmallPage[] = [
   {
     folder: "app/features/tarv_editor/editor",
-    ...{ page: "index.html", script: "editor.ts", styles: "editor.css" },
+    page: "index.html",
+    script: "editor.ts",
+    styles: "editor.css",
     path: "dist/editor/index.html",
     // It speaks to the host alone, and to the page around it, which has the type faces and drawings.
     policy: [
@@ -29,7 +31,9 @@ const pages: readonly SmallPage[] = [
   },
   {
     folder: "app/features/linux_setup/wizard",
-    ...{ page: "linux_setup.html", script: "linux_setup_renderer.ts", styles: "linux_setup.css" },
+    page: "linux_setup.html",
+    script: "linux_setup_renderer.ts",
+    styles: "linux_setup.css",
     path: "dist/page/linux_setup.html",
     policy: ["font-src 'self'", "img-src 'self' data:", "connect-src 'self'"],
   },

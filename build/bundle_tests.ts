@@ -76,8 +76,12 @@ const HANGING_MS = 20 * 60_000;
 export async function testRun(files: readonly string[], lanes: number): Promise<string[]> {
   const isStory = (file: string) => file.startsWith(`test${sep}`);
   return [
-    ...["--enable-source-maps", "--test", `--test-timeout=${HANGING_MS}`, `--test-concurrency=${lanes}`],
-    ...[`--test-reporter=./${compiledTest(REPORT)}`, "--test-reporter-destination=stdout"],
+    "--enable-source-maps",
+    "--test",
+    `--test-timeout=${HANGING_MS}`,
+    `--test-concurrency=${lanes}`,
+    `--test-reporter=./${compiledTest(REPORT)}`,
+    "--test-reporter-destination=stdout",
     ...(await writeStoryRuns(files.filter(isStory))),
     ...files.filter((file) => !isStory(file)).map(compiledTest),
   ];

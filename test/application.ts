@@ -52,7 +52,10 @@ export function homeIn(folder: string) {
     profile: join(folder, "plovrin-tools"),
     endpointFile,
     env: {
-      ...{ XDG_CONFIG_HOME: folder, APPDATA: folder, LOCALAPPDATA: folder, HOME: folder },
+      XDG_CONFIG_HOME: folder,
+      APPDATA: folder,
+      LOCALAPPDATA: folder,
+      HOME: folder,
       ZORV_UNREALSDK_LOG: sdkLogBeside(endpointFile),
       // Games that run on this computer are none of this user's.
       ZORV_PROCESSES: temporaryFolder(),

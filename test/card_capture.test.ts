@@ -52,8 +52,14 @@ const colour = (base64: string, x: number, y: number) =>
 test("a long card is put together from its parts, and see-through where it is not", async () => {
   const { base64, ...facts } = await capture("Long", "2100");
   assert.deepEqual(facts, {
-    ...{ ok: true, width: 2 * CARD_WIDTH, height: 4200, cssWidth: CARD_WIDTH, cssHeight: 2100 },
-    ...{ layout: "compact", expandedSections: [], warnings: ["Long"] },
+    ok: true,
+    width: 2 * CARD_WIDTH,
+    height: 4200,
+    cssWidth: CARD_WIDTH,
+    cssHeight: 2100,
+    layout: "compact",
+    expandedSections: [],
+    warnings: ["Long"],
   });
   assert.deepEqual(await colour(base64, 999, 4095), [255, 0, 0, 255]);
   assert.deepEqual(await colour(base64, 999, 4096), [0, 0, 255, 255]);

@@ -71,7 +71,10 @@ export async function startDesktop() {
         return items.map(([, { label }]) => label);
       };
       return {
-        ...{ bus, icon, properties, reasonsNotToSleep },
+        bus,
+        icon,
+        properties,
+        reasonsNotToSleep,
         hasIcon: () => until("the panel has the icon", () => icons.length > 0),
         iconGoes: () =>
           until("the icon has gone", () =>

@@ -46,7 +46,9 @@ async function newComputer() {
   const desktop = await startDesktop();
   const user = await newHome();
   const env = {
-    ...{ ...user.env, ...desktop.env, ZORV_RELAY_URL: relay.address },
+    ...user.env,
+    ...desktop.env,
+    ZORV_RELAY_URL: relay.address,
     ZORV_KEYRING_FILE: join(user.folder, "keyring.json"),
   };
   const home = { ...user, env };

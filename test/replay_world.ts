@@ -62,7 +62,8 @@ export async function replayWorld(party = ["Alice"]) {
     /** Another one begins with what is on the disk. */
     startHost: () =>
       createSaveReplayService({
-        ...{ storage, saves },
+        storage,
+        saves,
         bookmarks: (capture) => createBookmarks({ folder: join(storage, "bookmarks"), saves, capture }),
         request: async (action, payload = {}) => {
           const name = action.replace("mission_save_replay_", "");

@@ -17,7 +17,8 @@ after(() => game?.stop());
 
 /** What the maker says in place of the words that ship; these have translations. */
 const COPY = {
-  ...{ layout: "workspace", layout_revision: 2 },
+  layout: "workspace",
+  layout_revision: 2,
   tours: { main: [{ index: 0, body: "Welcome" }] },
 };
 

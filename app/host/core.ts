@@ -43,7 +43,9 @@ export function createHostCore(launch: Launch) {
     failures.desktopFailure("renderer_process_gone", text);
   };
   const window = createMainWindow({
-    ...{ profile, commandLine, registry },
+    profile,
+    commandLine,
+    registry,
     subscriptions: notifier.names,
     pageScript: built("page_api.js"),
     onPageCrash: pageCrashed,
@@ -51,7 +53,11 @@ export function createHostCore(launch: Launch) {
   notifier.listen(window.notify);
 
   return {
-    ...{ appVersion, packaged, profile, commandLine, built },
+    appVersion,
+    packaged,
+    profile,
+    commandLine,
+    built,
     /** Holds all that ships with the application. */
     resources,
     /** The part of it that is data. */
@@ -61,7 +67,13 @@ export function createHostCore(launch: Launch) {
     services: serviceAddresses(launch),
     /** Windows open without a screen. */
     headless: wantsHeadless(packaged, process.platform, process.env),
-    ...{ failures, pageCrashed, registry, notifier, bridge, window, quit },
+    failures,
+    pageCrashed,
+    registry,
+    notifier,
+    bridge,
+    window,
+    quit,
     /** For what the user reads outside of the page. */
     userLanguage: createUserLanguage(profile),
     /** Ends the application, in order. */

@@ -18,8 +18,12 @@ const PLACES: Place[] = [
     "World",
     "Cinder Flats",
     [
-      ...[stop("Dust Gate"), stop("Lantern Crossing"), stop("Windmill Row")],
-      ...[house("Kettle House"), bunker("Bunker Nine"), boss("The Patient Furnace")],
+      stop("Dust Gate"),
+      stop("Lantern Crossing"),
+      stop("Windmill Row"),
+      house("Kettle House"),
+      bunker("Bunker Nine"),
+      boss("The Patient Furnace"),
     ],
   ],
   [

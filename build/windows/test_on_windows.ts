@@ -14,9 +14,15 @@ import { makeUpdatePackages } from "./update_packages.ts";
 
 /** What touches files, windows and processes, which Windows treats in its own way. */
 const CHOSEN = [
-  ...["build/windows", "app/desktop", "app/host", "app/features/game_files"],
-  ...["test/application.test.ts", "test/host_services.test.ts", "test/save_import.test.ts"],
-  ...["test/tarv_editor.test.ts", "test/game_install.test.ts"],
+  "build/windows",
+  "app/desktop",
+  "app/host",
+  "app/features/game_files",
+  "test/application.test.ts",
+  "test/host_services.test.ts",
+  "test/save_import.test.ts",
+  "test/tarv_editor.test.ts",
+  "test/game_install.test.ts",
 ];
 
 /** Wine's server does one thing at a time, so that more would only wait for it. */

@@ -9,9 +9,20 @@ const code = (number: number): string => atLevel(codeOfText(`9004, 0, 1, 30|| {$
 const codes = (count: number): string => Array.from({ length: count }, (_, at) => code(at)).join("\n");
 
 const chosen = {
-  ...{ level: true, level_amount: 50, cash: true, cash_amount: 1000, uvhm: true, loot: true },
-  ...{ auto_accept: true, auto_kick: false, kick_delay_minutes: 0, kick_exempt_names: "" },
-  ...{ loot_mode: "random70", random_count: 30, guaranteed_codes: codes(2), codes: codes(200) },
+  level: true,
+  level_amount: 50,
+  cash: true,
+  cash_amount: 1000,
+  uvhm: true,
+  loot: true,
+  auto_accept: true,
+  auto_kick: false,
+  kick_delay_minutes: 0,
+  kick_exempt_names: "",
+  loot_mode: "random70",
+  random_count: 30,
+  guaranteed_codes: codes(2),
+  codes: codes(200),
 };
 
 interface Lobby {

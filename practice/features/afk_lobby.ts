@@ -69,8 +69,22 @@ const SETTLE_SECONDS = 15;
 const UNLOCKED_ITEMS = 70;
 
 const STRANGERS = [
-  ...["Juniper", "OldKettle", "Moth", "Tin Harrow", "quietlark", "Bramblewick", "Sorrel", "Pike & Son"],
-  ...["ninefold", "Harbour", "Copperleaf", "Mister Fog", "wren_04", "Lowtide", "Ashby", "Gooseberry"],
+  "Juniper",
+  "OldKettle",
+  "Moth",
+  "Tin Harrow",
+  "quietlark",
+  "Bramblewick",
+  "Sorrel",
+  "Pike & Son",
+  "ninefold",
+  "Harbour",
+  "Copperleaf",
+  "Mister Fog",
+  "wren_04",
+  "Lowtide",
+  "Ashby",
+  "Gooseberry",
 ];
 
 const itemsOf = (codes: string, { serial_override_level, serial_level }: Config) =>
@@ -99,8 +113,13 @@ function arrive({ afk_lobby }: State, lobby: Lobby, name: string, isPassing: boo
     afk_lobby.lifetime_joins++;
   }
   lobby.queued.push({
-    ...{ name, isPassing, left: boostsOf(lobby.config), results: [] },
-    ...{ items: deliveryFor(lobby, afk_lobby.session_joins), submitted: 0, wait: LOADING_SECONDS },
+    name,
+    isPassing,
+    left: boostsOf(lobby.config),
+    results: [],
+    items: deliveryFor(lobby, afk_lobby.session_joins),
+    submitted: 0,
+    wait: LOADING_SECONDS,
   });
 }
 
@@ -184,16 +203,18 @@ function stop(state: State): void {
 }
 
 const SUPPORTED = [
-  ...[
-    "host_test",
-    "god_mode",
-    "boost_amounts",
-    "cleanup_rewards",
-    "guaranteed_loot",
-    "random_count",
-    "mayhem",
-  ],
-  ...["vault_card_levels", "kick_exempt_names", "kick_delay", "item_level_override", "config_upload"],
+  "host_test",
+  "god_mode",
+  "boost_amounts",
+  "cleanup_rewards",
+  "guaranteed_loot",
+  "random_count",
+  "mayhem",
+  "vault_card_levels",
+  "kick_exempt_names",
+  "kick_delay",
+  "item_level_override",
+  "config_upload",
 ];
 
 function tell({ afk_lobby }: State) {
@@ -214,7 +235,9 @@ function tell({ afk_lobby }: State) {
       })),
       queued: lobby.queued.map(({ name }) => name),
     }),
-    ...{ session_joins, lifetime_joins, history },
+    session_joins,
+    lifetime_joins,
+    history,
     shift_connected: true,
     shift_running: lobby?.config.auto_accept === true,
     shift_background: { state: shift, available: true, reason: "", command_pending: "", command_error: "" },
@@ -233,8 +256,14 @@ function open(state: State, payload: Payload, now: number) {
     return { ok: false, message, password_required: true, password_kind: "bulk_loot" };
   }
   const lobby: Lobby = {
-    ...{ config, guaranteed, pool, at: now, nextGuestAt: now + ARRIVAL_MS },
-    ...{ active: [], queued: [], leaving: [] },
+    config,
+    guaranteed,
+    pool,
+    at: now,
+    nextGuestAt: now + ARRIVAL_MS,
+    active: [],
+    queued: [],
+    leaving: [],
   };
   afk_lobby.lobby = lobby;
   const isHost = (index: number) => index === host_player_index;

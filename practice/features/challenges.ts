@@ -10,8 +10,15 @@ const start = () => ({
 type State = PartyState & ReturnType<typeof start>;
 
 const CATEGORIES = [
-  ...["Story challenge flags", "Activities", "Collectibles", "Loot", "Combat"],
-  ...["Enemies", "Elemental", "Economy", "Character"],
+  "Story challenge flags",
+  "Activities",
+  "Collectibles",
+  "Loot",
+  "Combat",
+  "Enemies",
+  "Elemental",
+  "Economy",
+  "Character",
 ];
 const IN_EACH = 10;
 

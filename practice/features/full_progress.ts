@@ -100,7 +100,9 @@ function advance(state: State, { index, results = [] }: SteppedJob): Partial<Ste
   if (index + 1 < stages.length) return { index: index + 1, results: all, message };
   const isWhole = all.every(({ state }) => state === "finished");
   return {
-    ...{ index: stages.length, results: all, state: isWhole ? "finished" : "partial" },
+    index: stages.length,
+    results: all,
+    state: isWhole ? "finished" : "partial",
     message: isWhole ? "Everybody has all progress." : "Everybody has all progress that this lobby can have.",
   };
 }
@@ -132,7 +134,9 @@ export const fullProgress = {
       const prior_uvh_cleanup = giveUpOthers(state, payload.replace_other_progress === true);
       const message = "Everybody's progress is being looked at.";
       return begin(state, "full_progress", {
-        ...{ total: stages.length, message, prior_uvh_cleanup },
+        total: stages.length,
+        message,
+        prior_uvh_cleanup,
         ...reportOn(state),
       });
     },

@@ -46,7 +46,11 @@ function ownModel(item: InventoryEntry): NativeCardModel {
   const { name, rarityident, manufacturer, showelement1, damagetype1 } = named;
   return {
     ...toNativeCardModel(like),
-    ...{ name, rarityident, manufacturer, showelement1, damagetype1 },
+    name,
+    rarityident,
+    manufacturer,
+    showelement1,
+    damagetype1,
     whiteheader: [character_class, item_type].filter(Boolean).join(" "),
     secondary_stat_entries: named.secondary_stat_entries,
     secondaryactive: named.secondaryactive,

@@ -50,7 +50,11 @@ export function begin(state: JobState, name: JobName, job: Partial<SteppedJob>):
   if (going) throw new Error("Another run is still going. Stop it first.");
   delete state.mission_jobs[name];
   return change(state, name, {
-    ...{ id: randomUUID(), ok: true, state: "running", index: 0, players: partyOf(state) },
+    id: randomUUID(),
+    ok: true,
+    state: "running",
+    index: 0,
+    players: partyOf(state),
     ...(movesPlayers(name) && { completion_context: { placement: {} } }),
     ...job,
   });
@@ -63,7 +67,8 @@ export function heldJob({ mission_jobs }: JobState, name: JobName, { job_id }: P
 }
 
 export const end = (message: string): Partial<SteppedJob> => ({
-  ...{ state: "completed", message },
+  state: "completed",
+  message,
   completion_context: {},
 });
 
@@ -109,7 +114,9 @@ export function jobActions<State extends JobState>(
       if (!holdsPlayers)
         return change(state, name, { state: "stopped", message: "Stopped. What was done stays." });
       return change(state, name, {
-        ...{ ok: false, state: "running", message: "Everybody gets back to where he stood." },
+        ok: false,
+        state: "running",
+        message: "Everybody gets back to where he stood.",
         completion_context: { placement: { stop_state: "returning" } },
       });
     },

@@ -26,7 +26,10 @@ function work(state: State, name: string, at: number, isReplay: boolean, now: nu
   const { category, objectives } = missionNamed(name);
   const coordinated = category === "Main mission";
   const job = begin(state, "mission_objective", {
-    ...{ mission: name, coordinated, total: STAGES.length, unit: "steps" },
+    mission: name,
+    coordinated,
+    total: STAGES.length,
+    unit: "steps",
     message: `"${objectives[at]}" is being prepared.`,
   });
   const readyAt = coordinated ? Number.POSITIVE_INFINITY : now + BY_ITSELF_MS;

@@ -29,7 +29,9 @@ export function startingPoints(mission: KnownMission): PracticeChoice[] {
     const objective = (objectives[index - 1] ?? "").replaceAll(" ", "_").toLowerCase();
     const isLast = index === objectives.length - 1;
     return {
-      ...{ index, title, anchor: { map, objective } },
+      index,
+      title,
+      anchor: { map, objective },
       ...(isLast ? { blocked_reason: "No place to stand is known there." } : { save_backed_supported: true }),
     };
   });

@@ -58,7 +58,10 @@ function entryOf(state: MissionState, mission: KnownMission): MissionEntry {
   const told = stateOf(state, mission);
   const obstacle = told === "locked" && obstacleTo(state, mission);
   return {
-    ...{ name, title, category, state: told },
+    name,
+    title,
+    category,
+    state: told,
     excluded: isRepeatable || told === "completed",
     resets_host_completion: told === "completed",
     ...(obstacle && { blocked_reason: `Comes after "${missionNamed(obstacle).title}".` }),

@@ -2,8 +2,18 @@ import type { Action, Feature } from "../feature.ts";
 import { type PartyState, playersIn } from "./party.ts";
 
 const FOR_PLAYERS = [
-  ...["infinite_ammo", "no_reload", "instant_reload", "no_recoil", "super_accuracy", "rapid_fire"],
-  ...["critical_hits", "god_mode", "skill_cooldown", "skill_duration", "grenade_cooldown", "glide_duration"],
+  "infinite_ammo",
+  "no_reload",
+  "instant_reload",
+  "no_recoil",
+  "super_accuracy",
+  "rapid_fire",
+  "critical_hits",
+  "god_mode",
+  "skill_cooldown",
+  "skill_duration",
+  "grenade_cooldown",
+  "glide_duration",
 ];
 const FOR_THE_LOBBY = ["vendor_refresh", "legendary_roll"];
 

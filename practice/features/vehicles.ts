@@ -9,7 +9,12 @@ const vehicle = (
   label: string,
   more: Partial<VehicleCatalogEntry> = {},
 ): VehicleCatalogEntry => ({
-  ...{ id, label, category: "hover", unlock: "", verified: true, unreleased: false },
+  id,
+  label,
+  category: "hover",
+  unlock: "",
+  verified: true,
+  unreleased: false,
   ...more,
 });
 

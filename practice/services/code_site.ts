@@ -127,7 +127,9 @@ export async function startCodeSite({ file, received }: CodeSiteSettings = {}) {
   });
 
   return {
-    ...{ address, hangUp, stop },
+    address,
+    hangUp,
+    stop,
     /** What was taken, the oldest first. */
     pending: pending as readonly PendingCode[],
     /** Chooses the answer to the next request for the list ("GET") or submission ("POST"); settles when it has come. */

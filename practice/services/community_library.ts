@@ -76,7 +76,10 @@ export async function startCommunityLibrary(contents: LibraryContents = {}) {
   async function whole(entry: LibraryEntry): Promise<Reply> {
     const { id, folder, status, review_note } = entry;
     return json({
-      ...{ id, folder, status, review_note },
+      id,
+      folder,
+      status,
+      review_note,
       digest: await communityFolderContract.folderDigest(folder),
       oversized_count: folder.items.filter(({ serial }) => serial.length > LONGEST_CODE).length,
       item_details: entries.detailsOf(entry, address),

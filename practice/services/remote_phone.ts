@@ -33,7 +33,8 @@ export function remotePhone({ relay, room, token, key }: RelayPairingPayload) {
   }
 
   return {
-    ...{ sealed, send },
+    sealed,
+    send,
     ask: async (route: string, payload?: unknown) => send(await sealed({ route, payload })),
   };
 }

@@ -49,7 +49,10 @@ function itemOf(id: number, address: string) {
   return {
     id: `item-${id}`,
     key: `invented/${id}`,
-    ...{ name, manufacturer, notes, category: SECTIONS[id] },
+    name,
+    manufacturer,
+    notes,
+    category: SECTIONS[id],
     variants: variants.map(({ label = name, elements, ...variation }, place) => {
       const { serial } = inventedCode(id, variation);
       const card = place === 0 ? cardOf(id, address) : undefined;

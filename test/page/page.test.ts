@@ -135,7 +135,11 @@ async function doubleClick(x: number, y: number): Promise<void> {
   const start = Date.now() / 1000;
   const send = (type: "mouseMoved" | "mousePressed" | "mouseReleased", ms: number, clickCount = 0) =>
     devtools.send("Input.dispatchMouseEvent", {
-      ...{ type, x, y, clickCount, timestamp: start + ms / 1000 },
+      type,
+      x,
+      y,
+      clickCount,
+      timestamp: start + ms / 1000,
       button: clickCount ? "left" : "none",
     });
   await send("mouseMoved", 0);

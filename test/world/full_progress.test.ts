@@ -68,8 +68,11 @@ test("a new run takes the place of a stopped one, once the game has let go of th
   assert.deepEqual(await replace(), ["full_progress_status", "full_progress_close"]);
   await reports("told to refuse");
   assert.deepEqual((await replace()).slice(0, 5), [
-    ...["full_progress_status", "full_progress_close", "full_progress_status"],
-    ...["full_progress_preview", "full_progress_start"],
+    "full_progress_status",
+    "full_progress_close",
+    "full_progress_status",
+    "full_progress_preview",
+    "full_progress_start",
   ]);
   await reports("9 / 9 stages finished");
 });

@@ -31,7 +31,10 @@ test("what was searched for drops as loot, beside whoever is meant", async () =>
   assert.deepEqual(sent("spawn_itempool"), [
     {
       itempool_name: "ItemPool_LegendaryVantrellShotguns",
-      ...{ itempool_level: 70, itempool_count: 1, itempool_delay: 0, itempool_items_per_tick: 1 },
+      itempool_level: 70,
+      itempool_count: 1,
+      itempool_delay: 0,
+      itempool_items_per_tick: 1,
       itempool_spit: "forward",
     },
   ]);

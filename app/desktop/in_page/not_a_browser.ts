@@ -1,17 +1,18 @@
 /** What a browser does by itself and a window of the application must not do. */
 
-/**
- * With Ctrl or Cmd. Numbers, as the browser itself goes by them: what a key is called there depends on the
- * keyboard's language.
+/*
+ * Keys pressed with Ctrl or Cmd. They are numbers, as the browser itself goes by them: what a key is called there
+ * depends on the keyboard's language.
  */
-const REFUSED_KEYS = new Set([
-  // Zoom: "+", "-" and "0", each with its twin on the number pad. Text size and spacing have settings of their own.
-  ...[187, 107, 189, 109, 48, 96],
-  // "N", "T", "J", "O" and "U" open ordinary windows of the browser, on the application's own data.
-  ...[78, 84, 74, 79, 85],
-  // "S" saves the page itself as a file, which is never what the user meant.
-  83,
-]);
+
+/** "+", "-" and "0", each with its twin on the number pad. Text size and spacing have settings of their own. */
+const ZOOM_KEYS = [187, 107, 189, 109, 48, 96];
+/** "N", "T", "J", "O" and "U" open ordinary windows of the browser, on the application's own data. */
+const WINDOW_KEYS = [78, 84, 74, 79, 85];
+/** "S" saves the page itself as a file, which is never what the user meant. */
+const SAVE_KEY = 83;
+
+const REFUSED_KEYS = new Set([...ZOOM_KEYS, ...WINDOW_KEYS, SAVE_KEY]);
 
 /** Opens the browser's help, with or without other keys. */
 const F1 = 112;

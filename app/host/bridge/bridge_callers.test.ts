@@ -43,7 +43,8 @@ function startHost({ port }: PracticeGame) {
     };
   };
   return {
-    ...{ clock, phoneAt },
+    clock,
+    phoneAt,
     phone: phoneAt("a phone"),
     page: {
       name: (player: string) => requestFromPage(namingOf(player)),

@@ -73,9 +73,13 @@ test("reads rest on a bridge verified within two seconds; a command verifies it 
   await client.request();
 
   assert.deepEqual(game.asked, [
-    ...["GET /bridge-info", "GET /status", "GET /quick_menu"],
-    ...["GET /bridge-info", "POST /action"],
-    ...["GET /bridge-info", "GET /status"],
+    "GET /bridge-info",
+    "GET /status",
+    "GET /quick_menu",
+    "GET /bridge-info",
+    "POST /action",
+    "GET /bridge-info",
+    "GET /status",
   ]);
   assert.equal(client.info(), `http://127.0.0.1:${game.port}`);
 });

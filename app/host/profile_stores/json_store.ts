@@ -117,7 +117,10 @@ export function utf8Text(bytes: Uint8Array): string {
 /** What stands in the file, and whether that is all there is in it. */
 async function examine<Data>(path: string, format: StoreFormat<Data>) {
   const found = (data: Data, warnings: string[], isWhole: boolean, isThere = true) => ({
-    ...{ data, warnings, isWhole, isThere },
+    data,
+    warnings,
+    isWhole,
+    isThere,
   });
   const bytes = await readWhole(path).catch(noneIfMissing);
   if (!bytes) return found(format.empty(), [], true, false);

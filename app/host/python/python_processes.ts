@@ -30,9 +30,11 @@ ${program}`;
         env: {
           ...process.env,
           // What another program has set for a Python of its own keeps this one from starting.
-          ...{ PYTHONHOME: undefined, PYTHONPATH: undefined },
+          PYTHONHOME: undefined,
+          PYTHONPATH: undefined,
           // Without UTF-8 mode, names come back garbled under a Windows code page.
-          ...{ PYTHONUTF8: "1", PYTHONDONTWRITEBYTECODE: "1" },
+          PYTHONUTF8: "1",
+          PYTHONDONTWRITEBYTECODE: "1",
         },
       });
       running.add(child);

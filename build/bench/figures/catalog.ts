@@ -42,12 +42,12 @@ export async function* figures(): Figures {
 
   const search = (typed: string) => {
     const tests = [
-      ...[matchesListingSection("Legit"), matchesSearchQuery(typed), matchesItemTypeFilter("SMG")],
-      ...[
-        matchesManufacturerFilter("Vladof"),
-        matchesRarityFilter("Legendary"),
-        matchesDlcFilter("Base Game"),
-      ],
+      matchesListingSection("Legit"),
+      matchesSearchQuery(typed),
+      matchesItemTypeFilter("SMG"),
+      matchesManufacturerFilter("Vladof"),
+      matchesRarityFilter("Legendary"),
+      matchesDlcFilter("Base Game"),
     ];
     return sorted.filter((entry) => tests.every((matches) => matches(entry)));
   };

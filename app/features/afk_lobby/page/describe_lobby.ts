@@ -129,7 +129,11 @@ export const historyOf = ({ history }: Loose): PastGuest[] =>
     }));
     const reportError = textOf(report_error);
     return {
-      ...{ name: textOf(name), message: textOf(message), reportPath: textOf(report_path), reportError },
-      ...{ results: told, needsReview: told.some(({ verdict }) => verdict === "NEEDS REVIEW") },
+      name: textOf(name),
+      message: textOf(message),
+      reportPath: textOf(report_path),
+      reportError,
+      results: told,
+      needsReview: told.some(({ verdict }) => verdict === "NEEDS REVIEW"),
     };
   });

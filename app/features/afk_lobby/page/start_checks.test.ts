@@ -15,10 +15,18 @@ const untouched = Object.fromEntries(
 ) as unknown as AfkLobbySelection;
 
 const newest = {
-  ...{ host_test_supported: true, god_mode_supported: true, boost_amounts_supported: true },
-  ...{ cleanup_rewards_supported: true, guaranteed_loot_supported: true, random_count_supported: true },
-  ...{ mayhem_supported: true, vault_card_levels_supported: true, kick_exempt_names_supported: true },
-  ...{ kick_delay_supported: true, item_level_override_supported: true, loot_modes: ["random70"] },
+  host_test_supported: true,
+  god_mode_supported: true,
+  boost_amounts_supported: true,
+  cleanup_rewards_supported: true,
+  guaranteed_loot_supported: true,
+  random_count_supported: true,
+  mayhem_supported: true,
+  vault_card_levels_supported: true,
+  kick_exempt_names_supported: true,
+  kick_delay_supported: true,
+  item_level_override_supported: true,
+  loot_modes: ["random70"],
   bulk_loot_password_required: true,
 };
 

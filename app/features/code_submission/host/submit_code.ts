@@ -35,8 +35,11 @@ export function createCodeSender(site: string, withinMs = 30_000) {
     try {
       // A redirection would lose the form, or take it elsewhere.
       const { reply, body } = await askService(endpoint, {
-        ...{ method: "POST", body: form, redirect: "manual" },
-        ...{ withinMs, largest: LARGEST_ANSWER },
+        method: "POST",
+        body: form,
+        redirect: "manual",
+        withinMs,
+        largest: LARGEST_ANSWER,
       });
       return { ...readSiteReply(reply.status, body.toString()), endpoint };
     } catch (error) {

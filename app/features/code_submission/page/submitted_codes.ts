@@ -32,7 +32,10 @@ function submittedCodes(): SubmittedCode[] {
   return (Array.isArray(codes) ? codes : []).map((entry) => {
     const { code, name, link, date, isUnconfirmed } = recordOf(entry);
     return {
-      ...{ code: textOf(code), name: textOf(name), link: textOf(link), date: textOf(date) },
+      code: textOf(code),
+      name: textOf(name),
+      link: textOf(link),
+      date: textOf(date),
       isUnconfirmed: isUnconfirmed === true,
     };
   });

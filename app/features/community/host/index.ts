@@ -4,7 +4,9 @@ import { createCommunityLibrary } from "./community_operations.ts";
 
 export function community({ profile, secureStrings, services, headless, built, pageCrashed }: HostCore) {
   const { handlers, close } = createCommunityLibrary({
-    ...{ profile, secureStrings, headless },
+    profile,
+    secureStrings,
+    headless,
     onPageCrash: pageCrashed,
     endpoint: services.communityLibrary,
     sites: services,

@@ -45,7 +45,9 @@ export const libraryRequests =
   ({ origin, sites, threadScript }: Library) =>
   async (route: string, { method = "GET", key, body }: LibraryRequest = {}): Promise<LibraryReply> => {
     const answer = await askService(`${origin}${route}`, {
-      ...{ ...openedWith(key), ...LIMITS, method },
+      ...openedWith(key),
+      ...LIMITS,
+      method,
       ...(body && { body: JSON.stringify(body) }),
     });
     const received: LibraryAnswer = { status: answer.reply.status, body: answer.body, sites };

@@ -15,9 +15,14 @@ const VERSION_INFO = "version_info.json";
 
 /** Not the lists of item codes: the code catalog gives these in one. */
 const READABLE: readonly string[] = [
-  ...[KNOWN_FILES.item_pools, KNOWN_FILES.travelmaps, KNOWN_FILES.travelstations],
-  ...[KNOWN_FILES.qeb_parts_map, KNOWN_FILES.shiny_serials, KNOWN_FILES.challenge_catalog],
-  ...[KNOWN_FILES.dev_spawner_catalog, VERSION_INFO],
+  KNOWN_FILES.item_pools,
+  KNOWN_FILES.travelmaps,
+  KNOWN_FILES.travelstations,
+  KNOWN_FILES.qeb_parts_map,
+  KNOWN_FILES.shiny_serials,
+  KNOWN_FILES.challenge_catalog,
+  KNOWN_FILES.dev_spawner_catalog,
+  VERSION_INFO,
 ];
 
 async function readResourceJson(places: CatalogPlaces, asked: unknown): Promise<CatalogFileReply> {

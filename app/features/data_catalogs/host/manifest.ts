@@ -10,8 +10,19 @@ const KINDS = ["catalog_json", "json_copy", "markdown_doc"] as const;
 
 /** Data alone is taken, never a program. */
 const PROGRAMS: readonly string[] = [
-  ...[".js", ".mjs", ".cjs", ".py", ".exe", ".dll", ".so", ".dylib"],
-  ...[".sdkmod", ".bat", ".cmd", ".ps1", ".sh"],
+  ".js",
+  ".mjs",
+  ".cjs",
+  ".py",
+  ".exe",
+  ".dll",
+  ".so",
+  ".dylib",
+  ".sdkmod",
+  ".bat",
+  ".cmd",
+  ".ps1",
+  ".sh",
 ];
 
 /** Addresses in it may be relative to `address`, where it came from. Throws when it is of no use. */

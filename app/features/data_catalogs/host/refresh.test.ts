@@ -134,8 +134,11 @@ test("without a server, the data at hand stays in use", async () => {
   };
   const reason = `HTTP 500 from /zorv-data/${MANIFEST}`;
   assert.deepEqual(await outcome(), [
-    ...[false, true, `Catalog refresh failed and no local manifest is available: ${reason}`],
-    ...[undefined, []],
+    false,
+    true,
+    `Catalog refresh failed and no local manifest is available: ${reason}`,
+    undefined,
+    [],
   ]);
   put(places.docsDataDir, MANIFEST, { files: [entryOf("a.json", OLD)] });
   const unreachable = `Remote manifest unreachable (${reason}).`;

@@ -46,7 +46,10 @@ async function withServer({ manifest, address }: FetchedManifest, download: Down
     soft: failed.length > 0,
     message: `Data catalogs ${manifest.data_version_label}: ${counts.join(", ") || "no files"}.`,
     manifestUrl: address,
-    ...{ updated, skipped, failed, warnings },
+    updated,
+    skipped,
+    failed,
+    warnings,
   };
 }
 

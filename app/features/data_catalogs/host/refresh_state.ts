@@ -22,11 +22,23 @@ const summarizeRefreshResult = ({
   checkedAt,
   cacheDir = "",
 }: DataCatalogRefreshResult): DataCatalogRefreshSummary => ({
-  ...{ ok, soft, offline, quiet, message, dataVersion, publishedAt, manifestUrl },
+  ok,
+  soft,
+  offline,
+  quiet,
+  message,
+  dataVersion,
+  publishedAt,
+  manifestUrl,
   updatedCount: updated.length,
   skippedCount: skipped.length,
   failedCount: failed.length,
-  ...{ updated, skipped, failed, warnings, checkedAt, cacheDir },
+  updated,
+  skipped,
+  failed,
+  warnings,
+  checkedAt,
+  cacheDir,
 });
 
 export const writeRefreshState = (places: CatalogPlaces, result: DataCatalogRefreshResult): Promise<void> =>

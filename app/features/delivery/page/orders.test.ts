@@ -16,7 +16,10 @@ const textTo = (receiver: string) => {
 
 const order = (receiver: string, isAccepted: boolean) =>
   followOrder({
-    ...{ receiver, isAccepted, items: 2, before: "" },
+    receiver,
+    isAccepted,
+    items: 2,
+    before: "",
     answer: { tell: (outcome) => told.set(receiver, outcome) },
   });
 
@@ -26,7 +29,10 @@ function status(serial_delivery: SerialDeliveryProgress): void {
 }
 
 const delivery = (name: string, active: boolean): SerialDeliveryProgress => ({
-  ...{ active, percent: active ? 50 : 100, target_label: name, message: `To ${name}` },
+  active,
+  percent: active ? 50 : 100,
+  target_label: name,
+  message: `To ${name}`,
   players: [{ name, total: 2, submitted: active ? 1 : 2 }],
 });
 

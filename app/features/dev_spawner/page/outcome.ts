@@ -19,10 +19,16 @@ export interface Verdict {
 }
 
 const SPAWNS: ReadonlySet<string> = new Set([
-  ...["dev_spawner_spawn", "dev_spawner_spawnai", "dev_spawner_lostloot", "dev_spawner_barrel_logo"],
+  "dev_spawner_spawn",
+  "dev_spawner_spawnai",
+  "dev_spawner_lostloot",
+  "dev_spawner_barrel_logo",
 ]);
 const LOOKUPS: ReadonlySet<string> = new Set([
-  ...["dev_spawner_targets", "dev_spawner_probeai", "dev_spawner_cache", "dev_spawner_spawnerdiag"],
+  "dev_spawner_targets",
+  "dev_spawner_probeai",
+  "dev_spawner_cache",
+  "dev_spawner_spawnerdiag",
 ]);
 
 const NO_SOURCE =

@@ -45,7 +45,12 @@ test("the lists hold each actor once, by its label, with the player's own", () =
     assert.deepEqual(actors.devActorsForCategoryName(category), list, category);
   }
   assert.deepEqual(actors.devCategoryNames(), [
-    ...["Boss", "★ Favorites", "All", "Characters", "Loot Reference", "IO Spawn Catalog"],
+    "Boss",
+    "★ Favorites",
+    "All",
+    "Characters",
+    "Loot Reference",
+    "IO Spawn Catalog",
   ]);
   assert.deepEqual(read({}).devActorsForCategoryName("★ Favorites"), []);
   assert.deepEqual(readActorCatalog({})({}).devCategoryNames(), ["Boss", "★ Favorites"]);

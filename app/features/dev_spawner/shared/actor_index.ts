@@ -65,7 +65,8 @@ export function readActorCatalog(
 
   const categoryNames = [
     ...new Set([
-      ...[BOSS, FAVORITES],
+      BOSS,
+      FAVORITES,
       ...(categories.has(ALL) ? [ALL] : []),
       ...categories.keys(),
       ...(known.inMetadata.length ? [LOOT_REFERENCE] : []),
@@ -108,10 +109,19 @@ export function readActorCatalog(
 function devMetadataSearchText({ metadata, spawn }: Pick<Actor, "metadata" | "spawn">): string {
   const { dedicated_drop: drop, itempool_lists: pools } = metadata;
   return [
-    ...[metadata.reference_display_name, metadata.display_key, metadata.true_boss_actor],
-    ...[metadata.parent_actor, metadata.balance_row, metadata.ai_path, metadata.ai_category],
-    ...[metadata.source_file, spawn.label, spawn.source_category, spawn.browser_category],
-    ...[spawn.command, spawn.source],
+    metadata.reference_display_name,
+    metadata.display_key,
+    metadata.true_boss_actor,
+    metadata.parent_actor,
+    metadata.balance_row,
+    metadata.ai_path,
+    metadata.ai_category,
+    metadata.source_file,
+    spawn.label,
+    spawn.source_category,
+    spawn.browser_category,
+    spawn.command,
+    spawn.source,
     ...(isRecord(drop) ? Object.values(drop) : [drop]),
     ...(Array.isArray(pools) ? pools : []),
     metadata.is_boss && "boss",

@@ -55,7 +55,8 @@ export async function collect(
     async files(withDump) {
       const players = await playersNamed();
       const redactedFile = (name: string, text: string): ReportFile => ({
-        ...{ name, kind: "text" },
+        name,
+        kind: "text",
         text: redact(text, players),
       });
       const files = [redactedFile(CONTEXT, bytes.toString())];

@@ -48,11 +48,22 @@ async function start(t: TestContext) {
   const queued = () => (existsSync(outbox) ? readdirSync(outbox).sort() : []);
 
   return {
-    ...{ profile, savedRoot, outbox, inbox, clock, queued, written },
+    profile,
+    savedRoot,
+    outbox,
+    inbox,
+    clock,
+    queued,
+    written,
     choiceFile: join(profile, "failure_reporting.json"),
     reporter: (service = inbox.address, sdkLogExcerpt = async () => "", answerMs = 2 * PATIENCE_MS) =>
       createFailureReporter({
-        ...{ profile, savedRoot: async () => savedRoot, service, sdkLogExcerpt, answerMs, appVersion: "1.2" },
+        profile,
+        savedRoot: async () => savedRoot,
+        service,
+        sdkLogExcerpt,
+        answerMs,
+        appVersion: "1.2",
         now: () => clock.now,
       }),
     queuedReports: () =>
@@ -106,12 +117,18 @@ test("nothing is kept before the user allows it; then a failure is sent, redacte
   const common = { version: 1, appVersion: "1.2", occurredAt: new Date(clock.now).toISOString() };
   assert.deepEqual(inbox.reports, [
     {
-      ...{ ...common, kind: "command_failure", action: "give_item", status: 500 },
+      ...common,
+      kind: "command_failure",
+      action: "give_item",
+      status: 500,
       message: '"[redacted]" is not with [redacted player].',
       files: [{ name: "recent-sdk.log", kind: "text", text: "gave [redacted serial] to [redacted player]" }],
     },
     {
-      ...{ ...common, kind: "desktop_failure", action: "uncaughtException", files: [] },
+      ...common,
+      kind: "desktop_failure",
+      action: "uncaughtException",
+      files: [],
       message: "Error: no\n    at /home/[redacted]/main.js:1:2",
     },
   ]);
@@ -345,7 +362,9 @@ test("a crash is reported once, with what can be read and is no link", async (t)
   clock.now += MINUTE;
   assert.equal(await scan(), 1);
   assert.deepEqual(inbox.reports[0], {
-    ...{ version: 1, appVersion: "1.2", kind: "game_crash" },
+    version: 1,
+    appVersion: "1.2",
+    kind: "game_crash",
     occurredAt: new Date(clock.now - MINUTE).toISOString(),
     files: [
       { name: "CrashContext.runtime-xml", kind: "text", text: "<UserName>[redacted]</UserName>first" },

@@ -233,7 +233,9 @@ export function createFailureReporter(options: FailureReporterOptions) {
       guarded(async () => {
         const occurredAt = new Date(now()).toISOString();
         await enqueue({
-          ...{ kind: "desktop_failure", occurredAt, action: kind.slice(0, 80) },
+          kind: "desktop_failure",
+          occurredAt,
+          action: kind.slice(0, 80),
           message: redact(text, await playersNamed()).slice(0, 8192),
           files: [],
         });

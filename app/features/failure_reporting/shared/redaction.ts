@@ -6,10 +6,22 @@ const anyOf = (...names: string[]): string => names.map((name) => name.replace("
 const SECRETS = anyOf("authorization", "cookie", "access token", "refresh token", "password", "api key");
 
 const PERSONAL = anyOf(
-  ...["login id", "account id", "steam id", "user id", "machine id", "session id", "device id"],
-  ...["display name", "user name", "player name", "computer name", "user description", "command line"],
+  "login id",
+  "account id",
+  "steam id",
+  "user id",
+  "machine id",
+  "session id",
+  "device id",
+  "display name",
+  "user name",
+  "player name",
+  "computer name",
+  "user description",
+  "command line",
   // So the game's log names them in its first lines.
-  ...["user", "computer"],
+  "user",
+  "computer",
 );
 
 /** Between a name and its value; in JSON the name's closing quote comes first. */

@@ -92,7 +92,11 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
     if (!packaged || machine.platform !== "linux") return;
     const { APPIMAGE } = machine.env;
     update = createLinuxGameUpdate({
-      ...{ ...tools, profile, version: appVersion, receipt: setupReceipt, onState: inStep },
+      ...tools,
+      profile,
+      version: appVersion,
+      receipt: setupReceipt,
+      onState: inStep,
       desktopPath: APPIMAGE || process.execPath,
       appImage: Boolean(APPIMAGE),
       discover: async () => discoverInstalledLinuxSdk(machine, await remembered()),
@@ -127,7 +131,8 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
   };
 
   return {
-    ...{ sdkLog, gameSide },
+    sdkLog,
+    gameSide,
     handlers: [
       sdkLogHandlers(sdkLog),
       sdkHandlers({

@@ -60,7 +60,13 @@ export function createStackReport(shipped: Shipped, findTarget: FindTarget) {
     else if (willBeMade) message = "Borderlands 4 folder found; sdk_mods will be created.";
     return {
       ok: exists || willBeMade,
-      ...{ message, path, gameRoot, destination, quillarnDestination, installedSdkmod, oak2 },
+      message,
+      path,
+      gameRoot,
+      destination,
+      quillarnDestination,
+      installedSdkmod,
+      oak2,
       installedQuillarn: await installedQuillarnInfo(quillarnDestination),
       oak2Present: oak2.present,
       hasOak2: oak2.ok,
@@ -70,14 +76,20 @@ export function createStackReport(shipped: Shipped, findTarget: FindTarget) {
       requiredMods: exists
         ? await requiredModsStatus(path)
         : {
-            ...{ ok: false, allInstalled: false, allEnabled: false, mods: [] },
+            ok: false,
+            allInstalled: false,
+            allEnabled: false,
+            mods: [],
             message: "sdk_mods folder does not exist yet.",
           },
     };
   }
 
   return {
-    ...{ bundledSdkmodInfo, bundledQuillarnInfo, installedSdkmodInfo, sdkModsPathInfo },
+    bundledSdkmodInfo,
+    bundledQuillarnInfo,
+    installedSdkmodInfo,
+    sdkModsPathInfo,
 
     /** Whether all that is needed is installed and switched on. */
     async detectOak2Status(sdkModsPath?: string): Promise<SdkModsReply> {
@@ -109,13 +121,14 @@ async function installedSdkmodInfo(path: string, bundledSha256: string): Promise
   let status: keyof typeof FILE_MESSAGES = "detected";
   if (!available) status = "missing";
   else if (bundledSha256) status = matchesBundled ? "current" : "different";
-  return { ...{ available, path, sha256, status, matchesBundled }, message: FILE_MESSAGES[status] };
+  return { available, path, sha256, status, matchesBundled, message: FILE_MESSAGES[status] };
 }
 
 async function installedQuillarnInfo(path: string): Promise<QuillarnFolderInfo> {
   const available = await isQuillarn(path);
   return {
-    ...{ available, path },
+    available,
+    path,
     status: available ? "detected" : "missing",
     message: available
       ? "Quillarn folder is installed at this sdk_mods path."

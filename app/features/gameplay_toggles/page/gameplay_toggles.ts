@@ -110,7 +110,9 @@ function setToggle(button: HTMLElement, { feature, label, isGlobal }: GameplayTo
   return send(button, {
     label: `${label} ${enabled ? "On" : "Off"}`,
     payload: () => ({
-      ...{ op: "set", feature, enabled },
+      op: "set",
+      feature,
+      enabled,
       ...(!isGlobal && { target_scope }),
       ...(isForNamed && { target_player }),
     }),

@@ -14,9 +14,32 @@ interface EnemyCatalog {
 const NEVER_FOUGHT = /audio|payload|gadget|turret|hologram|friendly|civilian|companion/i;
 
 const NOT_FOUGHT = [
-  ...["projectile", "grenade", "pickup", "loot", "door", "switch", "vehicle", "mount", "climb", "grapple"],
-  ...["deco", "cinematic", "vfx", "fx", "prop", "placeable", "damageable", "interactive", "travel"],
-  ...["station", "mission", "quest", "player", "pet", "dummy", "test"],
+  "projectile",
+  "grenade",
+  "pickup",
+  "loot",
+  "door",
+  "switch",
+  "vehicle",
+  "mount",
+  "climb",
+  "grapple",
+  "deco",
+  "cinematic",
+  "vfx",
+  "fx",
+  "prop",
+  "placeable",
+  "damageable",
+  "interactive",
+  "travel",
+  "station",
+  "mission",
+  "quest",
+  "player",
+  "pet",
+  "dummy",
+  "test",
 ];
 const SEPARATOR = "[-_.|\\s]";
 const IS_NOT_FOUGHT = new RegExp(`(^|${SEPARATOR})(${NOT_FOUGHT.join("|")})(${SEPARATOR}|$)`, "i");

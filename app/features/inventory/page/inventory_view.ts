@@ -26,8 +26,15 @@ import { filterItems, sortItems, typeOf } from "./item_order.ts";
 const PAGE_SIZE = 72;
 
 const SLOTS = [
-  ...["Weapon 1", "Weapon 2", "Weapon 3", "Weapon 4", "Shield"],
-  ...["Ordnance", "Repkit", "Enhancement", "Class Mod"],
+  "Weapon 1",
+  "Weapon 2",
+  "Weapon 3",
+  "Weapon 4",
+  "Shield",
+  "Ordnance",
+  "Repkit",
+  "Enhancement",
+  "Class Mod",
 ];
 
 export const inventoryEls = elementGroup({

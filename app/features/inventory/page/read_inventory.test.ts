@@ -20,7 +20,9 @@ const unknown = { ok: false, message: "Unknown ACTION: read_inventory" };
 const worn = { serial: "@Ua", origin: "equipped", slot: 0 };
 /** The last two are as good as worn, but say where they are. */
 const entries = [
-  ...[worn, { serial: "@Ub", slot: 3 }, { serial: "@Uc", origin: "backpack" }],
+  worn,
+  { serial: "@Ub", slot: 3 },
+  { serial: "@Uc", origin: "backpack" },
   ...[worn, { serial: "@Ud", slot: 5 }].map((entry) => ({ ...entry, origin: "backpack" })),
 ];
 const half = { ok: true, reading: "Bob", read_serials: { entries } };

@@ -35,8 +35,13 @@ const page = { sender: { id: 1 } };
 const built: CardCaptureResult = {
   ok: true,
   base64: png(546, 700),
-  ...{ width: 546, height: 700, cssWidth: 546, cssHeight: 700 },
-  ...{ layout: "compact", expandedSections: [], warnings: [] },
+  width: 546,
+  height: 700,
+  cssWidth: 546,
+  cssHeight: 700,
+  layout: "compact",
+  expandedSections: [],
+  warnings: [],
 };
 
 /** Each code is the path of its published picture; the game knows all codes but "@Uunknown". */

@@ -7,8 +7,19 @@ import { toNativeCardModel } from "../shared/native_card_model.ts";
 import { invDisplayName, rarityOf } from "./card_facts.ts";
 
 const FRAMED_TYPES = new Set([
-  ...["Assault Rifle", "Pistol", "Shotgun", "SMG", "Sniper", "Heavy Weapon", "Heavy Gun Ordnance"],
-  ...["Shield", "Ordnance", "Repkit", "Enhancement", "Classmod", "Class Mod"],
+  "Assault Rifle",
+  "Pistol",
+  "Shotgun",
+  "SMG",
+  "Sniper",
+  "Heavy Weapon",
+  "Heavy Gun Ordnance",
+  "Shield",
+  "Ordnance",
+  "Repkit",
+  "Enhancement",
+  "Classmod",
+  "Class Mod",
 ]);
 
 const HIGHEST = 20_000;

@@ -75,8 +75,15 @@ test("a card shows what is known of its item", () => {
 test("a gun's numbers carry their units and stand in the game's order", () => {
   const gun = {
     item_type: "Shotgun",
-    ...{ damage: 1_234_567, projectile_count: 3, accuracy: 72.46, reload: 2, fire_rate: 0.5, magazine: 30 },
-    ...{ crit: 25, damage_radius: 300, shot_cost: 2 },
+    damage: 1_234_567,
+    projectile_count: 3,
+    accuracy: 72.46,
+    reload: 2,
+    fire_rate: 0.5,
+    magazine: 30,
+    crit: 25,
+    damage_radius: 300,
+    shot_cost: 2,
     red_text: ["Red."],
     perk_lines: ["Red.", "Once.", "", "Once."],
   };

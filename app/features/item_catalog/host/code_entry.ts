@@ -61,7 +61,10 @@ export function normalizeCodeEntry(raw: unknown, list: CodeList, page: string): 
   const tags = sortedUnique([
     ...toArray(raw.tags),
     ...toArray(raw.extra_tags),
-    ...[list.key, raw.creator, raw.source, raw.listing],
+    list.key,
+    raw.creator,
+    raw.source,
+    raw.listing,
   ]);
   const type = normalizeType(
     firstSet(raw, "type", "item_type", "gear_type", "decoded_type") ||

@@ -166,8 +166,18 @@ const TYPES: Readonly<Record<string, string>> = {
 const RARITIES = ["Pearlescent", "Legendary", "Epic", "Rare", "Uncommon", "Common"];
 /** In whole words: there is an "order" in every "borderlands". */
 const MAKERS = [
-  ...["C4SH", "Atlas", "COV", "Daedalus", "Hyperion", "Jakobs"],
-  ...["Maliwan", "Order", "Ripper", "Tediore", "Torgue", "Vladof"],
+  "C4SH",
+  "Atlas",
+  "COV",
+  "Daedalus",
+  "Hyperion",
+  "Jakobs",
+  "Maliwan",
+  "Order",
+  "Ripper",
+  "Tediore",
+  "Torgue",
+  "Vladof",
 ].map((name) => ({ name, word: new RegExp(`\\b${name}\\b`, "i") }));
 
 /** What the tags say of the item, for a row that doesn't say it itself. */

@@ -14,7 +14,9 @@ export function itemCatalog(
   changed: () => void,
 ) {
   const { handlers, ...catalog } = createItemCatalog({
-    ...{ places, pythonTools, changed },
+    places,
+    pythonTools,
+    changed,
     publishedManifest: publishedManifest(services.downloads),
     sites: services,
     runJob: jobsInThreads<typeof catalogJobs>(built("item_catalog.js"), JOB_MS),

@@ -131,10 +131,19 @@ function rowOf(item: Item, variant: Variant, site: string): VazaridedRow {
       .map((tag) => textOf(tag))
       .filter(Boolean),
     catalog_parameters: {
-      ...{ itemKey: item.key, itemId: item.id, itemName: item.name, category: item.category },
-      ...{ variantId: variant.id, variantLabel: variant.label },
-      ...{ elements, switchableElements, overrideElement, elementStatus, needsReview },
-      ...{ cardSource: card.source, cardSha256: card.sha256 },
+      itemKey: item.key,
+      itemId: item.id,
+      itemName: item.name,
+      category: item.category,
+      variantId: variant.id,
+      variantLabel: variant.label,
+      elements,
+      switchableElements,
+      overrideElement,
+      elementStatus,
+      needsReview,
+      cardSource: card.source,
+      cardSha256: card.sha256,
     },
   };
 }

@@ -6,8 +6,15 @@ import { keepItem } from "./known_items.ts";
 
 const codes = [
   codeEntry({
-    ...{ name: "Thornwick", type: "SMG", rarity: "Legendary", tags: ["Fire"], creator: "Quill" },
-    ...{ item_level: 50, brevane_validator: "PASS", source: "QEB", sources: ["Lootlemon", "QEB"] },
+    name: "Thornwick",
+    type: "SMG",
+    rarity: "Legendary",
+    tags: ["Fire"],
+    creator: "Quill",
+    item_level: 50,
+    brevane_validator: "PASS",
+    source: "QEB",
+    sources: ["Lootlemon", "QEB"],
   }),
   codeEntry({ name: "Milestone", type: "Assault Rifle", rarity: "Rare", sources: ["QEB"], item_level: 5 }),
   codeEntry({ name: "Too Good", type: "SMG", classification: "Modded", brevane_validator: "legit" }),

@@ -5,7 +5,9 @@ import { foldersOf, savedFields, withCodes } from "./saved_codes.ts";
 
 const saved = (id: string, fields: Parameters<typeof codeEntry>[0], time: string) => ({
   ...savedFields(codeEntry(fields)),
-  ...{ id, created_at: time, updated_at: time },
+  id,
+  created_at: time,
+  updated_at: time,
 });
 
 test("codes of one kind come into one folder, whatever their lists call the kind", () => {

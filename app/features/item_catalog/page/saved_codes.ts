@@ -13,10 +13,25 @@ export function savedFields(item: CatalogItem) {
   // Some lists file a class mod under its class.
   const kind = isClassmodCatalogItem(item) ? "Classmod" : type;
   return {
-    ...{ name: name || "BL4 Code", group: kind || listing || "BL4 Codes", serial },
-    ...{ source, listing, type, manufacturer, rarity, creator, classification, url, notes },
-    ...{ tags: tags.join(", "), image_url, image_source: image_url && source, image_serial_hash },
-    ...{ brevane_validator, brevane_validator_detail, decoded_identity },
+    name: name || "BL4 Code",
+    group: kind || listing || "BL4 Codes",
+    serial,
+    source,
+    listing,
+    type,
+    manufacturer,
+    rarity,
+    creator,
+    classification,
+    url,
+    notes,
+    tags: tags.join(", "),
+    image_url,
+    image_source: image_url && source,
+    image_serial_hash,
+    brevane_validator,
+    brevane_validator_detail,
+    decoded_identity,
   };
 }
 

@@ -93,8 +93,13 @@ async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDe
   if (problem()) return stop(toldProblem(problem));
 
   const delivery: PendingDelivery = {
-    ...{ mode, answer, items, ...receiverOf(mode, els.bl4TargetSelect) },
-    ...{ ...readFields(), codes: items, failures: [] },
+    mode,
+    answer,
+    items,
+    ...receiverOf(mode, els.bl4TargetSelect),
+    ...readFields(),
+    codes: items,
+    failures: [],
   };
   Object.assign(delivery, await checkLevels(delivery));
   if (!delivery.codes.length) {

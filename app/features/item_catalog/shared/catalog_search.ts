@@ -43,12 +43,25 @@ type Searched = CodeCatalogEntry & { element?: string };
  */
 const rowSearchBlob = (entry: Searched): string =>
   [
-    ...[entry.name, entry.category, entry.type, entry.creator, entry.rarity],
+    entry.name,
+    entry.category,
+    entry.type,
+    entry.creator,
+    entry.rarity,
     // Players say "grenade" where lists and cards say "ordnance".
-    ...[rowType(entry), PLAYERS_TYPE_NAMES.get(rowType(entry)), entry.element],
-    ...[rowManufacturer(entry), rowDlcLabel(entry), classmodSearchAliases(entry)],
-    ...[entry.listing, entry.source, entry.classification, entry.notes],
-    ...[textOf(entry.item_level), entry.brevane_validator, ...entry.tags],
+    rowType(entry),
+    PLAYERS_TYPE_NAMES.get(rowType(entry)),
+    entry.element,
+    rowManufacturer(entry),
+    rowDlcLabel(entry),
+    classmodSearchAliases(entry),
+    entry.listing,
+    entry.source,
+    entry.classification,
+    entry.notes,
+    textOf(entry.item_level),
+    entry.brevane_validator,
+    ...entry.tags,
   ]
     .filter(Boolean)
     .join(" ")

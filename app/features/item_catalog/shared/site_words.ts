@@ -31,9 +31,23 @@ export const QEB_SEARCH_MANUFACTURERS: readonly string[] = manufacturerKeys.filt
 
 /** The last six are the class mods of one character. */
 export const QEB_SEARCH_TYPE_OPTIONS = [
-  ...["Assault Rifle", "Pistol", "Shotgun", "SMG", "Sniper", "Heavy Weapon"],
-  ...["Repkit", "Grenade", "Shield", "Enhancement", "Classmod"],
-  ...["Amon", "Harlowe", "Vex", "Rafa", "C4SH", "Loveless"],
+  "Assault Rifle",
+  "Pistol",
+  "Shotgun",
+  "SMG",
+  "Sniper",
+  "Heavy Weapon",
+  "Repkit",
+  "Grenade",
+  "Shield",
+  "Enhancement",
+  "Classmod",
+  "Amon",
+  "Harlowe",
+  "Vex",
+  "Rafa",
+  "C4SH",
+  "Loveless",
 ] as const;
 
 const USUAL_RARITIES = ["Common", "Uncommon", "Rare", "Epic", "Legendary"] as const;
@@ -46,8 +60,16 @@ export const MIXED_DLC = "Mixed DLC";
 export const ANY_DLC = "__any_dlc__";
 
 const CONTENT_PACKS = [
-  ...["Stone Demon", "Vault of the Damned", "Bounty Pack 2", "Bounty Pack 3", "Bounty Pack 4"],
-  ...["Gilded Glory", "Story Pack 1", "Harmonica", "Non-obtainable", MIXED_DLC],
+  "Stone Demon",
+  "Vault of the Damned",
+  "Bounty Pack 2",
+  "Bounty Pack 3",
+  "Bounty Pack 4",
+  "Gilded Glory",
+  "Story Pack 1",
+  "Harmonica",
+  "Non-obtainable",
+  MIXED_DLC,
 ];
 
 export const QEB_DLC_OPTIONS: readonly string[] = [BASE_GAME, ...CONTENT_PACKS];

@@ -12,7 +12,11 @@ const pools = [zeta, pearlShield, unsorted, trinket, pistol];
 
 test("a pool is called by the first name that it has", () => {
   assert.deepEqual([...pools, { category: "Ammo" }].map(itemPoolLabel), [
-    ...["[zeta] C", "[Shield] Mother of Pearl", "[Other] Odd Ends", "[Trinket] D", "[Pistol] E"],
+    "[zeta] C",
+    "[Shield] Mother of Pearl",
+    "[Other] Odd Ends",
+    "[Trinket] D",
+    "[Pistol] E",
     "[Ammo] Unknown",
   ]);
 });

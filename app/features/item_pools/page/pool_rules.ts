@@ -26,8 +26,22 @@ const itemPoolIsPearl = (pool: ItemPool): boolean => itemPoolSearchText(pool).in
 
 /** The others come after these. */
 const FIRST_CATEGORIES = [
-  ...["All", "Pearl", "Assault Rifle", "Pistol", "SMG", "Sniper", "Shotgun", "Heavy", "Class Mod", "Shield"],
-  ...["Ordnance", "Repkit", "Ammo", "Currency", "Shiny", "Other"],
+  "All",
+  "Pearl",
+  "Assault Rifle",
+  "Pistol",
+  "SMG",
+  "Sniper",
+  "Shotgun",
+  "Heavy",
+  "Class Mod",
+  "Shield",
+  "Ordnance",
+  "Repkit",
+  "Ammo",
+  "Currency",
+  "Shiny",
+  "Other",
 ];
 
 export function itemPoolCategories(pools: readonly ItemPool[]): string[] {

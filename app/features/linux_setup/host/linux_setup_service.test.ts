@@ -25,7 +25,9 @@ test("what can't be installed leaves the home as it was", { skip: notOnWindows.o
   ];
   for (const [imagePath, userId, expected] of cases) {
     const service = createService({
-      ...{ ...place, toolFolder: "app/python", imagePath },
+      ...place,
+      toolFolder: "app/python",
+      imagePath,
       tools: { ...tools, machine: { ...machine, home, userId, run: async () => broken } },
     });
     const { ok, message } = await service.install({ gameRoot: "", setupGame: false }, () => {});

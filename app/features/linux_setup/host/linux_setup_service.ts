@@ -179,8 +179,12 @@ export function createService({ tools, resources, appResources, toolFolder, imag
         const game = await setUpGame(choice, join(backupFolder, "game"), onProgress);
         await putStarters(places, game.prefix, backupFolder);
         const receipt: LinuxInstallReceipt = {
-          ...{ schema: 1, version, appPath: places.image, installedAt },
-          ...{ sha256: await sha256(image), game },
+          schema: 1,
+          version,
+          appPath: places.image,
+          installedAt,
+          sha256: await sha256(image),
+          game,
         };
         // Last: until it is there, the next start offers to go on.
         await putFile(places.receipt, `${JSON.stringify(receipt, null, 2)}\n`, 0o600, backupFolder);

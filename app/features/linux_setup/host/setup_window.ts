@@ -50,7 +50,9 @@ async function showSetup({ packaged, profile, resources, builtFolder }: Launch):
   const notify = notifier.speaker(setupNotifications);
   const { handlers, isInstalling, idle } = setupRequests({
     service: createService({
-      ...{ tools, resources, appResources },
+      tools,
+      resources,
+      appResources,
       toolFolder: join(resources, "app/python"),
       imagePath: process.env.APPIMAGE ?? "",
     }),
@@ -67,7 +69,9 @@ async function showSetup({ packaged, profile, resources, builtFolder }: Launch):
     session.send("Page.handleJavaScriptDialog", { accept: !isInstalling() }).catch(() => {});
   });
   const window = await openAppWindow(browser, {
-    ...{ address, origin: APP_ORIGIN, api: "linuxSetup" },
+    address,
+    origin: APP_ORIGIN,
+    api: "linuxSetup",
     origins: { [APP_ORIGIN]: servePageFiles(join(builtFolder, "page"), PAGE) },
     pageScript: readFileSync(join(builtFolder, "page_api.js"), "utf8"),
     methods: registry.methods(),

@@ -28,7 +28,10 @@ const standing = (
     mission: missions.tracked,
     title: "Seed Money",
     section: {
-      ...{ world: "EmberCoast_P", checkpoint, placement: "exact", initial_objectives: objectives },
+      world: "EmberCoast_P",
+      checkpoint,
+      placement: "exact",
+      initial_objectives: objectives,
       location: { x: 0, y: 0, z: 0 },
       ...section,
     },

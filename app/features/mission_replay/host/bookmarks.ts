@@ -63,7 +63,9 @@ export function isSameMoment(before: ReplayCapture, after: ReplayCapture): boole
 }
 
 const summaryOf = ({ id, name, created, spec }: ReplayBookmark): ReplayBookmarkSummary => ({
-  ...{ id, name, created },
+  id,
+  name,
+  created,
   mission: spec.title,
   world: spec.section.world,
   exactLocation: spec.section.placement === "exact",

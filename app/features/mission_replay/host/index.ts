@@ -4,7 +4,9 @@ import { createMissionReplay } from "./mission_replay.ts";
 
 export function missionReplay({ profile, requestBridge, pythonTools, failures, built }: HostCore) {
   const { handlers, stop } = createMissionReplay({
-    ...{ profile, requestBridge, pythonTools },
+    profile,
+    requestBridge,
+    pythonTools,
     commandFailure: failures.commandFailure,
     codecScript: built("save_codec.js"),
   });

@@ -7,8 +7,15 @@ import { createJournal } from "./journal.ts";
 import type { ReplayRun } from "./replay_run.ts";
 
 const run: ReplayRun = {
-  ...{ id: "0a".repeat(16), mission: "Beach", checkpoint: 0, phase: "travel", since: 1 },
-  ...{ error: null, pending: null, automatic: true, fogMode: "leave" },
+  id: "0a".repeat(16),
+  mission: "Beach",
+  checkpoint: 0,
+  phase: "travel",
+  since: 1,
+  error: null,
+  pending: null,
+  automatic: true,
+  fogMode: "leave",
 };
 
 function journalWith(text?: string) {

@@ -7,7 +7,10 @@ const none = () => assert.fail();
 
 function startApplication(profile: string) {
   const replay = createMissionReplay({
-    ...{ profile, codecScript: "", requestBridge: none, commandFailure: none },
+    profile,
+    codecScript: "",
+    requestBridge: none,
+    commandFailure: none,
     pythonTools: { runExternalPythonJson: none },
   });
   after(replay.stop);

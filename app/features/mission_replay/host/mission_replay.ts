@@ -23,8 +23,15 @@ const SOMEBODY_ELSE =
   "This application runs twice, and the other one looks after mission replays. Close one of them.";
 
 const SERVICE_ACTIONS: readonly string[] = [
-  ...["status", "start", "advance", "stop", "restore", "backup_list"],
-  ...["bookmark_list", "bookmark_save", "bookmark_start"],
+  "status",
+  "start",
+  "advance",
+  "stop",
+  "restore",
+  "backup_list",
+  "bookmark_list",
+  "bookmark_save",
+  "bookmark_start",
 ];
 
 interface MissionReplayOptions extends RequestSaveReplayOptions {
@@ -58,7 +65,9 @@ export function createMissionReplay({
       ...createSaveCodec(codecScript),
     });
     const service = createSaveReplayService({
-      ...{ storage, saves, request },
+      storage,
+      saves,
+      request,
       bookmarks: (capture) => createBookmarks({ folder: join(storage, "bookmarks"), saves, capture }),
     });
     timer = setInterval(keepGoing, ADVANCE_MS, service).unref();

@@ -71,7 +71,8 @@ export function createSaveReplayService({
       : (payload as Pick<ReplayRun, "mission" | "checkpoint">);
     const run: ReplayRun = {
       id: newReplayId(),
-      ...{ mission, checkpoint },
+      mission,
+      checkpoint,
       phase: "starting",
       since: now(),
       error: null,
@@ -88,7 +89,9 @@ export function createSaveReplayService({
   async function begin(run: ReplayRun): Promise<boolean> {
     const { mission, checkpoint, bookmark } = run;
     const payload = {
-      ...{ mission, checkpoint, acknowledge_shared_progress: true as const },
+      mission,
+      checkpoint,
+      acknowledge_shared_progress: true as const,
       ...(bookmark && { bookmark_spec: bookmark.spec }),
     };
     const rules = bookmark ? {} : { force_travel: true };

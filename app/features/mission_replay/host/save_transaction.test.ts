@@ -22,11 +22,16 @@ const save = join(saveRoot, ACCOUNT, "1.sav");
 const original = Buffer.from(encryptSave(textOf(ALICE, "played"), ACCOUNT));
 
 const spec: ReplaySpec = {
-  ...{ kind: "selection", mission: "Beach", title: "Beach" },
+  kind: "selection",
+  mission: "Beach",
+  title: "Beach",
   section: {
-    ...{ world: "Coast_P", checkpoint: 0, placement: "native" },
+    world: "Coast_P",
+    checkpoint: 0,
+    placement: "native",
     // So the save is edited again once the character has come to the mission's map.
-    ...{ station_location: { x: 0, y: 0, z: 0 }, restore_active_objectives: ["Arrive"] },
+    station_location: { x: 0, y: 0, z: 0 },
+    restore_active_objectives: ["Arrive"],
   },
 };
 

@@ -97,7 +97,9 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
       const account = saves.account(file);
       await kept.copy(id, backup, bytes, "The original backup could not be verified");
       const found: Partial<ReplayRun> = {
-        ...{ file, account, backupVerified: true },
+        file,
+        account,
+        backupVerified: true,
         ...(staging === "first" && { sourceHash }),
       };
       const original = backupOf({ ...journal.current(), ...found });

@@ -18,7 +18,9 @@ export const acceptedBy = (
   { session, pid, guid, spec }: ReplayCommands["begin"]["reply"],
   rules: Pick<ReplaySpec, "force_travel">,
 ): Partial<ReplayRun> => ({
-  ...{ session, pid, guid },
+  session,
+  pid,
+  guid,
   spec: {
     ...spec,
     ...rules,

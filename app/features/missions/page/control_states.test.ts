@@ -7,13 +7,23 @@ const active: MissionEntry = { name: "a", title: "A", state: "active" };
 
 /** One mission is being played and could be completed, replayed or advanced. */
 const ready: PanelState = {
-  ...{ view: "complete", scope: "current", operation: "" },
-  ...{ isRefreshing: false, isStopping: false, isReplayLocked: false },
-  ...{ job: {}, objective: {}, practice: {}, seen: "mission" },
+  view: "complete",
+  scope: "current",
+  operation: "",
+  isRefreshing: false,
+  isStopping: false,
+  isReplayLocked: false,
+  job: {},
+  objective: {},
+  practice: {},
+  seen: "mission",
   preview: { ok: true, missions: [active], max_batch: 2 },
   objectivePreview: { ok: true, objectives: [{ token: "1" }] },
   practicePreview: { ok: true, choices: [{ index: 0 }] },
-  ...{ isAcknowledged: true, targetName: "", includesCompleted: false, chosenObjective: "1" },
+  isAcknowledged: true,
+  targetName: "",
+  includesCompleted: false,
+  chosenObjective: "1",
   method: "live",
   startingPoint: { index: 0, beginning: true },
 };
@@ -21,10 +31,17 @@ const ready: PanelState = {
 const STARTS = ["run", "reopen", "objective", "replayObjective", "restartLast", "resetAll", "replay"];
 const RUN_ROW = ["resume", "cancel", "recover", "close"];
 const controls = {
-  ...{ run: "missionRunBtn", reopen: "missionReopenBtn", objective: "missionObjectiveBtn" },
-  ...{ replayObjective: "missionReplayObjectiveBtn", restartLast: "missionRestartLastBtn" },
-  ...{ resetAll: "missionResetAllBtn", replay: "missionPracticeBtn", resume: "missionResumeBtn" },
-  ...{ cancel: "missionCancelBtn", recover: "missionRecoverBtn", close: "missionCloseBtn" },
+  run: "missionRunBtn",
+  reopen: "missionReopenBtn",
+  objective: "missionObjectiveBtn",
+  replayObjective: "missionReplayObjectiveBtn",
+  restartLast: "missionRestartLastBtn",
+  resetAll: "missionResetAllBtn",
+  replay: "missionPracticeBtn",
+  resume: "missionResumeBtn",
+  cancel: "missionCancelBtn",
+  recover: "missionRecoverBtn",
+  close: "missionCloseBtn",
 } as const;
 
 /** Those that the player can press. */

@@ -85,7 +85,9 @@ export const flows: Readonly<Record<string, Flow>> = {
     job: "mission",
     action: "mission_start",
     payload: () => ({
-      ...{ scope: "named", mode: "reopen", reset_completed: true },
+      scope: "named",
+      mode: "reopen",
+      reset_completed: true,
       missions: namesOf(missionsIn(missionTools.missionPreview)),
       ...target(),
     }),
@@ -96,7 +98,9 @@ export const flows: Readonly<Record<string, Flow>> = {
     job: "mission",
     action: "mission_start",
     payload: () => ({
-      ...{ scope: "named", mode: "reopen", reset_completed: true },
+      scope: "named",
+      mode: "reopen",
+      reset_completed: true,
       missions: [jobs.objective.job.mission],
       ...target(),
     }),
@@ -107,7 +111,10 @@ export const flows: Readonly<Record<string, Flow>> = {
     job: "mission",
     action: "mission_start",
     payload: () => ({
-      ...{ scope: "all", mode: "reset_completed", reset_completed: true, missions: [] },
+      scope: "all",
+      mode: "reset_completed",
+      reset_completed: true,
+      missions: [],
       ...target(),
     }),
     unconfirmed: ["Result unconfirmed", CHECK_JOB],

@@ -72,7 +72,13 @@ test("two missions are never available: they are told apart, unless they have a 
 
 test("a report says what was done, what was left, and why", () => {
   const { text, kind, progress, lists, notes } = reportOf({
-    ...{ ok: true, id: "j", state: "completed", message: "Done.", total: 40, index: 40, verified_count: 37 },
+    ok: true,
+    id: "j",
+    state: "completed",
+    message: "Done.",
+    total: 40,
+    index: 40,
+    verified_count: 37,
     pending: [harmonica, odd],
     deferred: [{ title: "Bells", reason: "No access", blocking_players: ["Bob", "Cara"] }],
     remaining_completed: [{ title: "Zadra's Beach" }],

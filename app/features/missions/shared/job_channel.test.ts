@@ -105,7 +105,8 @@ test("the answer to a step does not revive a job whose stop was answered meanwhi
 
 test("once a stop is answered, a lost step delays the way back no longer than it has to", async () => {
   const cleaning = {
-    ...{ ...running(1), ok: false },
+    ...running(1),
+    ok: false,
     completion_context: { placement: { stop_state: "returning" } },
   };
   const stopped = { ...running(1), ok: false, state: "stopped" };

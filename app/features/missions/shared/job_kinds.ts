@@ -17,12 +17,20 @@ export interface JobKind {
 const tellsOfJob = ({ id, state }: MissionJob): boolean => state === "idle" || Boolean(id && state);
 
 const FULL_PROGRESS_STATES: readonly unknown[] = [
-  ...["running", "stopped", "uncertain", "interrupted", "finished", "partial", "cancelled"],
+  "running",
+  "stopped",
+  "uncertain",
+  "interrupted",
+  "finished",
+  "partial",
+  "cancelled",
 ];
 
 export const jobKinds: Readonly<Record<"mission" | "objective" | "practice" | "fullProgress", JobKind>> = {
   mission: {
-    ...{ step: "mission_step", status: "mission_status", cancel: "mission_cancel" },
+    step: "mission_step",
+    status: "mission_status",
+    cancel: "mission_cancel",
     cleansUp: true,
     tellsOfJob,
   },

@@ -34,8 +34,13 @@ export const partyView: StatusView = {
   name: "party",
   // What the user has named since is a part of it: the same status may now confirm him.
   part: ({ players, host_player_index, selected_player, selected_player_index }) => [
-    ...[players, host_player_index, selected_player, selected_player_index],
-    ...[partyState.selectedTarget, partyState.unconfirmedTargetValue, knowsWhoIsNamed()],
+    players,
+    host_player_index,
+    selected_player,
+    selected_player_index,
+    partyState.selectedTarget,
+    partyState.unconfirmedTargetValue,
+    knowsWhoIsNamed(),
   ],
   isBehind: () => partyState.playerSelectSyncPending,
   show(status) {

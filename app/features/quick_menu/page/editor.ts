@@ -104,12 +104,27 @@ const slotRow = (at: number, slot: Slot | null, label: string | null, isSelected
 
 /** These take the values of their controls along; any other command is stored as the game runs it by itself. */
 const WITH_VALUES: ReadonlySet<string> = new Set([
-  ...["give_currency", "set_level", "set_backpack_bank_selected", "set_backpack_bank_all", "rarity_apply"],
-  ...["movement_apply_all", "movement_set_time", "movement_infinite_jump_toggle"],
-  ...["movement_infinite_jump_selected_on", "movement_infinite_jump_selected_off"],
-  ...["movement_infinite_jump_toggle_selected", "travel_to_map", "travel_to_station", "spawn_itempool"],
-  ...["give_serial_local", "give_serial_selected", "give_serial_all", "give_serial_nonhost"],
-  ...["dev_spawner_spawnai", "dev_spawner_spawn", "dev_spawner_lostloot"],
+  "give_currency",
+  "set_level",
+  "set_backpack_bank_selected",
+  "set_backpack_bank_all",
+  "rarity_apply",
+  "movement_apply_all",
+  "movement_set_time",
+  "movement_infinite_jump_toggle",
+  "movement_infinite_jump_selected_on",
+  "movement_infinite_jump_selected_off",
+  "movement_infinite_jump_toggle_selected",
+  "travel_to_map",
+  "travel_to_station",
+  "spawn_itempool",
+  "give_serial_local",
+  "give_serial_selected",
+  "give_serial_all",
+  "give_serial_nonhost",
+  "dev_spawner_spawnai",
+  "dev_spawner_spawn",
+  "dev_spawner_lostloot",
 ]);
 
 function currentValues(action: string): Payload {

@@ -46,7 +46,12 @@ export const dropWeights: StatusView = {
 };
 
 const only = (chosen: keyof RarityPreset): RarityPreset => ({
-  ...{ common: 0, uncommon: 0, rare: 0, epic: 0, legendary: 0, pearlescent: 0 },
+  common: 0,
+  uncommon: 0,
+  rare: 0,
+  epic: 0,
+  legendary: 0,
+  pearlescent: 0,
   [chosen]: 100,
 });
 

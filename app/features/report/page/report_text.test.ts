@@ -15,8 +15,14 @@ const EMPTY = {
 test("a report has its sections in their order, also when nothing was written", () => {
   const lines = reportText(EMPTY).split("\n");
   assert.deepEqual(lines.slice(0, 8), [
-    ...["# Bug report", "", "Type: Bug report", "", "", ""],
-    ...["## Description", "_Not provided._"],
+    "# Bug report",
+    "",
+    "Type: Bug report",
+    "",
+    "",
+    "",
+    "## Description",
+    "_Not provided._",
   ]);
   assert.match(reportText({ ...EMPTY, title: " Guns   don't\tfire " }), /^# Guns don't fire\n/);
   assert.match(reportText({ ...EMPTY, kind: "feature" }, "App version: 1.0.0"), /Diagnostics\n\nApp version/);
@@ -42,10 +48,15 @@ test("nothing that tells who has written it leaves with it", () => {
 
 test("what could not be found out is said to be unknown", () => {
   assert.deepEqual(versionLines({ platform: "win32", packaged: true }, "").slice(4), [
-    ...["Node.js: unknown", "Platform: win32", "Packaged: yes", "Current tab: unknown"],
+    "Node.js: unknown",
+    "Platform: win32",
+    "Packaged: yes",
+    "Current tab: unknown",
   ]);
   assert.deepEqual(gameLines({}).slice(0, 3), [
-    ...["Bridge online: no", "Players loaded: 0", "Bridge queue: unknown"],
+    "Bridge online: no",
+    "Players loaded: 0",
+    "Bridge queue: unknown",
   ]);
   const [, , log = ""] = logLines(`${"x".repeat(7000)} gave Bob an item`, ["Bob"]);
   assert.equal(log.length, 6000);

@@ -199,7 +199,8 @@ test("the page sends and gets only what is new, and nothing is deleted that the 
     item("news"),
   ]);
   assert.deepEqual(await save("b", "a", "own", "news"), {
-    ...{ ok: true, warnings: [] },
+    ok: true,
+    warnings: [],
     data: { bookmarks: ["b", "a", "own", "news"], folders: ["Default"] },
   });
   await assert.rejects(save("b", "never heard of"), /loaded again/);

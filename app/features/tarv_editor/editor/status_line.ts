@@ -15,8 +15,11 @@ export interface StatusLine {
 }
 
 export const statusLine = (): StatusLine => ({
-  ...{ text: "", kind: "", undo: undefined },
-  ...{ isBusy: false, place: undefined },
+  text: "",
+  kind: "",
+  undo: undefined,
+  isBusy: false,
+  place: undefined,
 });
 
 export function tell(

@@ -38,7 +38,9 @@ export function createDelivery({ request }: Pick<BridgeClient, "request">) {
       const own = Number(host_player_index ?? players[0]?.index);
       const guests = players.filter(({ index }) => Number(index) !== own);
       return {
-        ...{ connected: ok, players: namesOf(players), guests: namesOf(guests) },
+        connected: ok,
+        players: namesOf(players),
+        guests: namesOf(guests),
         ...(serial_delivery && { serial_delivery }),
         ...(queue && { queue }),
       };

@@ -22,8 +22,7 @@ test("the card stands beside what it is about, and covers none of it", () => {
   for (const [[left, top, width, height], view, place, frame] of cases) {
     const placed = placeBeside({ left, top, width, height }, card, view);
     assert.equal(`${placed?.card.left},${placed?.card.top}`, place);
-    if (frame)
-      assert.equal(Object.values({ ...{ left, top, width, height }, ...placed?.frame }).join(), frame);
+    if (frame) assert.equal(Object.values({ left, top, width, height, ...placed?.frame }).join(), frame);
   }
   assert.equal(
     placeBeside({ left: 0, top: 0, width: 400, height: 400 }, card, { width: 400, height: 400 }),

@@ -44,7 +44,11 @@ test("only a station has a world", () => {
   assert.deepEqual(data.favorites, {
     "map:A": { kind: "map", id: "A", world: "", label: "Home", ...notes },
     "station:B": {
-      ...{ kind: "station", id: "B", world: "w".repeat(160), label: "B", ...notes },
+      kind: "station",
+      id: "B",
+      world: "w".repeat(160),
+      label: "B",
+      ...notes,
       created_at: "2020-02-03",
     },
   });

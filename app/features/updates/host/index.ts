@@ -25,10 +25,15 @@ export function updates(core: HostCore, gameSide: GameSide) {
   const notify = core.notifier.speaker(updateNotifications);
   const source = { downloads: services.downloads, downloadPage };
   const selfUpdate = createSelfUpdate({
-    ...{ packaged, source },
+    packaged,
+    source,
     loadUpdater: () => loadReleaseUpdater({ source, appVersion, profile, quit: core.leave }),
     localVersionInfo: versionReport({
-      ...{ appVersion, packaged, sdkGuide, gameSide, requestBridge },
+      appVersion,
+      packaged,
+      sdkGuide,
+      gameSide,
+      requestBridge,
       manifest: join(appResources, "releases", "latest.json"),
     }),
     isBorderlandsRunning: gameSide.isBorderlandsRunning,

@@ -36,7 +36,10 @@ function user({ old = "2.9.0", own = "2.10.0", name = "plovrin-tools" } = {}) {
   const run = (more: Partial<Parameters<typeof migrateLegacyShortcut>[0]> = {}) =>
     migrateLegacyShortcut({
       app: { packaged: true, version: own, profile: join(folder, "profile") },
-      ...{ shell, executable, platform: "win32", env: { APPDATA: folder, LOCALAPPDATA: folder } },
+      shell,
+      executable,
+      platform: "win32",
+      env: { APPDATA: folder, LOCALAPPDATA: folder },
       ...more,
     });
   return { folder, legacy, executable, shortcut, first, run };

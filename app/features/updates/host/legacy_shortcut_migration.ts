@@ -121,9 +121,13 @@ export async function migrateLegacyShortcut({
     receipt = join(folder, "receipt.json");
     const originalSha256 = await sha256(bytes);
     await finish({
-      ...{ status: "prepared", backup, originalSha256 },
-      ...{ oldTarget: fields.target, newTarget: executable },
-      ...{ oldVersion: old.version, newVersion: own.version },
+      status: "prepared",
+      backup,
+      originalSha256,
+      oldTarget: fields.target,
+      newTarget: executable,
+      oldVersion: old.version,
+      newVersion: own.version,
     });
 
     // An installer, or the user, may have changed it meanwhile.

@@ -42,7 +42,8 @@ function start({ packaged = true, gameRuns = false, hasUnsaved = false } = {}) {
   const states: UpdateState[] = [];
   const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionReport;
   const update = createSelfUpdate({
-    ...{ packaged, source },
+    packaged,
+    source,
     loadUpdater: () => updater,
     localVersionInfo: async () => versions,
     isBorderlandsRunning: async () => gameRuns,

@@ -146,8 +146,15 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
     const { appVersion, packageVersion, sdkmodVersion, resourcesVersion } = report;
     const { sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod } = report;
     const here = {
-      ...{ local, appVersion, packageVersion, sdkmodVersion, resourcesVersion },
-      ...{ sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod },
+      local,
+      appVersion,
+      packageVersion,
+      sdkmodVersion,
+      resourcesVersion,
+      sdkRequired,
+      sdkRequiredUrl,
+      bundledSdkmod,
+      installedSdkmod,
     };
     const own = updater;
     const revision = own?.revision;
@@ -157,7 +164,9 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
       return {
         ok: true,
         ...here,
-        ...{ remote, sdkTarget, loadedSdk },
+        remote,
+        sdkTarget,
+        loadedSdk,
         ...compareReleases(local, remote, report),
         updater: own ? { ...state, updateInfo: release } : state,
         manifestUrl: updateFeedUrl(source.downloads),

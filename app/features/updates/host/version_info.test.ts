@@ -23,7 +23,11 @@ function reportWith(target: Partial<SdkTarget>, runtime: unknown = undefined) {
     desktopPriority: () => ({}),
   } as unknown as GameSide;
   const report = versionReport({
-    ...{ appVersion: "1.2.3", packaged: true, manifest, sdkGuide: "https://guide.test/", gameSide },
+    appVersion: "1.2.3",
+    packaged: true,
+    manifest,
+    sdkGuide: "https://guide.test/",
+    gameSide,
     requestBridge: async () => ({ ok: runtime !== undefined, status: 200, data: { sdk_runtime: runtime } }),
   });
   return { report: () => report(""), heard };

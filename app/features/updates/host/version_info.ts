@@ -80,7 +80,12 @@ export const versionReport =
         resources_version: versionOf(shipped.resources_version),
         desktop_version: normalizeManifestVersion(shipped.desktop_version, appVersion),
       },
-      ...{ bundledSdkmod, bundledQuillarn, installedSdkmod, sdkTarget, loadedSdk, shiftIntegration },
+      bundledSdkmod,
+      bundledQuillarn,
+      installedSdkmod,
+      sdkTarget,
+      loadedSdk,
+      shiftIntegration,
       desktopPriority: gameSide.desktopPriority(),
     };
   };

@@ -39,11 +39,15 @@ export async function inspectPak(bundleRoot: string, gameRoot: string): Promise<
     const found = { files, enabled, conflicts };
     return problems.length
       ? {
-          ...{ ok: false, status: "attention", ...found },
+          ok: false,
+          status: "attention",
+          ...found,
           message: `${problems.join("; ")}. Check the listed files in Updates before testing settings or background play.`,
         }
       : {
-          ...{ ok: true, status: "current", ...found },
+          ok: true,
+          status: "current",
+          ...found,
           message:
             "SHiFT PAK and companion match this app and the companion is enabled. Loaded page identity still requires a fresh game session.",
         };

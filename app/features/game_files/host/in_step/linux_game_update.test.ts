@@ -54,7 +54,11 @@ async function newComputer() {
     const place = { packaged: true, profile: join(folder, "profile"), resources: ".", appResources };
     const tools = createGameTools(place, { machine });
     const update = createLinuxGameUpdate({
-      ...{ ...tools, ...place, desktopPath, version, appImage: true },
+      ...tools,
+      ...place,
+      desktopPath,
+      version,
+      appImage: true,
       receipt: async () => receipt,
       discover: async () => (existsSync(join(gameRoot, MOD)) ? { root: gameRoot } : {}),
       onState: ({ status }) => void told.push(status),
@@ -62,7 +66,10 @@ async function newComputer() {
     return { ...update, install: () => tools.install.installBundledSdkMods(join(gameRoot, "sdk_mods")) };
   }
   return {
-    ...{ gameRoot, told, start, processFolder },
+    gameRoot,
+    told,
+    start,
+    processFolder,
     records: join(folder, "profile/linux-game-updates"),
     receipt: (game: SetupReceipt["game"]) => ({ appPath: desktopPath, installedAt: "2026", game }),
     read: (path: string) => readFileSync(join(gameRoot, path), "latin1"),

@@ -78,7 +78,9 @@ export function createLinuxGameUpdate(options: Options) {
       [receipt?.appPath ?? "", desktopPath].map((path) => realpath(path).catch(() => "")),
     );
     return {
-      ...{ record, receipt, setupEpoch },
+      record,
+      receipt,
+      setupEpoch,
       isInstalled: appImage && installed !== "" && installed === own,
       isManual: record?.manual === true && record.setupEpoch === setupEpoch,
     };
@@ -215,7 +217,10 @@ export function createLinuxGameUpdate(options: Options) {
       await running;
       try {
         await records.write({
-          ...{ schema: 1, version, manual: true, pending: false },
+          schema: 1,
+          version,
+          manual: true,
+          pending: false,
           gameRoot: await realpath(gameRoot),
           managed: await shippedIdentities(shipped),
           setupEpoch: (await options.receipt())?.installedAt ?? null,

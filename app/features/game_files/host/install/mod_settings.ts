@@ -64,7 +64,8 @@ export async function readModEnabledState(sdkMods: string, moduleName: string): 
 export async function requiredModsStatus(sdkMods: string): Promise<RequiredModsReport> {
   const mods = await Promise.all(
     REQUIRED_ENABLED_MODS.map(async ({ moduleName, label, file }) => ({
-      ...{ moduleName, label },
+      moduleName,
+      label,
       installed: await isThere(join(sdkMods, file)),
       ...(await readModEnabledState(sdkMods, moduleName)),
     })),

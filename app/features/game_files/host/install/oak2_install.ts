@@ -60,7 +60,12 @@ export async function inspectOak2Install(gameRoot: string, publisher: Publisher)
   }
   return {
     ok: present && versionOk,
-    ...{ present, versionOk, gameRoot, displayVersion, markers, message },
+    present,
+    versionOk,
+    gameRoot,
+    displayVersion,
+    markers,
+    message,
     sdkModsPath: join(gameRoot, SDK_MODS),
     requiredVersion: OAK2_VERSION,
     requiredTag: OAK2_RELEASE_TAG,
@@ -121,7 +126,12 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
       const allowed = elevated ? " Used elevated copy for Program Files." : "";
       await writeFileWhole(installed, gameRoot);
       return {
-        ...{ ok, gameRoot, sdkModsPath, storeKind, oak2, elevated },
+        ok,
+        gameRoot,
+        sdkModsPath,
+        storeKind,
+        oak2,
+        elevated,
         zipPath: path,
         sha256: publisher.sdkArchiveSha256,
         noticePath: await writeOak2LicenseNotice(sources),
@@ -157,7 +167,7 @@ async function copyOf(archive: Buffer, gameRoot: string): Promise<Step> {
     if (change.before) backups.push(...(await backupOf(gameRoot, "sdk", change.before, "bak")).changes);
   }
   const changed = (path: string) => `${path} changed during installation; installation stopped.`;
-  return { ...{ backups, changes, changed }, undo: true };
+  return { backups, changes, changed, undo: true };
 }
 
 /** Whether every marker that is there comes from this archive. */

@@ -95,7 +95,11 @@ export function createStackInstall(tools: Tools) {
         : "Game integration verification failed. The update is not complete.";
       return {
         ...installed,
-        ...{ ok: isDone, message, gameWasRunning, modBackup, pak: pak.result },
+        ok: isDone,
+        message,
+        gameWasRunning,
+        modBackup,
+        pak: pak.result,
         sha256: installed.installedSdkmod?.sha256 ?? "",
         runtime: await oak2.result(elevated),
         enabledMods: await enabledMods(path),
@@ -137,7 +141,11 @@ export function createStackInstall(tools: Tools) {
     const isDone = detection.hasOak2 === true && enabling?.ok !== false && sdkModInstall?.ok !== false;
     return {
       ok: dryRun ? oak2Install.ok : isDone,
-      ...{ gameWasRunning, gameRoot, oak2Install, sdkModInstall, detection },
+      gameWasRunning,
+      gameRoot,
+      oak2Install,
+      sdkModInstall,
+      detection,
       enabledMods: enabling ?? null,
       noticePath: oak2Install.noticePath ?? "",
       license: { spdx: OAK2_LICENSE_SPDX, repoUrl, licenseUrl },
@@ -158,7 +166,10 @@ export function createStackInstall(tools: Tools) {
     const { steps, result } = await plan(false);
     if (!steps.length) return result(false);
     return {
-      ...{ ok: true, dryRun: true, gameRoot, sdkModsPath: join(gameRoot, SDK_MODS) },
+      ok: true,
+      dryRun: true,
+      gameRoot,
+      sdkModsPath: join(gameRoot, SDK_MODS),
       copyPairs: buildOak2CopyPairs(gameRoot),
       sha256: shipped.publisher.sdkArchiveSha256,
       message: "Dry-run: oak2 zip verified; no files were written to the game folder.",

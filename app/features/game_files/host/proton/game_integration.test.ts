@@ -39,7 +39,9 @@ async function newGame() {
   const steps: string[] = [];
   const machine = {
     ...thisGameMachine(true),
-    ...{ platform: "linux" as const, processFolder, home: folder },
+    platform: "linux" as const,
+    processFolder,
+    home: folder,
     async run(program: Command) {
       ran.push(program);
       if (!program.args.includes("vcrun2022")) return "";
@@ -58,7 +60,13 @@ async function newGame() {
     writeFileSync(join(process, "environ"), environ);
   };
   return {
-    ...{ gameRoot, prefix, machine, ran, steps, putRuntime, start },
+    gameRoot,
+    prefix,
+    machine,
+    ran,
+    steps,
+    putRuntime,
+    start,
     registry: () => readFileSync(join(prefix, "user.reg"), "latin1"),
     isUntouched: () => !existsSync(join(gameRoot, "sdk_mods/Plovrin.sdkmod")),
     backups: join(folder, "backups"),

@@ -3,23 +3,37 @@ import { test } from "node:test";
 import { fromNativeWidget } from "./native_widget_card_model.ts";
 
 const row = (fields: object = {}) => ({
-  ...{ label: "Damage", value: "1,200", description: "", image: "", comparison: "", ident: "damage" },
+  label: "Damage",
+  value: "1,200",
+  description: "",
+  image: "",
+  comparison: "",
+  ident: "damage",
   ...fields,
 });
 
 const widget = (fields: object = {}) => ({
-  ...{
-    Name: "Thornwick",
-    Level: "Lvl 50",
-    RarityIdent: "legendary",
-    ItemType: "weapon",
-    ItemBaseType: "weapon",
-  },
-  ...{ Price: "6,000", RedText: "", ThumbnailIcon: "" },
-  ...{ Visible: true, ShowLevel: true, ShowPrice: true, FirmwareVisible: false, ShowGlyphs: false },
-  ...{ Headline: row(), Firmware: row(), LegendaryStat: row() },
-  ...{ Primary_Stat_Entries: [row()], secondary_stat_entries: [], tertiary_stat_entries: [] },
-  ...{ text_stat_entries: [], debug_stat_entries: [] },
+  Name: "Thornwick",
+  Level: "Lvl 50",
+  RarityIdent: "legendary",
+  ItemType: "weapon",
+  ItemBaseType: "weapon",
+  Price: "6,000",
+  RedText: "",
+  ThumbnailIcon: "",
+  Visible: true,
+  ShowLevel: true,
+  ShowPrice: true,
+  FirmwareVisible: false,
+  ShowGlyphs: false,
+  Headline: row(),
+  Firmware: row(),
+  LegendaryStat: row(),
+  Primary_Stat_Entries: [row()],
+  secondary_stat_entries: [],
+  tertiary_stat_entries: [],
+  text_stat_entries: [],
+  debug_stat_entries: [],
   ...fields,
 });
 
@@ -43,8 +57,14 @@ test("the game's fields keep their values under the names of the templates", () 
   assert.deepEqual([model.name, model.rarityident, model.whiteheader], ["Thornwick", "legendary", "SMG"]);
   assert.deepEqual([model.thumbnailicon, model.glyphs], ["raid1://uiresources/icons/big.png", []]);
   assert.deepEqual(model.primary_stat_entries[0], {
-    ...{ loc_text: "Damage", value: "1,200", description: "", image: "", comparison: "", ident: "damage" },
-    ...{ idx: 3, priority: -1 },
+    loc_text: "Damage",
+    value: "1,200",
+    description: "",
+    image: "",
+    comparison: "",
+    ident: "damage",
+    idx: 3,
+    priority: -1,
   });
   assert.equal(model.primary_stat_entries[1]?.image, "");
   assert.deepEqual(model.artworkwarnings, ["Unmapped native card image: Texture2D'/Engine/none'"]);

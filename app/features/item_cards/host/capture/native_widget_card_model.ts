@@ -3,8 +3,14 @@ import { iconUrl } from "../../../item_resolver/host/index.ts";
 import type { CardStatEntry, NativeCardModel } from "../../shared/card_model.ts";
 
 const TEXTS = [
-  ...["Name", "Level", "RarityIdent", "ItemType"],
-  ...["ItemBaseType", "Price", "RedText", "ThumbnailIcon"],
+  "Name",
+  "Level",
+  "RarityIdent",
+  "ItemType",
+  "ItemBaseType",
+  "Price",
+  "RedText",
+  "ThumbnailIcon",
 ];
 const FLAGS = ["Visible", "ShowLevel", "ShowPrice", "FirmwareVisible", "ShowGlyphs"];
 const ROW_TEXTS = ["label", "value", "description", "image", "comparison", "ident"] as const;
@@ -12,8 +18,11 @@ const ROW_TEXTS = ["label", "value", "description", "image", "comparison", "iden
 /** These are named without regard to case. */
 const ROWS = ["headline", "firmware", "legendarystat"];
 const LISTS = [
-  ...["primary_stat_entries", "secondary_stat_entries", "tertiary_stat_entries"],
-  ...["text_stat_entries", "debug_stat_entries"],
+  "primary_stat_entries",
+  "secondary_stat_entries",
+  "tertiary_stat_entries",
+  "text_stat_entries",
+  "debug_stat_entries",
 ];
 
 type Convert = (value: unknown, field: string) => unknown;

@@ -19,8 +19,15 @@ const FIRST = "1".repeat(32);
 const SECOND = "2".repeat(32);
 
 const picture = (text: string): CardCaptureResult => ({
-  ...{ ok: true, base64: text, width: 546, height: 800, cssWidth: 546, cssHeight: 800 },
-  ...{ layout: "compact", expandedSections: [], warnings: [] },
+  ok: true,
+  base64: text,
+  width: 546,
+  height: 800,
+  cssWidth: 546,
+  cssHeight: 800,
+  layout: "compact",
+  expandedSections: [],
+  warnings: [],
 });
 
 /** A game that builds cards, and a window that draws them. Both count what they do. */

@@ -11,8 +11,15 @@ import { createNativePreviewClient } from "./native_preview_client.ts";
 import { createNativePreviews } from "./native_previews.ts";
 
 const image = (layout: "expanded" | "compact"): CardCaptureResult => ({
-  ...{ ok: true, base64: layout, width: 546, height: 800, cssWidth: 546, cssHeight: 800 },
-  ...{ layout, expandedSections: [], warnings: [] },
+  ok: true,
+  base64: layout,
+  width: 546,
+  height: 800,
+  cssWidth: 546,
+  cssHeight: 800,
+  layout,
+  expandedSections: [],
+  warnings: [],
 });
 
 const record = { schema: "", session: "", serial: "@Ua", renderRevision: "", widget: {} };

@@ -34,7 +34,8 @@ export async function startNativePreviews(settings: NativePreviewSettings) {
   const dataFolder = madeOnce(() => ownDataFolder(join(profile, "card-browser")));
   const drawing = createNativeCardCapture(async () => {
     return openCardWindow({
-      ...{ serve, onPageCrash },
+      serve,
+      onPageCrash,
       executable: findBrowser(),
       dataFolder: await dataFolder(),
       pixelRatio: pixelRatio(),

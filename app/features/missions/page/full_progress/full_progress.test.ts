@@ -6,8 +6,12 @@ import { lobbyReport, runReport } from "./report.ts";
 const calm: FullProgressState = {
   run: {},
   preview: undefined,
-  ...{ isBusy: false, isChecking: false, isStopping: false, isReplayLocked: false },
-  ...{ isAcknowledged: true, mayReplace: false },
+  isBusy: false,
+  isChecking: false,
+  isStopping: false,
+  isReplayLocked: false,
+  isAcknowledged: true,
+  mayReplace: false,
 };
 
 const runIn = (state: string) => ({ run: { id: "r", state } });
@@ -47,7 +51,12 @@ test("which controls of a full run can be used", () => {
 
 test("a report says what was done, what was left out, and for whom", () => {
   const { text, kind, progress, advice, lists, remarks } = runReport({
-    ...{ ok: true, id: "r", state: "partial", reason: "Nearly all.", total: 9, index: 9 },
+    ok: true,
+    id: "r",
+    state: "partial",
+    reason: "Nearly all.",
+    total: 9,
+    index: 9,
     prior_uvh_cleanup: [{ message: "Closed." }, { kind: "challenge" }],
     results: [
       { stage: "Story", state: "finished", message: "All of it." },
@@ -59,7 +68,8 @@ test("a report says what was done, what was left out, and for whom", () => {
       },
       { stage: "Challenges", skipped: 12 },
     ],
-    ...{ coverage: ["Everything"], limits: ["but that"] },
+    coverage: ["Everything"],
+    limits: ["but that"],
   });
   assert.deepEqual([text, kind, progress?.text], ["Nearly all.", "warning", "9 / 9 stages finished"]);
   assert.match(advice ?? "", /^Save and quit/);
@@ -84,11 +94,16 @@ test("a report says what was done, what was left out, and for whom", () => {
 
 test("what a lobby has, as far as the game tells", () => {
   assert.deepEqual(lobbyReport({ players: ["Alice", "Bob"], available_content: [] }), {
-    ...{ players: "Alice, Bob", content: "", lists: [], remarks: [] },
+    players: "Alice, Bob",
+    content: "",
+    lists: [],
+    remarks: [],
   });
   const told = {
-    ...{ skipped: ["a"], blockers: [{ title: "b", reason: "c" }] },
-    ...{ coverage: ["Everything"], limits: ["but that"] },
+    skipped: ["a"],
+    blockers: [{ title: "b", reason: "c" }],
+    coverage: ["Everything"],
+    limits: ["but that"],
   };
   const { content, lists, remarks } = lobbyReport(told);
   assert.deepEqual([content, lists.map(({ title }) => title)], [undefined, ["Unavailable", "Blocked"]]);

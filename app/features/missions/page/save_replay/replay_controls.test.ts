@@ -9,14 +9,28 @@ const running: ReplayStatus = { ...idle, state: "travel", active: true, backupAv
 
 /** A mission that can be replayed, and a bookmark. */
 const ready: SaveReplayState = {
-  ...{ status: idle, isPending: false, view: "practice", isSaveMethod: true },
-  ...{ mission: "Beach", checkpoint: 0, isAcknowledged: true, isBusy: false, hasBookmark: true, guests: "" },
+  status: idle,
+  isPending: false,
+  view: "practice",
+  isSaveMethod: true,
+  mission: "Beach",
+  checkpoint: 0,
+  isAcknowledged: true,
+  isBusy: false,
+  hasBookmark: true,
+  guests: "",
 };
 
 const names = {
-  ...{ start: "missionPracticeBtn", load: "missionBookmarkReplay", keep: "missionBookmarkSave" },
-  ...{ stop: "missionSaveReplayStop", check: "missionSaveReplayCheck", restore: "missionSaveReplayRestore" },
-  ...{ method: "missionReplayMethod", lock: "missionReplayLock", run: "missionSaveReplayControls" },
+  start: "missionPracticeBtn",
+  load: "missionBookmarkReplay",
+  keep: "missionBookmarkSave",
+  stop: "missionSaveReplayStop",
+  check: "missionSaveReplayCheck",
+  restore: "missionSaveReplayRestore",
+  method: "missionReplayMethod",
+  lock: "missionReplayLock",
+  run: "missionSaveReplayControls",
 };
 
 /** What the player sees and can use. */

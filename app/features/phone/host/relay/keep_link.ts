@@ -38,7 +38,8 @@ export async function keepLink({ answer, tell, retryMs, ...link }: KeptLink): Pr
     // The phone may have been thrown out while its packet was opened.
     signal.throwIfAborted();
     const result = await answer(request).catch((error) => ({
-      ...{ ok: false, status: 400 },
+      ok: false,
+      status: 400,
       data: { ok: false, message: messageOf(error) },
     }));
     return seal(pairing.key, { id: recordOf(request).id, result }, contexts.response);

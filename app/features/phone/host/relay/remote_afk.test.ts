@@ -50,10 +50,18 @@ function computer() {
   /** What the page could have read, at each change. */
   const errors: string[] = [];
   return {
-    ...{ commands, keyring, store, errors, file: join(profile, "remote-afk.enc") },
+    commands,
+    keyring,
+    store,
+    errors,
+    file: join(profile, "remote-afk.enc"),
     start(changed: Partial<PairingStore> = {}, times: object = {}) {
       const remote = createRemoteAfk({
-        ...{ relay: relay.address, profile, services, retryMs: 20, ...times },
+        relay: relay.address,
+        profile,
+        services,
+        retryMs: 20,
+        ...times,
         store: { ...store, ...changed },
         onChange: ({ lastError }) => void errors.push(lastError),
       });

@@ -46,7 +46,9 @@ export function createRemoteAfk({ relay, profile, store, services, onChange, ...
   let stopping: Promise<RemoteAfkInfo> | undefined;
 
   const info = (): RemoteAfkInfo => ({
-    ...{ enabled: link !== undefined, connected, lastError },
+    enabled: link !== undefined,
+    connected,
+    lastError,
     ...(isLeftBehind && { isLeftBehind }),
     ...((pairing?.hasPhone ?? isLeftBehind) && { hasPhone: true }),
   });

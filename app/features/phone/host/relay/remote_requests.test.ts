@@ -47,17 +47,21 @@ test("each route reaches what it is for", async () => {
     status: 200,
     data: {
       remote_commands_supported: true,
-      ...{ ok: true, players: status.players, afk_lobby: status.afk_lobby },
+      ok: true,
+      players: status.players,
+      afk_lobby: status.afk_lobby,
       desktop_tools_supported: true,
     },
   });
   assert.deepEqual(await ask("/quick_menu"), { ok: true, status: 200, data: status });
   assert.deepEqual(await ask("/mobile/bookmarks"), {
-    ...{ ok: true, status: 200 },
+    ok: true,
+    status: 200,
     data: { ok: true, bookmarks: [], count: 0 },
   });
   assert.deepEqual(await ask("/desktop", "begin"), {
-    ...{ ok: false, status: 400 },
+    ok: false,
+    status: 400,
     data: { ok: false, message: "begin" },
   });
   await ask("/action", { action: "max_all", payload: null, timeout: 900 });
@@ -129,7 +133,9 @@ test("a request counts once, and only while it is new", async () => {
 test("a command counts once, also for the next start, and a phone whose clock is wrong gets in at once", async () => {
   const { answer, forget, start, asked, clock, profile } = requestsOf();
   const command = (id: string, time = clock.now) => ({
-    ...{ id, time, route: "/action" },
+    id,
+    time,
+    route: "/action",
     payload: { action: "max_all" },
   });
   const again = { message: "Request already processed; refresh status" };

@@ -79,8 +79,10 @@ export function changesOf(before: Draft, after: Draft): SaveChanges {
     items: before.lists.flatMap(({ path, rows }) =>
       rows
         .map(({ id, code, stored }) => ({
-          ...{ path, slot: stored?.slot ?? "" },
-          ...{ was: code, code: codes.get(id) ?? null },
+          path,
+          slot: stored?.slot ?? "",
+          was: code,
+          code: codes.get(id) ?? null,
         }))
         .filter(({ was, code }) => code !== was),
     ),

@@ -325,8 +325,12 @@ test("older names of fields fill only what is empty, and a file tells its folder
   const long = resolve(`/${"long/".repeat(100)}`);
   const { data } = normalizePrefsPayload(
     {
-      ...{ steam_id: " 7656 119 ", last_save_file: "/saves/1.sav", lastProfileFile: "/profiles/profile.sav" },
-      ...{ last_profile_file: "/other.sav", lastLegitFolder: long, more: 1 },
+      steam_id: " 7656 119 ",
+      last_save_file: "/saves/1.sav",
+      lastProfileFile: "/profiles/profile.sav",
+      last_profile_file: "/other.sav",
+      lastLegitFolder: long,
+      more: 1,
     },
     now,
   );
@@ -334,12 +338,14 @@ test("older names of fields fill only what is empty, and a file tells its folder
   // Cut, it would be another one.
   assert.equal(lastLegitFolder, long);
   assert.deepEqual(rest, {
-    ...{ version: 1, steamId: "7656119", sdkModsPath: "", updated_at: now.toISOString() },
-    ...{
-      lastSaveFile: resolve("/saves/1.sav"),
-      lastSaveFolder: resolve("/saves"),
-      lastExportFolder: resolve("/saves"),
-    },
-    ...{ lastProfileFile: resolve("/profiles/profile.sav"), lastProfileFolder: resolve("/profiles") },
+    version: 1,
+    steamId: "7656119",
+    sdkModsPath: "",
+    updated_at: now.toISOString(),
+    lastSaveFile: resolve("/saves/1.sav"),
+    lastSaveFolder: resolve("/saves"),
+    lastExportFolder: resolve("/saves"),
+    lastProfileFile: resolve("/profiles/profile.sav"),
+    lastProfileFolder: resolve("/profiles"),
   });
 });

@@ -10,7 +10,8 @@ import { folderFromFile } from "./tarv_editor_prefs_store.ts";
 export async function allowedSaveFolders(documents: string, prefs: TarvEditorPrefs): Promise<string[]> {
   const folders = [
     ...bl4ClientSaveFolderCandidates(documents),
-    ...[prefs.lastSaveFolder, prefs.lastProfileFolder],
+    prefs.lastSaveFolder,
+    prefs.lastProfileFolder,
     ...[prefs.lastSaveFile, prefs.lastProfileFile].map(folderFromFile),
   ];
   const real = await Promise.all(folders.filter(Boolean).map((folder) => realpath(folder).catch(() => "")));

@@ -20,7 +20,8 @@ async function start(handOver: () => Promise<void> = async () => {}, isWhole = a
   const profile = temporaryFolder();
   const updater = new VerifiedUpdater(installer, {
     source: { downloads: server.address, downloadPage: "", platform: "win32" },
-    ...{ appVersion: "1.0.0", profile },
+    appVersion: "1.0.0",
+    profile,
     quit: () => void said.push("quit"),
   });
   for (const name of ["update-available", "update-not-available", "update-downloaded"] as const) {

@@ -70,13 +70,17 @@ async function handOver({ installer, sha256, executable, handOffs }: HandOff): P
   const authorizeFile = inFolder("activate-authorized.txt");
   const payload = encoded({
     ...windowsHandoffPayload(installer, running, target, process.pid, inFolder(FAILURE_FILE)),
-    ...{ sha256, readyToken, readyFile, authorizeFile },
+    sha256,
+    readyToken,
+    readyFile,
+    authorizeFile,
   });
 
   const bootstrap = inFolder("bootstrap-update.ps1");
   await writeFile(bootstrap, WINDOWS_BOOTSTRAP_SCRIPT);
   const helper = {
-    ...{ script, payload },
+    script,
+    payload,
     stdout: inFolder("helper.stdout.txt"),
     stderr: inFolder("helper.stderr.txt"),
     pidFile: inFolder("helper-pid.txt"),
