@@ -6,6 +6,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { startBrowser } from "../../app/desktop/browser.ts";
+import { servePrivateOrigins } from "../../app/desktop/private_origins.ts";
 import { findBrowser } from "../../app/desktop/system/find_browser.ts";
 import { exchangeJson } from "../../app/host/bridge/json_exchange.ts";
 import { connectPage } from "../../test/connect_page.ts";
@@ -14,6 +15,9 @@ import { installTools } from "./in_page.ts";
 
 /** What a full backpack holds, with the bank. */
 const CARRIED = 145;
+
+// Build machines may name certificates that Node.js then reads at every start; players' machines don't.
+delete process.env.NODE_EXTRA_CA_CERTS;
 
 /** They would outlive a figure that can't be taken. */
 const started = new Set<ChildProcess>();
@@ -75,8 +79,6 @@ export async function startHost(home: string, extra: NodeJS.ProcessEnv = {}, pac
   const env: NodeJS.ProcessEnv = { ...process.env, ...places, ...extra };
   // Some items have published pictures there. The reserved names lead nowhere, which takes seconds to find out on some networks.
   for (const site of ["CODE", "ROLL"]) env[`ZORV_${site}_SITE_URL`] = "http://127.0.0.1:1";
-  // Build machines may name certificates that Node.js then reads at every start; players' machines don't.
-  delete env.NODE_EXTRA_CA_CERTS;
   const from = performance.now();
   const host = packaged ? start(packaged, [], env) : start(process.execPath, ["dist/main.js"], env);
   const heard = await said(host, "stderr", "Page ready");
@@ -85,24 +87,32 @@ export async function startHost(home: string, extra: NodeJS.ProcessEnv = {}, pac
   return { host, time, parts };
 }
 
-/** How long the machine's browser takes to show a window with nothing in it. */
-export async function startEmptyWindow(home: string): Promise<number> {
+/** In the page: until the browser has read and shown it. */
+const SHOWN = `new Promise((shown) => {
+  const look = () => requestAnimationFrame(() => setTimeout(shown));
+  if (document.readyState === "loading") addEventListener("DOMContentLoaded", look);
+  else look();
+})`;
+
+/** How long the machine's browser takes to show a window with this page, or with nothing in it. */
+export async function startWindow(home: string, page = "<title>Empty</title>Empty"): Promise<number> {
   const from = performance.now();
+  const url = "https://bench.zorv.localhost/";
   const browser = startBrowser(findBrowser(), {
     dataFolder: join(home, "empty"),
     windowClass: "empty",
-    firstPage: "about:blank",
+    firstPage: url,
     bounds: { width: 1280, height: 820 },
     headless: !process.env.DISPLAY,
     devtoolsPort: undefined,
   });
   const { session } = await browser.firstPage;
-  // As the application does: what the browser opens by itself may still make room for another document.
-  await session.send("Page.navigate", { url: "data:text/html,<title>Empty</title>Empty" });
-  await session.send("Runtime.evaluate", {
-    expression: "new Promise(seen => requestAnimationFrame(() => setTimeout(seen)))",
-    awaitPromise: true,
-  });
+  const serve = () => ({ headers: { "Content-Type": "text/html" }, body: page });
+  await Promise.all([
+    servePrivateOrigins(browser.devtools, { [new URL(url).origin]: serve }, Promise.resolve()),
+    session.send("Page.navigate", { url }),
+  ]);
+  await session.send("Runtime.evaluate", { expression: SHOWN, awaitPromise: true });
   const time = performance.now() - from;
   await browser.close();
   return time;
