@@ -57,6 +57,7 @@ function startHost({ port }: PracticeGame) {
   };
 }
 
+const CHOOSE_FIRST = "Choose a player first.";
 const instead = (name: string) => `${name} is named now. Nothing was sent: look, then try again.`;
 
 test("a command reaches whom its sender has seen, whoever named him, or nobody", async () => {
@@ -98,9 +99,9 @@ test("nobody takes the place of a player who has left", async () => {
   await phone.name("1|Bob");
   clock.time += STATUS_LAG_MS;
   game.state.players = game.state.players.filter(({ name }) => name !== "Bob");
-  assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [instead("Nobody"), " instead"]);
+  assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [CHOOSE_FIRST, " instead"]);
   clock.time += SEEN_MS;
-  assert.equal(await phone.reach(), instead("Nobody"), "nor does the user himself");
+  assert.equal(await phone.reach(), CHOOSE_FIRST, "nor does the user himself");
   await phone.name("2|Cara");
   clock.time += STATUS_LAG_MS;
   // This game names a place, and another one is there now.
@@ -212,4 +213,29 @@ test("what is for no named player needs none", async () => {
     assert.equal((await phone.ask(commandFor(action, payload))).ok, true, action);
   }
   assert.equal(game.state.characters.get("Cara")?.level, 70);
+});
+
+test("where nobody is named, a phone is refused only what is left to the named player", async () => {
+  const { phone } = await startGame();
+  const bob = { target_player: "1|Bob" };
+  const god = { op: "set", feature: "god_mode", enabled: true };
+  const cases: [action: string, payload: object, isSent: boolean][] = [
+    ["drop_rate_on", {}, true],
+    ["cxp_toggle", { multiplier: 2 }, true],
+    ["max_all", { party_indices: [] }, false],
+    ["mayhem_boost", bob, true],
+    ["mayhem_boost", { target_player: "" }, false],
+    ["farming_lab", { op: "off" }, true],
+    ["farming_lab", { ...god, target_scope: "all" }, true],
+    ["farming_lab", { ...god, target_scope: "selected", ...bob }, true],
+    ["farming_lab", { ...god, target_scope: "selected" }, false],
+    // The game does not read there whom it is to throw out.
+    ["kick_player", bob, false],
+  ];
+  for (const [action, payload, isSent] of cases) {
+    const { ok, message } = await phone.ask(commandFor(action, payload));
+    const name = `${action} ${JSON.stringify(payload)}`;
+    if (isSent) assert.equal(ok, true, name);
+    else assert.equal(message, CHOOSE_FIRST, name);
+  }
 });

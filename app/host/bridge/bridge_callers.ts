@@ -1,7 +1,7 @@
 /** The game, as the page and the phones command it. */
 
-import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
-import { recordOf, textOf } from "../../shared/loose_values.ts";
+import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
+import { isForNamedPlayer } from "../../shared/named_player_commands.ts";
 import { isSamePlayer, justNamed, SEEN_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 import {
@@ -16,26 +16,11 @@ import {
 
 const LONG_AGO = Number.NEGATIVE_INFINITY;
 
-/** Whoever is named, these reach everybody, the game as a whole or the user himself, or only ask or stop. */
-const FOR_NO_NAMED = new RegExp(
-  [
-    "^(afk_lobby|shift_overlay|travel|rarity|hoard|dev_spawner|spawn|open|close|uvh_boost|read|refresh)_",
-    "^quick_menu_(?!action$)",
-    "(?<!^max)_(all|nonhost|local|cancel|stop|abort|off|status|list)$",
-  ].join("|"),
-);
-
 /** What a phone knows of the named player. */
 interface Phone {
   seen: string;
   /** When it was told that he has taken another one's place. */
   since: number;
-}
-
-function needsNoNamed({ action, payload }: Partial<ActionRequest>): boolean {
-  const { party_indices } = recordOf(payload);
-  const listsPlayers = action === "max_all" && Array.isArray(party_indices) && party_indices.length > 0;
-  return listsPlayers || FOR_NO_NAMED.test(textOf(action));
 }
 
 const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "/status";
@@ -78,7 +63,7 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
         if (answer.data.ok === true && isSamePlayer(told, target)) tell(told, LONG_AGO);
         return answer;
       }
-      if (needsNoNamed(commandOf(asked))) return request(asked);
+      if (!isForNamedPlayer(commandOf(asked))) return request(asked);
       if (known?.seen && now() - known.since < SEEN_MS) {
         return refusal(justNamed(nameOf(known.seen)), known.seen);
       }

@@ -29,6 +29,9 @@ export const refusal = (message: string, named: string): BridgeResult => ({
 
 export const nameOf = (player: string): string => targetNameFromValue(player) || player || "Nobody";
 
+const isNamedNow = (player: string): string =>
+  `${nameOf(player)} is named now. Nothing was sent: look, then try again.`;
+
 const UNSURE = "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
 
 export function createNamedPlayer(request: RequestBridge, now: () => number) {
@@ -85,8 +88,9 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     // While a map loads there is no party, and nobody knows whom the game will have named then.
     const isLoading = "players" in status.data && !count;
     if (isLoading) named = "";
-    if (isLoading || !isMeant(named, count < 2)) {
-      return refusal(`${nameOf(named)} is named now. Nothing was sent: look, then try again.`, named);
+    const isAlone = count < 2;
+    if (isLoading || !isMeant(named, isAlone)) {
+      return refusal(named || isAlone ? isNamedNow(named) : "Choose a player first.", named);
     }
     if (isNaming(command)) return name(command);
 

@@ -7,9 +7,11 @@ import {
   type Route,
   refuse,
   send,
+  sentWith,
   toGame,
   toldOf,
 } from "../../../page/actions/command.ts";
+import { isForNamedPlayer } from "../../../shared/named_player_commands.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
@@ -102,6 +104,10 @@ export const toNamedPlayerIfAny: Route = (command) => {
     return problem ? refuse(command, problem) : send(forAimed(command));
   });
 };
+
+/** For buttons that offer no choice of players: the named player, or the game as a whole. */
+export const toWhomItIsFor: Route = (command) =>
+  (isForNamedPlayer({ ...command, payload: sentWith(command) }) ? toNamedPlayerIfAny : toGame)(command);
 
 /**
  * Several commands in one turn, where the user lets things appear: whatever he chooses meanwhile, all of them reach the
