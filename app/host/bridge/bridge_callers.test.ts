@@ -48,6 +48,9 @@ function startHost({ port }: PracticeGame) {
     phone: phoneAt("a phone"),
     page: {
       name: (player: string) => requestFromPage(namingOf(player)),
+      /** For a command alone: whose choice by phone that has replaced. */
+      nameBriefly: async (player: string, seen: string) =>
+        (await requestFromPage({ ...namingOf(player), named: seen })).replaced,
       other: (action: string) => requestFromPage(commandFor(action)),
       reach: async (named: string) => {
         const { data, ...reply } = await requestFromPage({ ...commandFor("max_eridium"), named });
@@ -111,6 +114,30 @@ test("nobody takes the place of a player who has left", async () => {
   ];
   game.state.selected_player = "Eve";
   assert.deepEqual([await page.reach("2|Cara"), await phone.reach()], ["2|Eve instead", instead("Eve")]);
+});
+
+test("whoever names another player for a command alone hears whom a phone's user had chosen", async () => {
+  const { game, phone, page, clock } = await startGame();
+  await page.name("1|Bob");
+  await phone.name("1|Bob");
+  assert.equal(await page.nameBriefly("2|Cara", "1|Bob"), "1|Bob");
+  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "it has heard that");
+
+  const goOn = game.holdCommands();
+  const naming = phone.name("1|Bob");
+  const replaced = page.nameBriefly("2|Cara", "");
+  goOn();
+  assert.equal(await replaced, "1|Bob", "the game was still being told of him");
+  await naming;
+
+  game.answerNext("refused", "set_target_player");
+  await phone.name("1|Bob");
+  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined);
+
+  await phone.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
+  game.state.selected_player = "Cara";
+  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "she was chosen in the game after him");
 });
 
 test("while it is open whom the game will have named, nothing is sent for him", async () => {

@@ -30,15 +30,26 @@ export type BridgeCallers = ReturnType<typeof createBridgeCallers>;
 export function createBridgeCallers(request: RequestBridge, now = () => performance.now()) {
   const { name, sendIf } = createNamedPlayer(request, now);
   const phones = new Map<string, Phone>();
+  /** Whom a phone has named, until the page has named somebody. */
+  let namedOnPhone = "";
 
   return {
-    /** The page says for whom a command is, where it is for the named player. */
+    /** The page says for whom a command is, and in whose place it names another one for a command alone. */
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
-      if (asked.named !== undefined) {
-        const { named: seen } = asked;
-        return sendIf((named) => isSamePlayer(named, seen), asked);
+      const { named: seen } = asked;
+      const isMeant: IsMeant = (named) => isSamePlayer(named, seen ?? "");
+      if (!isNaming(asked)) return seen === undefined ? request(asked) : sendIf(isMeant, asked);
+      if (seen === undefined) {
+        namedOnPhone = "";
+        return name(asked);
       }
-      return isNaming(asked) ? name(asked) : request(asked);
+      const answer = await (seen ? sendIf(isMeant, asked) : name(asked));
+      if (answer.named !== undefined) return answer;
+      const replaced = namedOnPhone;
+      namedOnPhone = "";
+      // If the page has seen another one there, somebody has been named after him.
+      const isReplaced = replaced && (!seen || isSamePlayer(seen, replaced));
+      return isReplaced ? { ...answer, replaced } : answer;
     },
 
     /** A phone can't say it: it means whom it has named itself, or was last told. */
@@ -55,9 +66,11 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
         return answer;
       }
       if (isNaming(asked)) {
-        const answer = await name(asked);
         const target = targetOf(asked);
+        namedOnPhone = target;
+        const answer = await name(asked);
         const told = selectedTargetFromStatus(answer.data) || target;
+        if (namedOnPhone === target) namedOnPhone = answer.data.ok === false ? "" : told;
         phones.delete(phone);
         // The game may have put that off, or named somebody else.
         if (answer.data.ok === true && isSamePlayer(told, target)) tell(told, LONG_AGO);

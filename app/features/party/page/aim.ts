@@ -48,7 +48,7 @@ interface Naming {
   problem: string;
 }
 
-/** With `seen`, only if he is still the named one. */
+/** With `seen`, he is named for a command alone, and only if that one is still there; empty for whoever is there. */
 export async function nameInGame(target: string, seen?: string): Promise<Naming> {
   partyState.aimedTarget = "";
   const reply: BridgeResult<ActionReply> = await bridgeAction(
@@ -60,6 +60,7 @@ export async function nameInGame(target: string, seen?: string): Promise<Naming>
   ).catch((error) => failedReply(messageOf(error)));
   answeredAt = performance.now();
   setOutput(connectionDetails, reply);
+  if (reply.replaced) isTakenOver(reply.replaced, partyState.selectedTarget);
   const { ok, queued } = reply.data;
   if (queued === true) return { reply, value: "", problem: QUEUED };
   if (ok !== true) return { reply, value: "", problem: outcomeOf(reply).text };
@@ -110,10 +111,10 @@ function isTakenOver(named: string, seen: string): boolean {
 /** Names him in the place of whom the page has seen there. Gives nothing if somebody else has named one since. */
 async function nameInPlace(target: string): Promise<Naming | undefined> {
   const { aimedTarget: seen } = partyState;
-  const naming = await nameInGame(target, seen || undefined);
+  const naming = await nameInGame(target, seen);
   const { named } = naming.reply;
   if (named === undefined) return naming;
-  if (!isTakenOver(named, seen)) return nameInGame(target);
+  if (!isTakenOver(named, seen)) return nameInGame(target, "");
   partyState.aimedTarget = named;
   return undefined;
 }
@@ -123,7 +124,7 @@ export async function aimAt(target: string): Promise<string> {
   if (partyState.aimedTarget === target) return "";
   // Said before the game hears of it: a status may come in between.
   if (!partyState.isAimBorrowed) borrowAim(true);
-  const { problem } = (await nameInPlace(target)) ?? (await nameInGame(target));
+  const { problem } = (await nameInPlace(target)) ?? (await nameInGame(target, ""));
   if (!problem && partyState.aimedTarget === partyState.selectedTarget) borrowAim(false);
   return problem;
 }
@@ -184,6 +185,7 @@ export async function nameUsersPlayer(): Promise<string> {
   const problem = naming?.problem ?? "";
   // A pick that was made meanwhile has its own turn.
   if (problem || pick !== partyState.targetSetGeneration) return problem;
+  if (selectedTarget !== partyState.selectedTarget) return nameUsersPlayer();
   if (!wanted && partyState.aimedTarget === own) partyState.dismissedTarget = own;
   borrowAim(false);
   return "";
