@@ -158,6 +158,20 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await says(page, "#updatesTitle", "Another game is running");
   await page.click("#updatesNextBtn");
   await says(page, "#updatesTitle", "SDK manager missing");
+
+  await page.setViewport({ width: 900, height: 650 });
+  await page.click("#installSdkModBtn");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Close the game before installing or updating the SDK mod.");
+  const unread = await page.$eval("#sdkInstallSummary", (answer) => {
+    const range = document.createRange();
+    range.selectNodeContents(answer);
+    return [...range.getClientRects()].filter(
+      ({ left, top, height }) => !answer.contains(document.elementFromPoint(left + 2, top + height / 2)),
+    ).length;
+  });
+  assert.equal(unread, 0, "each of its lines is in sight");
+  await page.setViewport(null);
   await rm(running, { recursive: true });
 });
 
