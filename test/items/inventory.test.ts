@@ -181,6 +181,14 @@ test("the details are those of the item that would be given", async () => {
   await page.keyboard.up("Control");
   await says(page, "#invSelectedCount", "1 selected");
   await says(page, "#invDetailTitle", name);
+  // In a low window, its picture is smaller, and not cut off.
+  await page.setViewport({ width: 1280, height: 800 });
+  const isWhole = await page.$eval("#invDetailArt img", (picture) => {
+    const { height } = picture.getBoundingClientRect();
+    return height > 40 && height < (picture.closest("header")?.clientHeight ?? 0);
+  });
+  assert.ok(isWhole);
+  await page.setViewport(null);
   await press("#invDetailCloseBtn");
 });
 
