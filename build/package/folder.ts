@@ -7,14 +7,16 @@ import { join, relative, resolve } from "node:path";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { name, version } from "../../package.json";
 import { installPackages } from "../debian_packages.ts";
-import { fetchNode, KEYRING, NODE, unpack } from "../windows/npm_packages.ts";
-import { makeExecutable } from "./executable.ts";
+import { KEYRING, unpack } from "../npm_packages.ts";
+import { makeExecutable, PLAYERS_NODE } from "./executable.ts";
 import { windowsIcon } from "./windows_archives.ts";
 
 export type PackagePlatform = "linux" | "win32";
 
 interface FolderOptions {
   platform: PackagePlatform;
+  /** The version of its Node.js, where players' can't run. */
+  node?: string;
   /** A folder with Python for Windows, where the publisher has one. */
   windowsPython?: string | undefined;
 }
@@ -37,11 +39,8 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
   await rm(folder, { recursive: true, force: true });
   await mkdir(resources, { recursive: true });
 
-  if (isWindows) {
-    fetchNode();
-    unpack(KEYRING);
-  }
-  const executable = await makeExecutable(isWindows ? NODE : process.execPath);
+  if (isWindows) unpack(KEYRING);
+  const executable = await makeExecutable(options.platform, options.node ?? PLAYERS_NODE);
   await copyFile(executable, join(folder, isWindows ? "Plovrin.exe" : "Plovrin"));
   await Promise.all([
     copyShipped("dist", join(resources, "dist")),

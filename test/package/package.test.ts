@@ -9,6 +9,7 @@ import { killProcessTree } from "../../app/desktop/system/kill_process_tree.ts";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { BRIDGE_PORTS } from "../../app/shared/bridge.ts";
+import { PLAYERS_NODE } from "../../build/package/executable.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
 import { version } from "../../package.json";
 import { startPracticeGame } from "../../practice/game.ts";
@@ -101,6 +102,7 @@ test("what works from source works in the package, without Node.js and Python on
   const { choose } = await answerFileDialogs(home);
   Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
   const page = await open(player, join(portable, "zorv"));
+  assert.equal((await page.evaluate(() => zorv.getVersionInfo())).runtimeVersion, PLAYERS_NODE);
   await says(page, "#liveSummary", "1 player");
 
   await openPage(page, "Saved Items & Community");
