@@ -17,7 +17,7 @@ import { join, resolve } from "node:path";
 import { build } from "esbuild";
 import { findCommand } from "../../app/desktop/system/commands.ts";
 import { thisMachine } from "../../app/desktop/system/machine.ts";
-import { fetchNode } from "../npm_packages.ts";
+import { fetchNode, type PackagePlatform } from "../npm_packages.ts";
 import { windowsIcon } from "./windows_archives.ts";
 
 /** The Node.js that players get, whichever one makes the packages. It answers their phones: keep it a maintained one. */
@@ -42,7 +42,7 @@ async function startScript(): Promise<Uint8Array> {
 }
 
 /** Gives the path of an executable made of this version of Node.js. It takes ten seconds, and so is kept. */
-export async function makeExecutable(platform: "linux" | "win32", version: string): Promise<string> {
+export async function makeExecutable(platform: PackagePlatform, version: string): Promise<string> {
   const node = fetchNode(platform, version);
   const script = await startScript();
   const isForWindows = platform === "win32";

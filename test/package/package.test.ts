@@ -121,6 +121,18 @@ test("what works from source works in the package, without Node.js and Python on
   await page.click("#missionSharedAck");
   await page.locator("#missionPracticeBtn:enabled").click();
   await says(page, "#missionSaveReplayOutput", "Reloading the character automatically…");
+
+  const opened = join(home.folder, "opened");
+  const opener = `#!/bin/sh\necho "$1" > '${opened}'\n`;
+  await writeFile(join(home.folder, "xdg-open"), opener, { mode: 0o755 });
+  await openPage(page, "Credits");
+  await page.click("#licensesBtn");
+  await answered(page, "The licenses are open in another window.");
+  const licenses = await readFile((await readFile(opened, "utf8")).trim(), "utf8");
+  const works = [...licenses.matchAll(/^=+\n(.+?)( [\d.]+)?\n=+$/gm)].map(([, name]) => name);
+  const expected = ["Node.js", "Python", "PyYAML", "lit-html", "ws", "js-yaml", "qrcode", "@napi-rs/keyring"];
+  const missing = expected.filter((work) => !works.includes(work));
+  assert.deepEqual(missing, []);
   await page.close();
 });
 
