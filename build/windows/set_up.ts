@@ -46,6 +46,7 @@ function makePrefix(): void {
   const ready = join(PREFIX, "ready");
   if (existsSync(ready)) return;
   rmSync(PREFIX, { recursive: true, force: true });
+  mkdirSync(dirname(PREFIX), { recursive: true });
   run("wine", "wineboot", "-i");
   run("wine", "reg", "add", "HKCU\\Software\\Wine", "/v", "Version", "/d", "win10", "/f");
   run("wineserver", "-w");
