@@ -63,6 +63,30 @@ async function expectAllParts(): Promise<void> {
   );
 }
 
+interface Options {
+  windowsPython: string | undefined;
+  signer: string | undefined;
+}
+
+/** Gives what the feed says of the two files that it puts into `place`. */
+async function makeForms(platform: PackagePlatform, place: string, options: Options) {
+  const { system, pack } = forms[platform];
+  const names = packageNames(TAG, platform) as [string, string];
+  const [installer, portable] = names;
+  const work = mkdtempSync(join(tmpdir(), "zorv-package-"));
+  try {
+    // Windows unpacks no path of more than 260 characters, and puts a folder with the archive's name around it.
+    const folder = join(work, platform === "win32" ? "Brassfern" : portable.replace(/\.tar\.gz$/, ""));
+    tell(`Putting the files for ${system} together…`);
+    await makeFolder(folder, { platform, ...options });
+    tell(`Packing them for ${system}, which takes a while…`);
+    await pack(folder, join(place, installer), join(place, portable), options.signer);
+  } finally {
+    await rm(work, { recursive: true });
+  }
+  return Promise.all(names.map((name) => describe(name, join(place, name))));
+}
+
 export async function makePackages(args: readonly string[]): Promise<void> {
   const { values } = parseArgs({
     args: [...args],
@@ -74,42 +98,34 @@ export async function makePackages(args: readonly string[]): Promise<void> {
   });
   const isTrial = values["stand-ins"];
   if (!isTrial) await expectAllParts();
-  const signer = values.sign && resolve(values.sign);
+  const options = { windowsPython: values["windows-python"], signer: values.sign && resolve(values.sign) };
+  const { signer } = options;
   if (signer && !existsSync(signer)) throw new Error(`There is no program ${signer} to sign with.`);
 
   tell("Building the application…");
   await bundle();
   // Nobody uploads by mistake what only stands in.
   const place = isTrial ? "trial-packages" : "packages";
-  const release = `zorv-${TAG}`;
+  const release = join(place, `zorv-${TAG}`);
   const unfinished = join(place, "unfinished");
-  const work = mkdtempSync(join(tmpdir(), "zorv-package-"));
   const assets = [];
   try {
     await rm(unfinished, { recursive: true, force: true });
     await mkdir(unfinished, { recursive: true });
     for (const platform of ["linux", "win32"] as const) {
-      const { system, pack } = forms[platform];
-      const [installer, portable] = packageNames(TAG, platform) as [string, string];
-      // Windows unpacks no path of more than 260 characters, and puts a folder with the archive's name around it.
-      const folder = join(work, platform === "win32" ? "Brassfern" : portable.replace(/\.tar\.gz$/, ""));
-      tell(`Putting the files for ${system} together…`);
-      await makeFolder(folder, { platform, windowsPython: values["windows-python"], signer });
-      tell(`Packing them for ${system}, which takes a while…`);
-      await pack(folder, join(unfinished, installer), join(unfinished, portable), signer);
-      for (const name of [installer, portable]) assets.push(await describe(name, join(unfinished, name)));
+      assets.push(...(await makeForms(platform, unfinished, options)));
     }
-    await rm(join(place, release), { recursive: true, force: true });
-    await rename(unfinished, join(place, release));
+    await rm(release, { recursive: true, force: true });
+    await rename(unfinished, release);
   } finally {
-    await rm(work, { recursive: true });
     await rm(unfinished, { recursive: true, force: true });
   }
   const feed = join(place, "updates", "bl4", "latest.json");
   await mkdir(dirname(feed), { recursive: true });
   await writeFile(feed, `${JSON.stringify({ schema_version: 1, version, assets }, null, 2)}\n`);
-  for (const { name } of assets) process.stdout.write(`${join(place, release, name)}\n`);
-  process.stdout.write(`${feed}\n`);
+
+  const files = [...assets.map(({ name }) => join(release, name)), feed];
+  process.stdout.write(`${files.join("\n")}\n`);
   if (!signer)
-    tell("Windows will warn of its programs, because they are not signed: see --sign in README.md.");
+    tell("The Windows programs are not signed, so Windows will warn of them: README.md tells of --sign.");
 }
