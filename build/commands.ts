@@ -107,7 +107,6 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
     return testOnWindows(paths);
   },
   async package(args) {
-    await bundle();
     await makePackages(args);
     return 0;
   },
