@@ -385,6 +385,32 @@ test("a page that comes into the editor's frame gets none of its rights", async 
   await editorSays("Open a save");
 });
 
+test("whatever comes into the editor reaches no file that the player has not chosen", async () => {
+  const other = inHome("other.yaml");
+  await writeFile(other, "the player's own");
+  const asked = (name: string, payload: object) =>
+    editor.evaluate(
+      (name, payload) =>
+        new Promise<string>((answered) => {
+          const id = `${name} by a save`;
+          addEventListener("message", ({ data }) => data.zorvEditorReply === id && answered(data.message));
+          parent.postMessage({ zorvEditorRequest: name, id, payload }, "*");
+        }),
+      name,
+      payload,
+    );
+  const base64 = btoa("more");
+  const cases: [name: string, payload: object, message: RegExp][] = [
+    ["savePrefs", { lastSaveFile: other }, /Open this file in the editor first/],
+    ["savePrefs", { sdk_mods_path: home.folder }, /Open this file in the editor first/],
+    ["saveFile", { overwrite: true, overwritePath: inHome("new.sav"), base64 }, /Open this file/],
+  ];
+  for (const [name, payload, message] of cases) assert.match(await asked(name, payload), message);
+  const { data } = await page.evaluate(() => zorv.loadTarvEditorPrefs());
+  assert.deepEqual([data.lastSaveFile === other, data.sdkModsPath], [false, ""]);
+  await assert.rejects(readFile(inHome("new.sav")), { code: "ENOENT" });
+});
+
 test("an editor that hangs is told of, and what was asked of it is done once it goes on", {
   skip: notOnWindows.pauses,
 }, async () => {
