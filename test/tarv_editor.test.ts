@@ -202,6 +202,27 @@ test("an earlier save takes the place of the one in sight, also when another was
   assert.deepEqual(await readFile(saves.bob), bob);
 });
 
+test("a save that another program has written stays whole, and the player reads what helps", async () => {
+  const text = (await readFile(saves.text, "utf8"))
+    .replace("backpack:", "backpack: &id001")
+    .replace("  lostloot:", "  copy: *id001\n  lostloot:");
+  const shared = inHome("shared.yaml");
+  await writeFile(shared, text);
+  await choose(shared);
+  await press("Open another…");
+  await editorSays("shared.yaml");
+  await press("Jam Jar");
+  await press("Take out");
+  await press("Save");
+  await press("Save anyway");
+  await editorSays("Let the game save it first.");
+  assert.equal(await readFile(shared, "utf8"), text);
+  await press("Undo");
+  await choose(saves.alice);
+  await press("Open another…");
+  await editorSays("1.sav");
+});
+
 test("whoever reloads the editor goes on with what he has not saved", async () => {
   await setLevel("input[type=number]", "52");
   await showView("build");
