@@ -14,6 +14,7 @@ import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
+import { until } from "./until.ts";
 import { programsWithoutPython } from "./without_python.ts";
 
 let home: Home;
@@ -441,4 +442,21 @@ test("an editor that hangs is told of, and what was asked of it is done once it 
   await editorSays("The editor has not answered yet.");
   process.kill(python, "SIGCONT");
   await editorSays("Backpack");
+});
+
+test("what hangs for good is replaced, and keeps no other save from being opened", {
+  skip: notOnWindows.pauses,
+}, async () => {
+  const [python = 0] = await processesOf(home, "worker_loop");
+  process.kill(python, "SIGSTOP");
+  await press("Jam Jar");
+  await setLevel(".selection input[type=number]", "20");
+  await press("Open another…");
+  await choose(saves.bob);
+  await press("Leave without saving");
+  await editorSays("2.sav");
+  await until("the one that hung has gone", async () => {
+    const running = await processesOf(home, "worker_loop");
+    return running.length === 1 && !running.includes(python);
+  });
 });
