@@ -74,6 +74,19 @@ async function open({ home, env }: Player, executable: string): Promise<Page> {
   return page;
 }
 
+/** Keeps what installs an update waiting until the player's story goes on; gives what lets it go on. */
+async function holdInstallation({ home, env }: Player): Promise<() => Promise<void>> {
+  const held = join(home.folder, "held");
+  const first = join(home.folder, "sync");
+  execFileSync("mkfifo", [held]);
+  await writeFile(first, `#!/bin/sh\ncat '${held}'\n`, { mode: 0o755 });
+  env.PATH = `${home.folder}:${env.PATH}`;
+  return async () => {
+    await writeFile(held, "");
+    await rm(first);
+  };
+}
+
 async function installUpdate(page: Page): Promise<void> {
   await says(page, "#updatesTitle", "Desktop App Update Ready");
   await page.click("#updatesNextBtn");
@@ -122,9 +135,10 @@ test("what works from source works in the package, without Node.js and Python on
   await page.close();
 });
 
-test("the portable folder updates itself, and leaves the player's own files; a download with a changed byte is refused", async () => {
+test("the portable folder updates itself, and leaves the player's own files and game data; a download with a changed byte is refused", async () => {
   await server.release(NEXT, { [portableName]: await nextPortable() });
   const player = await newPlayer();
+  const goOn = await holdInstallation(player);
   const page = await open(player, join(portable, "zorv"));
   await openPage(page, "Updates & Backups");
   server.answers.set(portableName, "falsified");
@@ -139,16 +153,28 @@ test("the portable folder updates itself, and leaves the player's own files; a d
   await page.click("#updateDownloadBtn:enabled");
   await answered(page, `${misplaced} is not part of Brassfern`);
   await rm(misplaced);
+  const places = "resources/app/resources/docs/data/places.json";
+  await writeFile(join(portable, places), "his");
   await page.click("#updatesNextBtn");
   await page.click("#updateDownloadBtn:enabled");
   await installUpdate(page);
 
-  const next = await pageAfter(page, player);
+  await until("the application has ended for the update", () => !page.browser().connected);
+  const impatient = await open(player, join(portable, "zorv"));
+  await openPage(impatient, "Updates & Backups");
+  await says(impatient, "#updatesTitle", "Update Available");
+  await goOn();
+  await says(impatient, "#startupUpdateText", "Brassfern was in use. Try again, and wait");
+  await impatient.click("#startupUpdateDownloadBtn");
+  await installUpdate(impatient);
+
+  const next = await pageAfter(impatient, player);
   assert.equal(await versionIn(next), NEXT);
   await next.close();
   const [kept] = readdirSync(work).filter((name) => name.includes(".previous-"));
   assert.equal(await versionOf(join(work, kept ?? "")), version);
   await access(diary);
+  assert.equal(await readFile(join(portable, places), "utf8"), "his");
   assert.ok(!readdirSync(work).some((name) => name.startsWith(".zorv-update-")), "nothing else is left");
 });
 

@@ -71,7 +71,10 @@ async function showWindow(
   features: readonly HostFeature[],
 ): Promise<string> {
   const { begun } = own;
-  own.onOtherLaunch = window.show;
+  own.onOtherLaunch = () => {
+    for (const { launchedAgain } of features) attempt(launchedAgain);
+    return window.show();
+  };
   const page = { [APP_ORIGIN]: servePageFiles(built("page"), PAGE) };
   const origins = Object.assign(page, ...features.map(({ origins }) => origins));
   const openAnew = async () => window.open(await own.begin(), origins);
