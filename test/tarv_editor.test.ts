@@ -455,8 +455,14 @@ test("what hangs for good is replaced, and keeps no other save from being opened
   await choose(saves.bob);
   await press("Leave without saving");
   await editorSays("2.sav");
-  await until("the one that hung has gone", async () => {
-    const running = await processesOf(home, "worker_loop");
-    return running.length === 1 && !running.includes(python);
+  const other = await until("the one that hung has gone", async () => {
+    const [running = 0, ...more] = await processesOf(home, "worker_loop");
+    return running !== python && !more.length ? running : 0;
   });
+  process.kill(other, "SIGSTOP");
+  await application.close();
+  await until(
+    "nothing outlives the application",
+    async () => !(await processesOf(home, "worker_loop")).length,
+  );
 });
