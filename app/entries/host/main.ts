@@ -33,7 +33,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
   core.registry.registerDesktopHandlers(
     bridgeHandlers(core.bridgeCallers),
     windowHandlers(window),
-    linkHandlers(),
+    linkHandlers(core.built("licenses.txt")),
     core.userLanguage.handlers,
     ...features.flatMap(({ handlers = [] }) => handlers),
   );
