@@ -70,10 +70,10 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
 }
 
 /** Players would be told of an update for good if this named an earlier one. The mod and the data have their own versions. */
-async function nameVersion(manifest: string): Promise<void> {
+export async function nameVersion(manifest: string): Promise<void> {
   const shipped = JSON.parse(await readFile(manifest, "utf8"));
   const own = { package_version: version, app_version: version, desktop_version: version };
-  await writeFile(manifest, JSON.stringify({ ...shipped, ...own }));
+  await writeFile(manifest, `${JSON.stringify({ ...shipped, ...own }, null, 2)}\n`);
 }
 
 async function finishForLinux(folder: string, resources: string): Promise<void> {
