@@ -39,7 +39,10 @@ async function handOver({ home, page }: Session, prepare: Prepare): Promise<Page
   }
   await prepare(home);
   const fresh = await connectPage(home.profile);
+  // Older browsers leave it where it is.
+  const { identifier } = await fresh.evaluateOnNewDocument(() => sessionStorage.clear());
   await fresh.goto(href);
+  await fresh.removeScriptToEvaluateOnNewDocument(identifier);
   await collectTexts(fresh);
   return fresh;
 }

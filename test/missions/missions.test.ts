@@ -239,6 +239,15 @@ test("a game that comes back tells which mission is being played by then", async
   await says(page, skip, "Dialogue skip: off");
 });
 
+test("what the game could not hear for a moment is asked again", async () => {
+  await openPage(page, "Home");
+  const takeBack = game.answerEvery("broken", "/bridge-info");
+  await openPage(page, "Missions & Replay");
+  await says(page, "#missionPreviewSummary", "The game is not connected");
+  takeBack();
+  await says(page, "#missionTitle", missionNamed(game.state.missions.tracked.bounty).title);
+});
+
 test("the finder leads into the view that has the control, and the application can begin here", async () => {
   await openPage(page, "Home");
   await page.type("#appFinderInput", "Reopen selected mission");

@@ -110,8 +110,10 @@ test("things appear where the player reads, whatever the game's older words or i
   await until("the game has heard the choice", () => game.state.spawn_anchor === "local");
   game.state.spawn_anchor = "selected";
   goOn();
-  await says(page, "#bridgeSummary", "Game connected");
+  // That answer alone tells of it: a poll that comes just then does not.
+  await new Promise(setImmediate);
   game.state.spawn_anchor = "local";
+  await says(page, "#bridgeSummary", "Game connected");
   await page.click("#spawnItempoolBtn");
   // The same words may still stand there from the story before.
   await until("both pools have dropped", () => dropped().length === before + 2);

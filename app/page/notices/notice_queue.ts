@@ -1,7 +1,7 @@
 import { attempt } from "../attempt.ts";
 
 /** Of those that wait, the first of these goes first. */
-const ORDER = ["welcome", "tour", "update", "sdk", "mod", "phone"] as const;
+const ORDER = ["welcome", "tour", "update", "failedUpdate", "sdk", "mod", "phone"] as const;
 
 export type NoticeKind = (typeof ORDER)[number];
 

@@ -1,6 +1,6 @@
 /** What the player has done with the panels of a tab, as plain data: each change gives a new arrangement. */
 
-import { compact, fit, type Place, roomFor, type Size } from "./grid.ts";
+import { COLS, compact, coveredPart, fit, type Place, roomFor, type Size } from "./grid.ts";
 
 export interface DockItem extends Place {
   /** One, or several in the same place: a stack. */
@@ -69,6 +69,14 @@ export function bringToFront(arrangement: Arrangement, panel: string): Arrangeme
   return { ...arrangement, items };
 }
 
+/** To the front, if anything covers it. */
+export function uncover(arrangement: Arrangement, panel: string): Arrangement {
+  const item = itemWith(arrangement, panel);
+  const covers = (other: DockItem) =>
+    item && other !== item && other.z >= item.z && coveredPart(other, item) > 0;
+  return arrangement.items.some(covers) ? bringToFront(arrangement, panel) : arrangement;
+}
+
 /** What is left of a place without the panel: of a stack, the first one shows. */
 function leave(item: DockItem, panel: string): DockItem[] {
   const panels = item.panels.filter((other) => other !== panel);
@@ -120,15 +128,26 @@ export function takePlace(arrangement: Arrangement, dragged: DockItem, target: s
   return { ...arrangement, items: compact([{ ...dragged, x, y: to.y, w }, ...others]) };
 }
 
-/** A new place on the columns beside the stack, if nothing else is said. */
+/** So much of the stack is still to be seen at its left, or else at its top. */
 const POP_COLS = 4;
+const POP_ROWS = 3;
 
-/** Takes a panel out of its stack, into a place of its own. */
-export function detach(arrangement: Arrangement, panel: string, place?: Partial<Place>): Arrangement {
+/**
+ * Takes a panel out of its stack, into a place of its own, as high as the player wanted the stack. `settled` gives
+ * everything its height: what stands below the stack goes by that alone, wherever the panel is put next.
+ */
+export function detach(
+  arrangement: Arrangement,
+  panel: string,
+  place?: Partial<Place>,
+  settled = (now: Arrangement): Arrangement => now,
+): Arrangement {
   const stack = itemWith(arrangement, panel);
   if (!stack || stack.panels.length < 2) return arrangement;
-  const { x, y, w, h } = stack;
-  const alone = fit(itemOf(panel, { x: x + POP_COLS, y, w, h, ...place }));
-  const items = [...replace(arrangement.items, stack, ...leave(stack, panel)), alone];
-  return bringToFront({ ...arrangement, items }, panel);
+  const { x, y, w, h, ownHeight } = stack;
+  const beside = x + w + POP_COLS <= COLS ? { x: x + POP_COLS, y } : { x, y: y + POP_ROWS };
+  const alone = { ...fit(itemOf(panel, { ...beside, w, h, ...place })), ...(ownHeight && { ownHeight }) };
+  const left = settled({ ...arrangement, items: replace(arrangement.items, stack, ...leave(stack, panel)) });
+  const items = [...left.items, ...settled({ items: [alone], hidden: [] }).items];
+  return bringToFront({ ...left, items }, panel);
 }

@@ -108,9 +108,9 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     seen: () => settled(arrangement),
     shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
     /** Whoever only chooses what shows has not arranged anything. */
-    change(next: (seen: Arrangement) => Arrangement, isChoice = false): void {
+    change(next: (seen: Arrangement, settle: typeof settled) => Arrangement, isChoice = false): void {
       const seen = settled(arrangement);
-      const after = next(seen);
+      const after = next(seen, settled);
       if (after === seen) return;
       // To take back what was before would take this back as well.
       hideLayoutToast();

@@ -21,20 +21,37 @@ import {
 } from "./versions.ts";
 import { onPage, UPDATES_TAB, waysOn } from "./ways_on.ts";
 
+/** What the player has read of an update that failed. */
+let toldFailure = "";
+
 async function showUpdateNotice(): Promise<void> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
   if (!notice) return;
-  const { failedInstall } = latestUpdateState;
+  const failedInstall = notice.showDownload && latestUpdateState.failedInstall;
+  if (failedInstall) toldFailure = failedInstall;
   await showNotice({
     name: "startupUpdate",
     title: notice.title,
     texts: [
-      ...(notice.showDownload && failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
+      ...(failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
       notice.message,
       "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
     ],
     actions: waysOn(notice),
+  });
+}
+
+/** An update gives up a while after an impatient player has started this version again: the start knew nothing of it. */
+function tellLateFailure(): void {
+  let known = versionState.latestUpdateState?.failedInstall;
+  zorv.onUpdateState(({ failedInstall }) => {
+    if (failedInstall === known) return;
+    known = failedInstall;
+    offerNotice({
+      kind: "failedUpdate",
+      show: () => failedInstall !== toldFailure && showUpdateNotice(),
+    });
   });
 }
 
@@ -109,6 +126,7 @@ export async function checkAtStart(): Promise<void> {
   // Unless the player has written another one meanwhile.
   if (ok && path === sdkModsPath.value.trim()) rememberFolder(path);
   offerNotice({ kind: "update", show: showUpdateNotice });
+  tellLateFailure();
   offerNotice({ kind: "sdk", show: showSdkNotice });
   onRunningMod(lookAtRunningMod);
   lookAtRunningMod();

@@ -63,7 +63,8 @@ function draw(): void {
   setLine(els.updatesCheckedAt, time ? `Checked at ${time}` : "");
   setLine(els.manualZipBtn, archiveLabel(manualZipDownloadUrl));
   const isDownloaded = latestUpdateState?.status === "downloaded";
-  els.updateDownloadBtn.disabled = latestUpdateState?.status !== "available";
+  // The facts above it come with the report, and move it.
+  els.updateDownloadBtn.disabled = !versionInfo || latestUpdateState?.status !== "available";
   // One stands in the place of the other. Without an updater there is neither.
   els.updateDownloadBtn.hidden = isDownloaded || latestUpdateState?.status === "unavailable";
   els.updateInstallBtn.hidden = !isDownloaded;
