@@ -367,6 +367,16 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editorSays("Nothing changed yet.");
 });
 
+test("the finder is called from the editor's fields as well", async () => {
+  await showView("build");
+  await (await editor.waitForSelector(".result input"))?.focus();
+  await page.keyboard.down("Control");
+  await page.keyboard.press("k");
+  await page.keyboard.up("Control");
+  await page.waitForFunction(() => document.activeElement?.id === "appFinderInput");
+  await showView("save");
+});
+
 test("the editor speaks the language of the application", async () => {
   const choose = (language: string) =>
     page.$eval(

@@ -151,6 +151,10 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
   await page.select("#missionReplayMethod", "live");
+  // Two buttons go back to what was done in the first story.
+  for (const line of ["#missionLastAdvanced", "#missionLastObjective"]) {
+    await says(page, line, "Glass Underfoot");
+  }
   await page.select("#missionPracticeSelect", "1");
   await allow();
   await press("#missionPracticeBtn");

@@ -166,6 +166,21 @@ test("the line tells of the rewards, no longer of the delivery before", async ()
   assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
 });
 
+test("a code that is cut off is said to be so beside the button, for as long as it is there", async () => {
+  const fill = (codes: string) => page.locator("#boostSerialText").fill(codes);
+  const whole = "@Ugfs(8Fme!KbT`nT3U#PNEdl";
+  await fill(`${whole} ${whole.slice(0, -6)}`);
+  await says(page, "#boostSerialStatus", "or one of its characters is wrong. @Ugfs(8Fme!K…");
+  await openPage(page, "Item Validation");
+  await openPage(page, "Give Items by Serial");
+  await line("This item code ends too early");
+  await fill(whole);
+  await page.waitForFunction(
+    () => !document.querySelector("#boostSerialStatus")?.textContent?.includes("too early"),
+  );
+  await fill("@Uaaa @Ubbb");
+});
+
 test("codes that were cleared away can be had back", async () => {
   const codes = () => page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value);
   await page.click("#boostClearSerialsBtn", { count: 2 });

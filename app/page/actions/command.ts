@@ -1,6 +1,6 @@
 /** One command of the player's: from the click to the answer. */
 
-import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
+import { type ActionReply, type BridgeResult, UNKNOWN_COMMAND } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
 import { sharedRun } from "../../shared/shared_run.ts";
@@ -183,6 +183,8 @@ export const isCancelled = (result: ActionResult): boolean => messageIn(result) 
 const UNANSWERED = "The game has not answered. It may still do it: look there before you try again.";
 const UNREAD = "The game has not answered. Try again.";
 
+const OLD_MOD = "The game mod does not know this yet. Update it and restart BL4.";
+
 /** By its name, a command that only asks how things stand: nothing comes of a lost one. */
 const isQuestion = (action: string): boolean => /^read_|_(status|preview|list|catalog)$/.test(action);
 
@@ -196,6 +198,7 @@ export function outcomeOf(result: ActionResult, action = ""): Told {
   if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);
+  if (UNKNOWN_COMMAND.test(message)) return { text: OLD_MOD, kind };
   if (message) return { text: message, kind, isData: "data" in result && result.named === undefined };
   return { text: kind === "ok" ? "Done." : "The game refused, and did not say why.", kind };
 }

@@ -11,6 +11,8 @@ import { messageOf } from "../../shared/errors.ts";
 import { type HostRequest, wireHostRequests } from "../actions/host_requests.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { onClick } from "../controls/clicks.ts";
+import { setLine } from "../controls/lines.ts";
+import { elementGroup } from "../elements.ts";
 
 export const DONATIONS = donationPage;
 /** Where players help each other. */
@@ -31,12 +33,21 @@ const LINKS: Readonly<Record<string, string>> = {
   brevaneKofiBtn: editorAuthorPage,
 };
 
+const { linkTrouble } = elementGroup({ linkTrouble: "p" });
+
+/** Links stand everywhere, mostly where there is no room for more words. */
+function tellTrouble(text: string): void {
+  appendActivity(text);
+  setLine(linkTrouble, text, "bad");
+  linkTrouble.showPopover();
+}
+
 /** Opens a page in the user's own browser; ours shows the application alone. */
 export async function openLink(address: string): Promise<void> {
   try {
-    if (!(await zorv.openExternal(address))) appendActivity(`This link can't be opened: ${address}`);
+    if (!(await zorv.openExternal(address))) tellTrouble(`This link can't be opened: ${address}`);
   } catch (error) {
-    appendActivity(`${address} could not be opened: ${messageOf(error)}`);
+    tellTrouble(messageOf(error));
   }
 }
 

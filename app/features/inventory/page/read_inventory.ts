@@ -3,7 +3,7 @@
 import { isUnanswered, outcomeOf } from "../../../page/actions/command.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded, messageIn } from "../../../page/game/replies.ts";
-import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
+import { type ActionReply, type BridgeResult, UNKNOWN_COMMAND } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import type { InventoryEntry } from "../shared/inventory.ts";
@@ -28,7 +28,7 @@ export interface InventoryReading {
 type Reply = BridgeResult<ActionReply>;
 
 const isQueued = ({ data }: Reply): boolean => data.queued === true;
-const isUnknown = (reply: Reply): boolean => /unknown (quick menu )?action/i.test(messageIn(reply));
+const isUnknown = (reply: Reply): boolean => UNKNOWN_COMMAND.test(messageIn(reply));
 
 /** Where no answer has come, what the host says of it is for the log. */
 const saidIn = (reply: Reply): string =>
