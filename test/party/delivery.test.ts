@@ -77,6 +77,47 @@ test("to choose sends nothing, and the button says whom it reaches, whoever come
   assert.equal(sent().length, before);
 });
 
+test("whoever is chosen here gets the items, whoever is named for other things, and nobody in his place", async () => {
+  const name = async (player: string, label: string) => {
+    await page.select("#targetSelect", player);
+    await says(page, "[data-named-player].ok", `Named player: ${label}`);
+  };
+  const join = async (...names: string[]) => {
+    game.state.players = ["Alice", ...names].map((name, index) => ({ index, name }));
+    await page.click("#statusBtn");
+    await says(page, "#liveSummary", `${names.length + 1} player`);
+  };
+  await name("2|Cara", "Cara");
+  await offers("Give to me");
+  await says(page, "#bl4SendBtn", "Give to me");
+  await choose("selected");
+  await name("1|Bob", "Bob");
+  await offers("Give to Cara");
+
+  await join("Bob");
+  await page.waitForSelector('#boostSerialGiveBtn[data-added="Choose a player"]');
+  await choose("selected");
+  await join("Bob", "Eve", "Dan", "Cara");
+  await offers("Give to Cara");
+  // Of whom there is no name yet, only the slot tells who he is.
+  for (const [who, text] of [
+    ["", "Give to Unknown player"],
+    ["Dan", "Give to Dan"],
+    ["Eve", "Give"],
+  ] as const) {
+    await join("Bob", who);
+    if (!who) await page.select("#boostSerialTargetSelect", "2");
+    await page.waitForFunction(
+      (text) => document.querySelector("#boostSerialGiveBtn")?.textContent === text,
+      {},
+      text,
+    );
+  }
+  await join("Bob", "Cara");
+  for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
+  await offers("Give to me");
+});
+
 test("nothing goes to a player who has come into another one's place right before the click", async () => {
   const before = sent().length;
   await choose("selected");

@@ -5,7 +5,12 @@
 
 import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
-import { STATUS_LAG_MS, selectedTargetFromStatus, targetNameFromValue } from "../../shared/player_value.ts";
+import {
+  calledName,
+  STATUS_LAG_MS,
+  selectedTargetFromStatus,
+  targetNamedBy,
+} from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 
 /** Whether the sender of a command means the named player, of whom there may be none. */
@@ -26,8 +31,6 @@ export const refusal = (message: string, named: string): BridgeResult => ({
   data: { ok: false, message },
   named,
 });
-
-export const nameOf = (player: string): string => targetNameFromValue(player) || player || "Nobody";
 
 const UNSURE = "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
 
@@ -54,7 +57,7 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     if (naming !== newest) return answer;
     if (answer.data.ok === true) {
       replacedAt.set(named, now());
-      named = selectedTargetFromStatus(answer.data) || targetOf(command);
+      named = targetNamedBy(answer.data, targetOf(command));
       replacedAt.delete(named);
     } else {
       // From here on, the status alone can tell.
@@ -86,7 +89,7 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     const isLoading = "players" in status.data && !count;
     if (isLoading) named = "";
     if (isLoading || !isMeant(named, count < 2)) {
-      return refusal(`${nameOf(named)} is named now. Nothing was sent: look, then try again.`, named);
+      return refusal(`${calledName(named)} is named now. Nothing was sent: look, then try again.`, named);
     }
     if (isNaming(command)) return name(command);
 

@@ -69,7 +69,7 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
   const { mode, copies = 1, override, level, answer, label } = delivery;
   const expanded = expandSerialTextCopies(delivery.text, copies, label);
   void warnOfMod();
-  let before = "";
+  let before = toldDelivery();
   let receiver = "";
   const command = {
     action: serialActionByMode(mode),
