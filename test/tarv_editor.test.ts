@@ -226,6 +226,10 @@ test("a save that another program has written stays whole, and the player reads 
 
 test("whoever reloads the editor goes on with what he has not saved", async () => {
   await setLevel("input[type=number]", "52");
+  await press("Jam Jar");
+  await setLevel(".selection input[type=number]", "20");
+  await page.keyboard.press("Tab");
+  await editorSays("2 changes, not saved yet.");
   await showView("build");
   await build("13, 0, 1, 50| 2, 7|| {1} {2}|");
   const loaded = editor.waitForNavigation();
@@ -233,7 +237,8 @@ test("whoever reloads the editor goes on with what he has not saved", async () =
   await loaded;
   await editorSays("Add a part");
   await showView("save");
-  await editorSays("1 change, not saved yet.");
+  await editorSays("2 changes, not saved yet.");
+  await editorSays("Jam Jar");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });
