@@ -307,12 +307,14 @@ test("an enlarged panel shows nothing once it is folded up, and unfolded it lies
   const { x, y } = await middleOf("#quickMenuLockStatus");
   await page.mouse.click(x, y);
   assert.ok(!(await isOver()), "the player uses the one below it");
+  const below = await placeOf("qm-pin");
   const fold = () => page.click(`${at("qm-slot-editor")} .zorv-panel-collapse`);
   await fold();
   await page.waitForSelector('[data-zorv-panel="qm-slot-editor"]', { hidden: true });
   await fold();
   await page.waitForSelector('[data-zorv-panel="qm-slot-editor"]', { visible: true });
   assert.ok(await isOver());
+  assert.deepEqual(await placeOf("qm-pin"), below);
   await resetPanels("quick-menu");
   await openTab("player-movement");
 });

@@ -55,6 +55,24 @@ export function changeItem(
   return { ...arrangement, items: replace(arrangement.items, item, change(item)) };
 }
 
+/**
+ * What is kept of a change to what the player sees. When it moves nothing, everything keeps its place: a panel that is
+ * folded up does not show how far it reaches over its neighbour.
+ */
+export function keptAfter(after: Arrangement, seen: Arrangement, kept: Arrangement): Arrangement {
+  const stays = (item: DockItem, at: number): boolean => {
+    const before = seen.items[at];
+    const isAt = (side: "x" | "y" | "w" | "h") => before?.[side] === item[side];
+    return before?.panels === item.panels && isAt("x") && isAt("y") && isAt("w") && isAt("h");
+  };
+  if (after.items.length !== seen.items.length || !after.items.every(stays)) return after;
+  const items = after.items.map((item, at) => {
+    const { x, y, w, h } = kept.items[at] ?? item;
+    return { ...item, x, y, w, h };
+  });
+  return { ...after, items };
+}
+
 /** Numbers everything anew, so that there is always a next one in front. */
 export function bringToFront(arrangement: Arrangement, panel: string): Arrangement {
   const front = itemWith(arrangement, panel);

@@ -1,6 +1,6 @@
 /** One tab whose panels the player arranges: what he has done with them, and how that is kept. */
 
-import { type Arrangement, type DockItem, itemWith } from "./arrangement.ts";
+import { type Arrangement, type DockItem, itemWith, keptAfter } from "./arrangement.ts";
 import { defaultArrangement, defaultCols, fixedArrangement } from "./default_places.ts";
 import { type Size, settle } from "./grid.ts";
 import {
@@ -114,7 +114,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
       if (after === seen) return;
       // To take back what was before would take this back as well.
       hideLayoutToast();
-      arrangement = after;
+      arrangement = keptAfter(after, seen, arrangement);
       if (!isChoice) fittedTo = undefined;
       surface.glide();
       drawWhole();
