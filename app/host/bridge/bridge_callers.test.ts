@@ -129,23 +129,12 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   const { game, phone, page, clock } = await startGame();
   await phone.name("1|Bob");
   const notYet = "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
-  const hold = async (name: () => Promise<unknown>) => {
-    const held = game.holdNext("set_target_player");
-    const naming = name();
-    const goOn = await held;
-    return () => {
-      goOn();
-      return naming;
-    };
-  };
-  const goOn = await hold(() => page.name("2|Cara"));
+  const held = game.holdNext("set_target_player");
+  const naming = page.name("2|Cara");
+  const goOn = await held;
   assert.equal(await phone.reach(), notYet);
-  await goOn();
-  // The page, which names its own player next, is told whom it takes his place from.
-  const nameDan = await hold(() => phone.name("3|Dan"));
-  const reached = page.reach("2|Cara");
-  await nameDan();
-  assert.equal(await reached, "3|Dan instead");
+  goOn();
+  await naming;
 
   await phone.name("1|Bob");
   for (const answer of ["queued", "garbled"] as const) {

@@ -50,7 +50,7 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
       if (asked.named !== undefined) {
         const { named: seen } = asked;
-        return sendIf((named) => isSamePlayer(named, seen), asked, true);
+        return sendIf((named) => isSamePlayer(named, seen), asked);
       }
       return isNaming(asked) ? name(asked) : request(asked);
     },

@@ -47,15 +47,7 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
   /** When others have taken the place of these. */
   const replacedAt = new Map<string, number>();
 
-  let lastNaming: Promise<unknown> = Promise.resolve();
-
-  function name(command: BridgeRequest): Promise<BridgeResult> {
-    const answer = askToName(command);
-    lastNaming = answer.catch(() => {});
-    return answer;
-  }
-
-  async function askToName(command: BridgeRequest): Promise<BridgeResult> {
+  async function name(command: BridgeRequest): Promise<BridgeResult> {
     const naming: typeof newest = { state: "under way" };
     newest = naming;
     changes++;
@@ -82,17 +74,13 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     if (newest.state === "waiting" && !numberOf(status.queue)) newest.state = "done";
   }
 
-  /**
-   * For the named player, if that is still the one whom the sender means. Whoever names somebody else when it is not
-   * has to know whom the others have named last: he waits until the game has said so.
-   */
-  async function sendIf(isMeant: IsMeant, command: BridgeRequest, hasToKnow = false): Promise<BridgeResult> {
-    if (hasToKnow) await lastNaming;
+  /** For the named player, if that is still the one whom the sender means. */
+  async function sendIf(isMeant: IsMeant, command: BridgeRequest): Promise<BridgeResult> {
     const before = changes;
     const isOvertaken = () => changes !== before;
     const { unanswered: _, ...status } = await request({ path: "/status" });
     if (!status.ok) return status;
-    if (isOvertaken()) return sendIf(isMeant, command, hasToKnow);
+    if (isOvertaken()) return sendIf(isMeant, command);
 
     hear(status.data);
     if (newest.state !== "done") return refusal(UNSURE, named);
@@ -110,7 +98,7 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
       isSent = !isOvertaken();
       return isSent;
     });
-    return isSent ? answer : sendIf(isMeant, command, hasToKnow);
+    return isSent ? answer : sendIf(isMeant, command);
   }
 
   return { name, sendIf };
