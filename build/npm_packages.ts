@@ -23,8 +23,9 @@ function fetchPackage(name: string, version: string, folder: string, integrity?:
   mkdirSync(dirname(folder), { recursive: true });
   const work = mkdtempSync(`${folder}-`);
   try {
-    const pack = ["pack", "--silent", `--pack-destination=${work}`, `${name}@${version}`];
-    const archive = join(work, execFileSync("npm", pack, { encoding: "utf8" }).trim());
+    const pack = ["pack", "--loglevel=error", `--pack-destination=${work}`, `${name}@${version}`];
+    const packed = execFileSync("npm", pack, { encoding: "utf8", stdio: ["ignore", "pipe", 2] });
+    const archive = join(work, packed.trim());
     const digest = createHash("sha512").update(readFileSync(archive)).digest("base64");
     if (integrity && integrity !== `sha512-${digest}`) {
       throw new Error(`${name}@${version} is not the one that package-lock.json names.`);

@@ -382,6 +382,20 @@ test("the finder is called from the editor's fields as well", async () => {
   await showView("save");
 });
 
+test("a pasted item is there at once, before the player leaves the field", async () => {
+  await showView("build");
+  const field = await editor.waitForSelector(".result input");
+  await field?.asLocator().click({ count: 3 });
+  await field?.type("13, 0, 1, 48| 2, 7|| {1} {2}|");
+  await page.keyboard.down("Control");
+  for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
+  await page.keyboard.up("Control");
+  await editor.waitForFunction(
+    () => document.querySelector<HTMLInputElement>(".building input[type=number]")?.value === "48",
+  );
+  await showView("save");
+});
+
 test("the editor speaks the language of the application", async () => {
   const choose = (language: string) =>
     page.$eval(

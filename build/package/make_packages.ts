@@ -108,6 +108,7 @@ export async function makePackages(args: readonly string[]): Promise<void> {
   const place = isTrial ? "trial-packages" : "packages";
   const release = join(place, `zorv-${TAG}`);
   const unfinished = join(place, "unfinished");
+  const isReplaced = !isTrial && existsSync(release);
   const assets = [];
   try {
     await rm(unfinished, { recursive: true, force: true });
@@ -126,6 +127,8 @@ export async function makePackages(args: readonly string[]): Promise<void> {
 
   const files = [...assets.map(({ name }) => join(release, name)), feed];
   process.stdout.write(`${files.join("\n")}\n`);
+  if (isReplaced)
+    tell(`They replace an earlier ${TAG}. Players who have that get no update: README.md tells of versions.`);
   if (!signer)
     tell("The Windows programs are not signed, so Windows will warn of them: README.md tells of --sign.");
 }

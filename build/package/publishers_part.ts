@@ -4,6 +4,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { normalizeManifestVersion } from "../../app/features/updates/host/release_manifest.ts";
 import { sha256File } from "../../app/host/files/sha256_file.ts";
+import type { Publisher } from "../../app/host/services/publisher.ts";
 import { serviceAddresses } from "../../app/host/services/service_addresses.ts";
 import { messageOf } from "../../app/shared/errors.ts";
 import { parseJsonText } from "../../app/shared/json_text.ts";
@@ -29,6 +30,29 @@ const DIGESTS = [
   [`${RESOURCES}/${DASHBOARD}`, "companion_sha256", "afk_shift/VuzurEvoravevar.sdkmod"],
 ] as const;
 
+/** Whoever writes the publisher's file anew may leave one out. */
+const PAGES: Record<Exclude<keyof Publisher, `${string}Sha256`>, true> = {
+  homePage: true,
+  donationPage: true,
+  twitchPage: true,
+  youtubePage: true,
+  toolsPage: true,
+  editorAuthorPage: true,
+  downloadPage: true,
+  supportPage: true,
+  phonePage: true,
+  sdkArchive: true,
+  sdkProject: true,
+  sdkLicense: true,
+  sdkGuide: true,
+};
+
+/** What earlier releases had. A first one has empty lists. */
+const EARLIER = {
+  earlierQuillarnSha256: ["__init__.py", "pyproject.toml", "LICENSE"],
+  earlierGameFilesSha256: ["sdk", "pak", "companion"],
+};
+
 /** Reserved names, which belong to nobody. */
 const NOBODYS = /(^|\.)(invalid|test|example|localhost|example\.(com|net|org))$/;
 
@@ -53,7 +77,8 @@ function recordIn(root: string, file: string): Record<string, unknown> {
 
 function isReal(root: string, path: string): boolean {
   const file = join(root, RESOURCES, path);
-  return existsSync(file) && !readFileSync(file).equals(Buffer.from(standIns.get(path) ?? ""));
+  const content = existsSync(file) ? readFileSync(file) : Buffer.alloc(0);
+  return content.length > 0 && !content.equals(Buffer.from(standIns.get(path) ?? ""));
 }
 
 async function missingDigests(root: string): Promise<string[]> {
@@ -69,22 +94,28 @@ async function missingDigests(root: string): Promise<string[]> {
 /** Each thing that is still missing below `root`, after the file that it belongs into. */
 export async function missingParts(root = "."): Promise<string[]> {
   const publisher = recordIn(root, PUBLISHER);
-  const pages = Object.entries(publisher).filter(
-    ([name, value]) => typeof value === "string" && !name.endsWith("Sha256"),
-  );
+  const pages = Object.keys(PAGES).map((name) => [name, publisher[name]]);
   const missing = [
     ...missingAddresses(PUBLISHER, Object.fromEntries(pages)),
     ...missingAddresses("services.json", serviceAddresses({ packaged: true, resources: root })),
     ...(await missingDigests(root)),
   ];
-  if (publisher.competingDashboardSha256 === gameDataDigests.competingDashboardSha256) {
+  const competing = publisher.competingDashboardSha256;
+  if (competing === gameDataDigests.competingDashboardSha256 || !/^([\da-f]{64})?$/.test(String(competing))) {
     missing.push(
       `${PUBLISHER}: competingDashboardSha256, the SHA-256 digest of the dashboard that ours may set aside, or ""`,
     );
+  }
+  for (const [name, files] of Object.entries(EARLIER)) {
+    const lists = recordOf(publisher[name]);
+    if (files.every((file) => Array.isArray(lists[file]))) continue;
+    missing.push(`${PUBLISHER}: ${name}, with a list for each of ${files.join(", ")}`);
   }
   if (!normalizeManifestVersion(recordIn(root, `${RESOURCES}/${VERSIONS}`).sdkmod_version)) {
     missing.push(`${RESOURCES}/${VERSIONS}: sdkmod_version, the version of the mod Plovrin`);
   }
   const files = [...standIns.keys()].filter((path) => !isReal(root, path));
+  // Fails for one that was cut off on its way here.
+  for (const path of standIns.keys()) if (path.endsWith(".json")) recordIn(root, join(RESOURCES, path));
   return [...missing, ...files.map((path) => `${join(RESOURCES, path)}: the real file`)];
 }

@@ -231,6 +231,9 @@ test("a game that comes back tells which mission is being played by then", async
   await says(page, "#missionObjectiveNote", "told to refuse");
   takeBack();
   const skip = "#dialogueSkipToggle";
+  game.answerNext("unknown", "quick_menu_action");
+  await page.$eval(skip, (button) => (button as HTMLElement).click());
+  await says(page, "#dialogueSkipNote", "The game mod does not know this yet.");
   await page.$eval(skip, (button) => (button as HTMLElement).click());
   await says(page, skip, "Dialogue skip: on");
   const openGame = game.answerEvery("broken", "/status");

@@ -18,7 +18,7 @@ const VERSIONS = `${RESOURCES}/releases/latest.json`;
 /** The files of a publisher who has put in all that is his. */
 async function completeRelease(): Promise<Map<string, string>> {
   const real = (await missingParts()).flatMap((part) => /^(\S+): the real file$/.exec(part)?.[1] ?? []);
-  const files = new Map(real.map((file) => [file, `the real ${file}`]));
+  const files = new Map(real.map((file) => [file, JSON.stringify(`the real ${file}`)]));
   const digestOf = (file: string) => sha256(files.get(file) ?? "");
   const pages = (await readFile("publisher.json", "utf8")).replaceAll(".invalid", ".zorv.net");
   const publisher = {
@@ -68,8 +68,11 @@ test("a release of stand-ins is refused before anything is made, and one with al
     ["services.json", (text) => text.replace("https://relay", "http://relay"), /^services.json: .* relay$/],
     ["services.json", (text) => text.replace("relay.zorv.net", "localhost"), /^services.json: .* relay$/],
     ["publisher.json", (text) => text.replace("www.zorv.zorv.net/phone", "example.com"), / phonePage$/],
+    ["publisher.json", (text) => text.replace("supportPage", "helpPage"), / supportPage$/],
+    ["publisher.json", (text) => text.replace('"pak"', '"dashboard"'), /earlierGameFilesSha256, .* pak/],
     [VERSIONS, (text) => text.replace("1.0.0", "pending"), /sdkmod_version/],
     [mod, () => undefined, /Plovrin.sdkmod: the real file$/],
+    [mod, () => "", /Plovrin.sdkmod: the real file$/],
     [spawningMod, () => standIn, /__init__.py: the real file$/],
     [ARCHIVE, () => "newer", new RegExp(`sdkArchiveSha256, .*: ${await sha256("newer")}$`)],
     [PAK, () => "newer", /manifest.json: sha256, /],
@@ -82,6 +85,10 @@ test("a release of stand-ins is refused before anything is made, and one with al
     assert.deepEqual(others, []);
     await put(file, content);
   }
+
+  const places = `${RESOURCES}/external_app/v22_parts_codes_fixed/resources/travelstations.json`;
+  await put(places, files.get(places)?.slice(0, -1));
+  await assert.rejects(missingParts(root), /travelstations.json can't be read/);
 });
 
 test("what comes without its license stops the build", async () => {

@@ -256,8 +256,11 @@ test("a newcomer whose name has not arrived yet is not the player who left him h
   await page.select("#targetSelect", "2|Cara");
   await names("Cara");
   await openPage(page, "Levels, XP & Skills");
+  // No status tells of it before the click.
+  const held = [game.holdNext("/status"), game.holdNext("/status")];
   leave();
   await page.click('[data-action="max_all"]');
+  for (const status of held) void status.then((goOn) => goOn());
   await answered(page, "Not sent: the player has left the party.");
   game.state.players = players;
   await page.click("#statusBtn");

@@ -166,6 +166,12 @@ test("the line tells of the rewards, no longer of the delivery before", async ()
   assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
 });
 
+test("a mod that is too old to deliver is said to be so, not in its own words", async () => {
+  game.answerNext("unknown", "give_serial_local");
+  await give("local");
+  await line("The game mod does not know this yet.");
+});
+
 test("a code that is cut off is said to be so beside the button, for as long as it is there", async () => {
   const fill = (codes: string) => page.locator("#boostSerialText").fill(codes);
   const whole = "@Ugfs(8Fme!KbT`nT3U#PNEdl";

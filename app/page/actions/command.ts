@@ -1,6 +1,6 @@
 /** One command of the player's: from the click to the answer. */
 
-import { type ActionReply, type BridgeResult, UNKNOWN_COMMAND } from "../../shared/bridge.ts";
+import type { ActionReply, BridgeResult } from "../../shared/bridge.ts";
 import { messageOf } from "../../shared/errors.ts";
 import type { HostResult } from "../../shared/page_api.ts";
 import { sharedRun } from "../../shared/shared_run.ts";
@@ -8,7 +8,13 @@ import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../game/bridge_action.ts";
 import { bridgeState } from "../game/bridge_state.ts";
-import { actionSucceeded, loggedReply, messageIn, unwrapActionData } from "../game/replies.ts";
+import {
+  actionSucceeded,
+  isUnknownCommand,
+  loggedReply,
+  messageIn,
+  unwrapActionData,
+} from "../game/replies.ts";
 import { bridgeStatus } from "../game/status.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
@@ -198,7 +204,7 @@ export function outcomeOf(result: ActionResult, action = ""): Told {
   if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);
-  if (UNKNOWN_COMMAND.test(message)) return { text: OLD_MOD, kind };
+  if (isUnknownCommand(result)) return { text: OLD_MOD, kind };
   if (message) return { text: message, kind, isData: "data" in result && result.named === undefined };
   return { text: kind === "ok" ? "Done." : "The game refused, and did not say why.", kind };
 }
