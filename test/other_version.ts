@@ -24,4 +24,6 @@ export const versionOf = async (folder: string): Promise<string> => (await hostI
 export async function changeVersion(folder: string, version: string): Promise<void> {
   const { program, source, line } = await hostIn(folder);
   await writeFile(program, source.replace(line, `version = "${version}"`));
+  const manifest = join(folder, "resources/package.json");
+  await writeFile(manifest, JSON.stringify({ ...JSON.parse(await readFile(manifest, "utf8")), version }));
 }

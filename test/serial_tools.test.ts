@@ -25,7 +25,9 @@ let startPython: () => Promise<void>;
 before(async () => {
   const home = await newHome();
   const [python, signal] = [join(home.folder, "python"), join(home.folder, "go")];
-  const script = `#!/bin/sh\nwhile [ ! -e "${signal}" ]; do sleep 0.02; done\nexec python3 "$@"\n`;
+  // It is ready at once: one that is not gets six seconds, and then another one answers.
+  const wait = `while [ ! -e "${signal}" ]; do sleep 0.02; done`;
+  const script = `#!/bin/sh\n{ ${wait}; exec cat; } | python3 "$@"\n`;
   await writeFile(python, script, { mode: 0o755 });
   Object.assign(home.env, { ZORV_PYTHON: python });
   startPython = () => writeFile(signal, "");

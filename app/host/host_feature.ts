@@ -17,6 +17,8 @@ export interface HostFeature {
   start?(): unknown;
   /** Runs once the page is there, or when none is to come for now. */
   opened?(): unknown;
+  /** Runs when the application is started once more, which only brings this one's window to the front. */
+  launchedAgain?(): unknown;
   /** Whether somebody needs the host although its window has crashed. */
   isNeeded?(): boolean;
   /** The quit waits for it. */

@@ -3,6 +3,9 @@
  * what it has to ask first.
  */
 
+import { askPlayer, type Question } from "./actions/dialogs.ts";
+import { continueVisit } from "./notices/notices.ts";
+
 const TEXTS = {
   editor: "Your changes in the Tarv Editor are not saved.",
   commands: "Your commands have not reached everybody yet.",
@@ -68,8 +71,15 @@ export function lostWith(end: "page" | "window"): string[] {
   return [...[...lost].map((loss) => TEXTS[loss]), ...(hasTyped() ? [TYPED] : [])];
 }
 
-/** The page comes back at once, and finds there what it needs. Whoever has this done has asked before. */
-export function reloadPage(): void {
+/** The page comes back at once, unless the player would rather keep what is lost with it. */
+export async function loadAnew(
+  question: Pick<Question, "title" | "confirm">,
+  prepare = () => {},
+): Promise<void> {
+  const lost = lostWith("page");
+  if (lost.length && !(await askPlayer({ ...question, text: lost.join("\n\n") }))) return;
+  prepare();
+  continueVisit();
   window.removeEventListener("beforeunload", ask);
   location.reload();
 }

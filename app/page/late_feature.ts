@@ -1,7 +1,10 @@
 /** Features that the start does without. Their code comes when the player opens a tab that has a place for them. */
 
 import type { BridgeStatus } from "../shared/bridge.ts";
+import { answerButton } from "./actions/answers.ts";
 import { attempt } from "./attempt.ts";
+import { loadAnew } from "./closing.ts";
+import { spaced, textElement } from "./controls/lines.ts";
 import { drawStatus, type StatusView } from "./game/status_views.ts";
 import type { PageFeature } from "./page_feature.ts";
 import { onTabShown } from "./tabs.ts";
@@ -98,8 +101,13 @@ function tellMissing(place: string, isMissing: boolean): void {
     const line = document.createElement("p");
     line.className = "late-missing bad";
     line.role = "alert";
-    line.textContent =
-      "This tool could not be loaded. Open it again; if that does not help, install the application again.";
+    const text =
+      "This tool could not be loaded. If loading the page again does not help, install the application again.";
+    // Some browsers never look again for a file that was missing once.
+    const loadPage = answerButton("Load the page again", () =>
+      loadAnew({ title: "Load the page again?", confirm: "Load the page again" }),
+    );
+    line.append(...spaced([textElement("span", text), loadPage]));
     home.append(line);
   }
 }

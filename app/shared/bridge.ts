@@ -11,6 +11,8 @@ export function bridgePorts({ ZORV_BRIDGE_PORTS }: Readonly<Record<string, strin
 export const BRIDGE_SERVICE = "zorv-sdk-bridge";
 export const BRIDGE_PROTOCOL = 1;
 export const INSTANCE_HEADER = "X-ZORV-Instance";
+/** So answers a mod that is older than the command. */
+export const UNKNOWN_COMMAND = /unknown (quick menu )?action/i;
 /** Where a bridge listens when nothing says otherwise. */
 export const DEFAULT_BRIDGE = `http://${BRIDGE_HOST}:${BRIDGE_PORTS[0]}`;
 

@@ -1,6 +1,6 @@
 ; Windows' installer, and its updates: the application runs it with "/S /D=" and its own folder. With "/BACK" as well, it
 ; takes the version that it has installed back.
-; Given: FOLDER (what is installed), FILE, VERSION, PACKING
+; Given: FOLDER (what is installed), FILE, VERSION, PACKING, and where programs are signed SIGNER
 
 Target amd64-unicode
 SetCompressor ${PACKING}
@@ -15,6 +15,10 @@ BrandingText "Brassfern ${VERSION}"
 !include "MUI2.nsh"
 !include "LogicLib.nsh"
 !include "FileFunc.nsh"
+
+!ifdef SIGNER
+  !uninstfinalize '"${SIGNER}" "%1"' = 0
+!endif
 
 !define LISTED "Software\Microsoft\Windows\CurrentVersion\Uninstall\Brassfern"
 !define PROGRAM "$INSTDIR\Plovrin.exe"
@@ -74,6 +78,43 @@ FunctionEnd
   !insertmacro Replace "${SHIPPED}.new" "${SHIPPED}"
 !macroend
 
+!macro ExpectWritten
+  ${If} ${Errors}
+    SetErrorLevel 2
+    Abort "The files could not be written. Make room on the disk, then try again."
+  ${EndIf}
+!macroend
+
+; Gets a data file of the version that is there. What that one has not brought like this, the player has put in: it goes
+; along. An error ends the search.
+Function keepGameData
+  StrLen $0 "${SHIPPED}\app\resources\"
+  StrCpy $0 $R9 "" $0
+  ReadINIStr $0 "${SHIPPED}\game_data.ini" "files" $0
+  ClearErrors
+  ${If} $0 != "ours"
+    FileOpen $1 $R9 r
+    FileSeek $1 0 END $2
+    System::Call 'kernel32::CreateFileMappingW(p r1, p 0, i 2, i 0, i 0, p 0) p .r3'
+    System::Call 'kernel32::MapViewOfFile(p r3, i 4, i 0, i 0, p 0) p .r4'
+    ; The first eight bytes of its SHA-256, as a number.
+    System::Call '*(l, l, l, l) p .r5'
+    System::Call 'bcrypt::BCryptHash(p 0x41, p 0, i 0, p r4, i r2, p r5, i 32)'
+    System::Call '*$5(l .r6)'
+    System::Free $5
+    System::Call 'kernel32::UnmapViewOfFile(p r4)'
+    System::Call 'kernel32::CloseHandle(p r3)'
+    FileClose $1
+    ${If} $0 != $6
+      StrLen $0 "${SHIPPED}"
+      StrCpy $0 $R8 "" $0
+      CreateDirectory "${SHIPPED}.part$0"
+      CopyFiles /SILENT "$R9" "${SHIPPED}.part$0"
+    ${EndIf}
+  ${EndIf}
+  Push ""
+FunctionEnd
+
 Section
   SetShellVarContext all
   ${If} ${FileExists} "${SHIPPED}\*.*"
@@ -122,9 +163,10 @@ Section
       SetErrors
     ${EndIf}
   ${EndIf}
-  ${If} ${Errors}
-    SetErrorLevel 2
-    Abort "The files could not be written. Make room on the disk, then try again."
+  !insertmacro ExpectWritten
+  ${If} ${FileExists} "${SHIPPED}\game_data.ini"
+    ${Locate} "${SHIPPED}\app\resources" "/L=F" keepGameData
+    !insertmacro ExpectWritten
   ${EndIf}
 
   !insertmacro Replace "${PROGRAM}.new" "${PROGRAM}"

@@ -102,9 +102,12 @@ static char *unpack(int file, const char *cache, const char *folder) {
     run((char *[]){"rm", "-rf", unfinished, NULL}, -1);
     fail(cache);
   }
+  /* The game's data that the player has put into an earlier one comes along, or else that one stays. */
+  char *keep[] = {path(unfinished, "Plovrin"), path(unfinished, "resources/dist/keep_game_data.js"), unfinished, NULL};
+  int is_kept = run(keep, -1) == 0;
   /* Another start may have been faster: then both run, each from its own folder. */
   char *place = rename(unfinished, folder) == 0 ? strdup(folder) : unfinished;
-  remove_others(cache, place);
+  if (is_kept) remove_others(cache, place);
   return place;
 }
 

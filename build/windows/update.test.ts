@@ -20,6 +20,7 @@ import { openPage, pastWelcome, says } from "../../test/page_steps.ts";
 import { temporaryFolder } from "../../test/temporary_folder.ts";
 import { until } from "../../test/until.ts";
 import { programsWithoutPython } from "../../test/without_python.ts";
+import { ITEMS, writeSmallPackage } from "./small_package.ts";
 
 /** Made on Linux: a folder with this version, and installers of later ones. */
 const made = process.env.WINDOWS_PACKAGES ?? "";
@@ -74,6 +75,7 @@ test("the real package updates itself with the real installer, refuses a changed
   await cp(join(made, "this"), place, { recursive: true });
   await writeFile(join(place, "resources/services.json"), JSON.stringify({ downloads: server.address }));
   await listPackageFiles(place);
+  await writeFile(join(place, ITEMS), "his");
 
   const env = { PATH: programsWithoutPython() };
   const first = launch(home, { executable: join(place, "Plovrin.exe"), env });
@@ -100,6 +102,7 @@ test("the real package updates itself with the real installer, refuses a changed
   await release(NEXT);
   const next = await update(same, home);
   assert.equal(await versionIn(next), NEXT);
+  assert.equal(readFileSync(join(place, ITEMS), "utf8"), "his");
   const kept = ["Plovrin.exe", "Plovrin.exe.old", "resources", "resources.old"];
   assert.deepEqual(readdirSync(place).sort(), kept, "the one before it lies beside it");
   await pastWelcome(next);
@@ -135,11 +138,11 @@ function startsNow(place: string): string {
   return readFileSync(join(shippedFolder(executable) ?? "", "dist/main.js"), "utf8");
 }
 
-test("wherever an installer is cut off, a version starts, and the next update goes through", async () => {
+test("wherever an installer is cut off, a version starts, and the next update goes through with the player's game data", async () => {
   const folder = temporaryFolder();
   const old = join(folder, "old");
-  await mkdir(join(old, "resources/dist"), { recursive: true });
-  for (const file of ["Plovrin.exe", "resources/dist/main.js"]) await writeFile(join(old, file), "old");
+  await writeSmallPackage(old, "old");
+  await writeFile(join(old, ITEMS), "his");
 
   /** Gives the folder in which nothing was cut off. */
   async function cutOffEverywhere(installed: string, name: string, back?: string): Promise<string> {
@@ -151,6 +154,7 @@ test("wherever an installer is cut off, a version starts, and the next update go
       if (!wasCutOff) return place;
       await runSmallInstaller(place);
       assert.equal(startsNow(place), "new");
+      assert.equal(readFileSync(join(place, ITEMS), "utf8"), "his");
     }
   }
 

@@ -4,14 +4,15 @@ import { packageNames } from "../../app/features/updates/host/platform_release_u
 import { changeVersion, FAILING, NEXT } from "../../test/other_version.ts";
 import { makeFolder } from "../package/folder.ts";
 import { INSTALLER_SCRIPT, makeInstaller } from "../package/windows_archives.ts";
-import { PREFIX } from "./set_up.ts";
+import { PREFIX, WINE_NODE } from "./set_up.ts";
+import { writeSmallPackage } from "./small_package.ts";
 
 const ICON = "resources/app/resources/branding/brassfern.ico";
 
 /** This version, ready to be started, and the installers of two later ones: packages are made on Linux alone. */
 export async function makeUpdatePackages(place: string): Promise<void> {
   const own = join(place, "this");
-  await makeFolder(own, { platform: "win32" });
+  await makeFolder(own, { platform: "win32", node: WINE_NODE });
 
   const next = join(place, "next");
   await cp(own, next, { recursive: true });
@@ -34,12 +35,13 @@ export async function makeUpdatePackages(place: string): Promise<void> {
 }
 
 const CUT_OFF = `
+Var steps
 Function .onInit
-  ReadEnvStr $8 CUT_OFF_BEFORE
+  ReadEnvStr $steps CUT_OFF_BEFORE
 FunctionEnd
 !macro Step
-  IntOp $8 $8 - 1
-  \${If} $8 = 0
+  IntOp $steps $steps - 1
+  \${If} $steps = 0
     System::Call 'kernel32::TerminateProcess(p -1, i 99)'
   \${EndIf}
 !macroend
@@ -51,14 +53,13 @@ FunctionEnd
  */
 async function makeCutOffInstaller(place: string): Promise<void> {
   const folder = join(place, "small");
-  await mkdir(join(folder, "resources/dist"), { recursive: true });
   await mkdir(dirname(join(folder, ICON)), { recursive: true });
   await copyFile(join(place, "this", ICON), join(folder, ICON));
-  for (const file of ["Plovrin.exe", "resources/dist/main.js"]) await writeFile(join(folder, file), "new");
+  await writeSmallPackage(folder, "new");
 
   const script = join(place, "cut_off.nsi");
   const source = await readFile(INSTALLER_SCRIPT, "utf8");
-  const changes = /^ +(?=(?:System::Call|Rename|RMDir|SetOutPath|File) )/gm;
+  const changes = /^ +(?=(?:System::Call|Rename|RMDir|SetOutPath|File|CopyFiles) )/gm;
   await writeFile(
     script,
     source

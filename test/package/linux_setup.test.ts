@@ -99,7 +99,7 @@ const launcher = () => join(home.folder, ".local/bin/zorv");
 function installedFiles(): [string, number][] {
   return readdirSync(join(home.folder, ".local"), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && !entry.name.endsWith("install.json"))
-    .map(({ path, name }) => join(path, name))
+    .map(({ parentPath, name }) => join(parentPath, name))
     .sort()
     .map((file) => [file, statSync(file).mtimeMs]);
 }

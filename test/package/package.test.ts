@@ -9,6 +9,7 @@ import { killProcessTree } from "../../app/desktop/system/kill_process_tree.ts";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { BRIDGE_PORTS } from "../../app/shared/bridge.ts";
+import { PLAYERS_NODE } from "../../build/package/executable.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
 import { version } from "../../package.json";
 import { startPracticeGame } from "../../practice/game.ts";
@@ -74,6 +75,19 @@ async function open({ home, env }: Player, executable: string): Promise<Page> {
   return page;
 }
 
+/** Keeps what installs an update waiting until the player's story goes on; gives what lets it go on. */
+async function holdInstallation({ home, env }: Player): Promise<() => Promise<void>> {
+  const held = join(home.folder, "held");
+  const first = join(home.folder, "sync");
+  execFileSync("mkfifo", [held]);
+  await writeFile(first, `#!/bin/sh\ncat '${held}'\n`, { mode: 0o755 });
+  env.PATH = `${home.folder}:${env.PATH}`;
+  return async () => {
+    await writeFile(held, "");
+    await rm(first);
+  };
+}
+
 async function installUpdate(page: Page): Promise<void> {
   await says(page, "#updatesTitle", "Desktop App Update Ready");
   await page.click("#updatesNextBtn");
@@ -101,6 +115,7 @@ test("what works from source works in the package, without Node.js and Python on
   const { choose } = await answerFileDialogs(home);
   Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
   const page = await open(player, join(portable, "zorv"));
+  assert.equal((await page.evaluate(() => zorv.getVersionInfo())).runtimeVersion, PLAYERS_NODE);
   await says(page, "#liveSummary", "1 player");
 
   await openPage(page, "Saved Items & Community");
@@ -119,12 +134,25 @@ test("what works from source works in the package, without Node.js and Python on
   await page.click("#missionSharedAck");
   await page.locator("#missionPracticeBtn:enabled").click();
   await says(page, "#missionSaveReplayOutput", "Reloading the character automatically…");
+
+  const opened = join(home.folder, "opened");
+  const opener = `#!/bin/sh\necho "$1" > '${opened}'\n`;
+  await writeFile(join(home.folder, "xdg-open"), opener, { mode: 0o755 });
+  await openPage(page, "Credits");
+  await page.click("#licensesBtn");
+  await answered(page, "The licenses are open in another window.");
+  const licenses = await readFile((await readFile(opened, "utf8")).trim(), "utf8");
+  const works = [...licenses.matchAll(/^=+\n(.+?)( [\d.]+)?\n=+$/gm)].map(([, name]) => name);
+  const expected = ["Node.js", "Python", "PyYAML", "lit-html", "ws", "js-yaml", "qrcode", "@napi-rs/keyring"];
+  const missing = expected.filter((work) => !works.includes(work));
+  assert.deepEqual(missing, []);
   await page.close();
 });
 
-test("the portable folder updates itself, and leaves the player's own files; a download with a changed byte is refused", async () => {
+test("the portable folder updates itself, and leaves the player's own files and game data; a download with a changed byte is refused", async () => {
   await server.release(NEXT, { [portableName]: await nextPortable() });
   const player = await newPlayer();
+  const goOn = await holdInstallation(player);
   const page = await open(player, join(portable, "zorv"));
   await openPage(page, "Updates & Backups");
   server.answers.set(portableName, "falsified");
@@ -139,16 +167,28 @@ test("the portable folder updates itself, and leaves the player's own files; a d
   await page.click("#updateDownloadBtn:enabled");
   await answered(page, `${misplaced} is not part of Brassfern`);
   await rm(misplaced);
+  const places = "resources/app/resources/docs/data/places.json";
+  await writeFile(join(portable, places), "his");
   await page.click("#updatesNextBtn");
   await page.click("#updateDownloadBtn:enabled");
   await installUpdate(page);
 
-  const next = await pageAfter(page, player);
+  await until("the application has ended for the update", () => !page.browser().connected);
+  const impatient = await open(player, join(portable, "zorv"));
+  await openPage(impatient, "Updates & Backups");
+  await says(impatient, "#updatesTitle", "Update Available");
+  await goOn();
+  await says(impatient, "#startupUpdateText", "Brassfern was in use. Try again, and wait");
+  await impatient.click("#startupUpdateDownloadBtn");
+  await installUpdate(impatient);
+
+  const next = await pageAfter(impatient, player);
   assert.equal(await versionIn(next), NEXT);
   await next.close();
   const [kept] = readdirSync(work).filter((name) => name.includes(".previous-"));
   assert.equal(await versionOf(join(work, kept ?? "")), version);
   await access(diary);
+  assert.equal(await readFile(join(portable, places), "utf8"), "his");
   assert.ok(!readdirSync(work).some((name) => name.startsWith(".zorv-update-")), "nothing else is left");
 });
 

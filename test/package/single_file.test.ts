@@ -1,34 +1,51 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import { test } from "node:test";
+import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
 import { notOnWindows } from "../not_on_windows.ts";
 import { temporaryFolder } from "../temporary_folder.ts";
 
-test("the single file unpacks itself once, and again when something of that is gone", {
+const ITEMS = "resources/app/resources/docs/items.json";
+
+test("the single file unpacks itself once, and again when something of that is gone; the player's game data stays", {
   skip: notOnWindows.onlyLinux,
 }, async () => {
   const work = temporaryFolder();
   const folder = join(work, "package");
-  mkdirSync(join(folder, "resources/dist"), { recursive: true });
-  writeFileSync(join(folder, "resources/dist/main.js"), "");
-  writeFileSync(join(folder, "Plovrin"), '#!/bin/sh\nprintf "%s|" "$APPDIR" "$@"\n', { mode: 0o755 });
-  const file = join(work, "Zoë's file");
-  packPortable(folder, `${folder}.tar.gz`, 1);
-  await packSingleFile(`${folder}.tar.gz`, file);
+  cpSync("dist", join(folder, "resources/dist"), { recursive: true });
+  const program = `case $1 in *.js) exec '${process.execPath}' "$@"; esac\nprintf "%s|" "$APPDIR" "$@"\n`;
+  writeFileSync(join(folder, "Plovrin"), `#!/bin/sh\n${program}`, { mode: 0o755 });
+  mkdirSync(dirname(join(folder, ITEMS)), { recursive: true });
 
-  const start = () => {
+  async function pack(version: string): Promise<string> {
+    writeFileSync(join(folder, ITEMS), version);
+    await listPackageFiles(folder);
+    const file = join(work, `Zoë's ${version}`);
+    packPortable(folder, `${folder}.tar.gz`, 1);
+    await packSingleFile(`${folder}.tar.gz`, file);
+    return file;
+  }
+  const start = (file: string) => {
     const said = execFileSync(file, ["--setup", "a b"], { encoding: "utf8", env: { HOME: work } });
     const [place = "", ...args] = said.split("|");
     assert.deepEqual(args, ["--setup", "a b", ""]);
     return place;
   };
-  const place = start();
-  assert.equal(start(), place);
+  const file = await pack("old");
+  const place = start(file);
+  assert.equal(start(file), place);
   rmSync(join(place, "resources"), { recursive: true });
-  assert.notEqual(start(), place);
-  assert.equal(start(), place);
-  assert.equal(readdirSync(join(work, ".cache/zorv")).length, 1, "nothing else is left");
+  assert.notEqual(start(file), place);
+  assert.equal(start(file), place);
+  const left = () => readdirSync(join(work, ".cache/zorv")).length;
+  assert.equal(left(), 1, "nothing else is left");
+
+  const next = await pack("new");
+  assert.equal(readFileSync(join(start(next), ITEMS), "utf8"), "new");
+  writeFileSync(join(start(file), ITEMS), "his");
+  assert.equal(readFileSync(join(start(next), ITEMS), "utf8"), "his");
+  assert.equal(left(), 1);
 });

@@ -181,9 +181,9 @@ test("the editor in its frame is told the language when it asks, and with each c
       window.dispatchEvent(new MessageEvent("message", { data: { type: "zorv-ui-language-ready" }, source }));
     }
     await toldTwice;
-    frame.remove();
     return told;
   });
+  await page.$eval("#editorFrame", (frame) => frame.remove());
   assert.deepEqual(
     told,
     ["fr", "nl"].map((language) => ({ type: "zorv-ui-language", language })),

@@ -37,16 +37,18 @@ test("the hoard builder has its enemies, also when the spawner was opened first"
   await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
 });
 
-test("a file that is missing is told of, and looked for again", async () => {
+const VALIDATOR = "[data-zorv-panel=serial-validator]";
+
+test("a file that is missing is told of, and looked for again with the page", async () => {
   const session = await page.createCDPSession();
   await session.send("Network.enable");
   await session.send("Network.setBlockedURLs", { urls: ["*/late/features/serial_tools/*"] });
   await pastWelcome(page);
   await openPage(page, "Item Validation");
-  await says(page, "[data-zorv-panel=serial-validator]", "This tool could not be loaded.");
+  await says(page, VALIDATOR, "This tool could not be loaded.");
 
   await session.send("Network.setBlockedURLs", { urls: [] });
-  await openPage(page, "Home");
+  await Promise.all([page.waitForNavigation(), page.click(`${VALIDATOR} .late-missing button`)]);
   await openPage(page, "Item Validation");
   await page.waitForSelector(".late-missing", { hidden: true });
   await page.click("#validatorClearBtn");

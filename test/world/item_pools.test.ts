@@ -21,6 +21,12 @@ const topOfCancel = () =>
   page.$eval("#spawnItempoolCancelBtn", (button) => button.getBoundingClientRect().top);
 const dropped = () => game.state.ground_loot.flatMap(({ pool, near }) => (pool ? `${pool} ${near}` : []));
 
+test("in a small window, what spawns them covers no half of a line", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await answered(page, "250 shown / 250 saved");
+  await page.setViewport(null);
+});
+
 test("what was searched for drops as loot, beside whoever is meant", async () => {
   await page.type("#itempoolSearch", "legendary vantrell sh");
   await says(page, "#itempoolSummary", "1 shown");
@@ -110,8 +116,10 @@ test("things appear where the player reads, whatever the game's older words or i
   await until("the game has heard the choice", () => game.state.spawn_anchor === "local");
   game.state.spawn_anchor = "selected";
   goOn();
-  await says(page, "#bridgeSummary", "Game connected");
+  // That answer alone tells of it: a poll that comes just then does not.
+  await new Promise(setImmediate);
   game.state.spawn_anchor = "local";
+  await says(page, "#bridgeSummary", "Game connected");
   await page.click("#spawnItempoolBtn");
   // The same words may still stand there from the story before.
   await until("both pools have dropped", () => dropped().length === before + 2);

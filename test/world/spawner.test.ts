@@ -145,22 +145,28 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.keyboard.down("Control");
   await page.keyboard.press("a");
   await page.keyboard.up("Control");
-  await page.keyboard.type("Her Thorniness\n");
-  await says(page, "#devFavoriteStrip", "Her Thorniness");
+  await page.keyboard.type("Save\n");
+  await says(page, "#devFavoriteStrip", "Save");
 
   await changeLayout(page);
   await page.click('.tab-bar [data-tab="dev-spawner"]');
-  await says(page, "#devFavoriteStrip", "Her Thorniness");
+  await says(page, "#devFavoriteStrip", "Save");
   await page.click('[data-dev-layout-mode="docked"]');
-  await says(page, "#devMyFavoriteRows", "Her Thorniness");
+  await says(page, "#devMyFavoriteRows", "Save");
   // A click there leaves it selected, though the list of all actors shows others.
   await press("fox", "pick");
   await page.click("#devActorSearch", { count: 3 });
   await page.keyboard.press("Delete");
   await page.click("#devMyFavoriteRows [data-dev-pick]");
-  await says(page, "#devSelected", "Her Thorniness");
+  await says(page, "#devSelected", "Save");
   await page.click("#devFavoriteStrip button");
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
   await answered(page, "Briar Queen has arrived.");
+
+  // It is no word of the page, whatever the page speaks.
+  await page.select("[data-language-selector]", "de");
+  await page.click("#devFavoriteStrip button");
+  await says(page, ".answer b[data-i18n-skip]", "Save");
+  await page.select("[data-language-selector]", "en");
 });

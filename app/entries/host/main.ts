@@ -33,7 +33,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
   core.registry.registerDesktopHandlers(
     bridgeHandlers(core.bridgeCallers),
     windowHandlers(window),
-    linkHandlers(),
+    linkHandlers(core.built("licenses.txt")),
     core.userLanguage.handlers,
     ...features.flatMap(({ handlers = [] }) => handlers),
   );
@@ -44,6 +44,8 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
     if (hold) quit.hold(hold);
     if (shutDown) quit.shutDown(shutDown);
   }
+  // A Python that hangs does not notice that we have gone.
+  quit.shutDown(core.pythonTools.stop);
   quit.shutDown(settingsWritten);
 
   const { mode } = commandLine;
@@ -71,7 +73,10 @@ async function showWindow(
   features: readonly HostFeature[],
 ): Promise<string> {
   const { begun } = own;
-  own.onOtherLaunch = window.show;
+  own.onOtherLaunch = () => {
+    for (const { launchedAgain } of features) attempt(launchedAgain);
+    return window.show();
+  };
   const page = { [APP_ORIGIN]: servePageFiles(built("page"), PAGE) };
   const origins = Object.assign(page, ...features.map(({ origins }) => origins));
   const openAnew = async () => window.open(await own.begin(), origins);

@@ -105,15 +105,28 @@ test("nobody takes the place of a player who has left", async () => {
   assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [CHOOSE_FIRST, " instead"]);
   clock.time += SEEN_MS;
   assert.equal(await phone.reach(), CHOOSE_FIRST, "nor does the user himself");
-  await phone.name("2|Cara");
-  clock.time += STATUS_LAG_MS;
-  // This game names a place, and another one is there now.
-  game.state.players = [
-    { index: 0, name: "Alice" },
-    { index: 2, name: "Eve" },
-  ];
-  game.state.selected_player = "Eve";
-  assert.deepEqual([await page.reach("2|Cara"), await phone.reach()], ["2|Eve instead", instead("Eve")]);
+  // This game names a place, and another one is there now, whose name may not have arrived yet.
+  const join = (name: string) => {
+    game.state.players = [
+      { index: 0, name: "Alice" },
+      { index: 2, name },
+    ];
+  };
+  const newcomers = [
+    ["Eve", "2|Eve", "Eve"],
+    ["", "2", "Unknown player"],
+  ] as const;
+  for (const [name, value, called] of newcomers) {
+    join("Cara");
+    await phone.name("2|Cara");
+    clock.time += STATUS_LAG_MS;
+    join(name);
+    game.state.selected_player = name;
+    assert.deepEqual(
+      [await page.reach("2|Cara"), await phone.reach()],
+      [`${value} instead`, instead(called)],
+    );
+  }
 });
 
 test("whoever names another player for a command alone hears whom a phone's user had chosen", async () => {

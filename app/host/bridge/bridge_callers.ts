@@ -2,17 +2,16 @@
 
 import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { isForNamedPlayer } from "../../shared/named_player_commands.ts";
-import { isSamePlayer, justNamed, SEEN_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
-import type { RequestBridge } from "./bridge_requests.ts";
 import {
-  commandOf,
-  createNamedPlayer,
-  type IsMeant,
-  isNaming,
-  nameOf,
-  refusal,
-  targetOf,
-} from "./named_player.ts";
+  isSamePlayer,
+  justNamed,
+  SEEN_MS,
+  selectedTargetFromStatus,
+  targetIndexFromValue,
+  targetNamedBy,
+} from "../../shared/player_value.ts";
+import type { RequestBridge } from "./bridge_requests.ts";
+import { commandOf, createNamedPlayer, type IsMeant, isNaming, refusal, targetOf } from "./named_player.ts";
 
 const LONG_AGO = Number.NEGATIVE_INFINITY;
 
@@ -69,16 +68,18 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
         const target = targetOf(asked);
         namedOnPhone = target;
         const answer = await name(asked);
-        const told = selectedTargetFromStatus(answer.data) || target;
+        const told = targetNamedBy(answer.data, target);
         if (namedOnPhone === target) namedOnPhone = answer.data.ok === false ? "" : told;
         phones.delete(phone);
+        // Whoever asks for a slot means the one who is there.
+        const isAsked = isSamePlayer(told, target) || targetIndexFromValue(told) === target;
         // The game may have put that off, or named somebody else.
-        if (answer.data.ok === true && isSamePlayer(told, target)) tell(told, LONG_AGO);
+        if (answer.data.ok === true && isAsked) tell(told, LONG_AGO);
         return answer;
       }
       if (!isForNamedPlayer(commandOf(asked))) return request(asked);
       if (known?.seen && now() - known.since < SEEN_MS) {
-        return refusal(justNamed(nameOf(known.seen)), known.seen);
+        return refusal(justNamed(known.seen), known.seen);
       }
       // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
       const isMeant: IsMeant = (named, isAlone) =>

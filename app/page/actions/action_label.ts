@@ -35,8 +35,9 @@ function buttonText(action: string): string {
 }
 
 /** Some say in smaller letters what they do. */
-export const buttonName = (button: Element): string =>
-  originalText(button.querySelector(":scope > b") ?? button);
+export const namedOn = (button: Element): Element => button.querySelector(":scope > b") ?? button;
+
+export const buttonName = (button: Element): string => originalText(namedOn(button));
 
 /** "Infinite Jump: Off" is a button's text of the moment; the command is "Infinite Jump". */
 export const withoutSwitchState = (text: string): string =>

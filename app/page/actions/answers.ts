@@ -2,9 +2,9 @@
 
 import { type Happening, noteHappening } from "../activity/activity_log.ts";
 import { type Kind, setKind, setLine, spaced, textElement } from "../controls/lines.ts";
-import { originalText } from "../language/page_translator.ts";
+import { isData, originalText, saysDataAlone } from "../language/page_translator.ts";
 import { onTabShown } from "../tabs.ts";
-import { buttonName, withoutSwitchState } from "./action_label.ts";
+import { buttonName, namedOn, withoutSwitchState } from "./action_label.ts";
 import { lineBeside } from "./answer_place.ts";
 
 export interface Told {
@@ -35,6 +35,8 @@ interface Entry {
   click: Answer;
   /** Of the control. */
   name: string;
+  /** The player's own word, or the game's: the same in every language. */
+  isNameData: boolean;
   told: Told;
   clickedAt: number;
   at: number;
@@ -50,7 +52,7 @@ const unseen = new Set<HTMLElement>();
 let newest: HTMLElement | undefined;
 
 export function answerTo(control: Element): Answer {
-  const name = nameOf(control);
+  const named = nameOf(control);
   const clickedAt = performance.now();
   let line: HTMLElement | undefined;
   let note: (outcome: Happening) => unknown = (outcome) => {
@@ -58,12 +60,12 @@ export function answerTo(control: Element): Answer {
   };
   const click: Answer = {
     tell(told) {
-      if (name && told.text && !told.isOpen) note({ name, ...told });
+      if (named.name && told.text && !told.isOpen) note({ ...named, ...told });
       const isFirst = !line;
       // The control may have been drawn anew since.
       if (!line?.isConnected) line = lineBeside(control);
       const answer = line;
-      keepInSight(() => write(answer, { click, name, told, clickedAt, at: performance.now() }), answer);
+      keepInSight(() => write(answer, { click, ...named, told, clickedAt, at: performance.now() }), answer);
       if (!isFirst) return;
       newest = answer;
       answer.scrollIntoView({ block: "nearest" });
@@ -76,14 +78,21 @@ export function answerTo(control: Element): Answer {
 export function answerIn(line: HTMLElement): Answer {
   const clickedAt = performance.now();
   const click: Answer = {
-    tell: (told) => write(line, { click, name: "", told, clickedAt, at: performance.now() }),
+    tell: (told) => write(line, { click, ...NAMELESS, told, clickedAt, at: performance.now() }),
   };
   return click;
 }
 
+type Named = Pick<Entry, "name" | "isNameData">;
+
+const NAMELESS: Named = { name: "", isNameData: false };
+
 /** As the player reads it where he clicks. */
-const nameOf = (control: Element): string =>
-  control.ariaLabel || (control instanceof HTMLButtonElement ? withoutSwitchState(buttonName(control)) : "");
+function nameOf(control: Element): Named {
+  if (control.ariaLabel) return { name: control.ariaLabel, isNameData: isData(control) };
+  if (!(control instanceof HTMLButtonElement)) return NAMELESS;
+  return { name: withoutSwitchState(buttonName(control)), isNameData: saysDataAlone(namedOn(control)) };
+}
 
 /** No answer that grows pushes the newest one, or else its own end, out of the player's sight. */
 function keepInSight(change: () => void, changing: HTMLElement): void {
@@ -162,10 +171,10 @@ function isShown(span: HTMLElement, line: HTMLElement, at: number): boolean {
 }
 
 /** Clicks that came to the same are told once, with their number. */
-function drawEntry({ name, told }: Entry, times: number): HTMLElement {
+function drawEntry({ name, isNameData, told }: Entry, times: number): HTMLElement {
   const { text, kind = "", isData, details, stop, undo } = told;
   const parts = [
-    name && textElement("b", name),
+    name && textElement("b", name, isNameData),
     text && textElement("span", text, isData),
     details && textElement("span", details, true),
     times > 1 && textElement("span", `×${times}`, true),

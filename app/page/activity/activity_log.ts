@@ -18,6 +18,8 @@ const { activityOutput, happenings: list } = elementGroup({ activityOutput: "pre
 export interface Happening {
   /** Of the control that the player used. */
   name: string;
+  /** It is his own word, or the game's. */
+  isNameData?: boolean;
   text: string;
   kind?: Kind;
   /** The game's own words: the same in every language. */
@@ -69,9 +71,9 @@ function drawActivity(): void {
   render(activityState.happenings.map(row), list);
 }
 
-const row = ({ at, name, text, kind = "", isData = false, details }: Noted) =>
+const row = ({ at, name, isNameData = false, text, kind = "", isData = false, details }: Noted) =>
   html`<li>
-    <time>${at}</time><i class=${kind}></i><b>${name}</b>
+    <time>${at}</time><i class=${kind}></i><b ?data-i18n-skip=${isNameData}>${name}</b>
     <p><span ?data-i18n-skip=${isData}>${text}</span> ${details ? html`<span data-i18n-skip>${details}</span>` : nothing}</p>
   </li>`;
 

@@ -54,6 +54,10 @@ const isTranslated = (text: Text): boolean =>
 
 export const isData = (element: Element): boolean => element.closest(skip) !== null;
 
+/** A button that is named by the player, say: he reads no word of the page on it. */
+export const saysDataAlone = (element: Element): boolean =>
+  Array.from(textsIn(element)).every((text) => text instanceof Attr);
+
 /** Every text of the interface from here on down. */
 function* textsIn(root: Node): Generator<Written> {
   const top = root instanceof Element ? root : root.parentElement;

@@ -3,12 +3,10 @@
  * shows stands in `entries/page/layout.ts`.
  */
 
-import { askPlayer } from "../actions/dialogs.ts";
-import { lostWith, reloadPage } from "../closing.ts";
+import { loadAnew } from "../closing.ts";
 import { onClick } from "../controls/clicks.ts";
 import { addAppMenu } from "../header/app_menu.ts";
 import { readStored, store } from "../kept/page_storage.ts";
-import { continueVisit } from "../notices/notices.ts";
 import type { PageLayout } from "../page_layout.ts";
 import { panelsAreShownWith, tabOf, unfold } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
@@ -65,14 +63,11 @@ function addModeButton(): void {
   // There, the player arranges them himself.
   if (workspaceEnabled) button.dataset.searchAliases = "move panels|arrange panels|own layout";
   button.title = "Switch layout and reload the panel. Your saved classic layouts are retained.";
-  button.addEventListener("click", async () => {
-    const lost = lostWith("page");
-    const question = { title: "Switch the layout?", text: lost.join("\n\n"), confirm: "Switch layout" };
-    if (lost.length && !(await askPlayer(question))) return;
-    store(MODE_KEY, workspaceEnabled ? "classic" : "workspace");
-    continueVisit();
-    reloadPage();
-  });
+  button.addEventListener("click", () =>
+    loadAnew({ title: "Switch the layout?", confirm: "Switch layout" }, () =>
+      store(MODE_KEY, workspaceEnabled ? "classic" : "workspace"),
+    ),
+  );
   document.querySelector(".header-main-actions")?.append(button);
 }
 

@@ -32,6 +32,9 @@ const listState = stateSlice({ challengeListDebounceTimer: null as number | null
 
 const lists = newestAnswers();
 
+/** The game has not heard the question: it is asked again with its next status. */
+let isBehind = false;
+
 export const chosenCategory = (): string => getValue(challengeCategorySelect);
 
 export const selectedChallengeIds = (): string[] =>
@@ -50,6 +53,7 @@ const challengeListPayload = (): Payload => ({
 export const challengeList: StatusView = {
   name: "challengeList",
   part: ({ snapshot_ready }) => snapshot_ready !== false,
+  isBehind: () => isBehind,
   show: () => void attempt("challenge list failed", refreshChallengeCatalogList),
   // Its rows may stay; but it wants to hear when the game is back.
   clear() {},
@@ -57,9 +61,11 @@ export const challengeList: StatusView = {
 
 /** No command of the user's: only a failure leaves a trace in the log. */
 async function refreshChallengeCatalogList(): Promise<void> {
+  isBehind = false;
   const result = await lists.wait(bridgeAction(LIST, challengeListPayload(), LIST_MS));
   // The user has asked for another list since.
   if (!result) return;
+  isBehind = result.status === 0 || result.unanswered === true;
 
   const entries = recordsOf(result.data.entries);
   setRows(challengeListSelect, challengeRows(entries));

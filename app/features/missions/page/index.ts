@@ -112,6 +112,7 @@ const gameView: StatusView = {
   name: "missions",
   // Each time that the game comes, not with each status.
   part: () => true,
+  isBehind: () => missionTools.isMissionBehind,
   show() {
     void refreshWhenSeen();
     reviewDialogueSkip();

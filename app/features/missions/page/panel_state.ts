@@ -4,7 +4,13 @@ import { getValue } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { labelOfTarget, partyState } from "../../party/page/index.ts";
-import type { MissionEntry, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
+import type {
+  MissionEntry,
+  MissionJob,
+  MissionPreview,
+  ObjectivePreview,
+  PracticePreview,
+} from "../shared/index.ts";
 import type { MissionView, Operation, PanelState } from "./control_states.ts";
 import { jobs } from "./jobs.ts";
 import { type ReplayMethod, startingPoints } from "./starting_points.ts";
@@ -27,6 +33,8 @@ export const missionTools = stateSlice({
   chosenMissions: new Set<string>(),
   missionOperation: "" as Operation,
   isMissionRefreshing: false,
+  /** The game has not heard what was asked last: it is asked again with its next status. */
+  isMissionBehind: false,
   isMissionStopping: false,
   isMissionReplayLocked: false,
   missionPreview: undefined as MissionPreview | undefined,
@@ -39,6 +47,10 @@ export const missionTools = stateSlice({
   /** What the latest run was started to complete; the game's own record only has what is left of it. */
   begun: { id: undefined as string | undefined, missions: [] as MissionEntry[] },
 });
+
+export function noteUnheard({ unanswered }: Pick<MissionJob, "unanswered">): void {
+  if (unanswered !== undefined) missionTools.isMissionBehind = true;
+}
 
 /** Another mission may stand there next: what the player has allowed is good for one action. */
 export function withdrawConsent(): void {

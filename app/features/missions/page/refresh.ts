@@ -7,7 +7,7 @@ import type { MissionJob, MissionPreview, ObjectivePreview, PracticePreview } fr
 import { drawPanel } from "./draw_panel.ts";
 import { askGame, jobs, tellOfJob } from "./jobs.ts";
 import { showCatalog } from "./mission_list.ts";
-import { missionEls, missionTools } from "./panel_state.ts";
+import { missionEls, missionTools, noteUnheard } from "./panel_state.ts";
 import { missionsIn } from "./selection_rules.ts";
 import { renderPracticeChoices, showObjectives, showSelection } from "./selection_view.ts";
 
@@ -22,6 +22,7 @@ export const isOpen = ({ state = "" }: MissionJob): boolean =>
 /** They may have been started, or moved on, from elsewhere. True when one of them stands otherwise than before. */
 export async function syncStatuses(): Promise<boolean> {
   const replies = await Promise.all(jobNames.map((name) => jobs[name].read()));
+  replies.forEach(noteUnheard);
   // What the page does with them meanwhile, it hears sooner.
   if (missionTools.missionOperation || missionTools.isMissionStopping) return false;
   const news = jobNames.filter((name, at) => {
@@ -39,8 +40,18 @@ export async function syncStatuses(): Promise<boolean> {
 /** Only the newest reading is shown, and ends the waiting for it. */
 const answers = newestAnswers();
 
+async function ask<Reply extends Pick<MissionJob, "unanswered">>(
+  action: string,
+  payload: Record<string, unknown>,
+): Promise<Reply | undefined> {
+  const reply = await answers.wait(askGame<Reply>(action, payload));
+  if (reply) noteUnheard(reply);
+  return reply;
+}
+
 async function read(run: () => Promise<void>): Promise<void> {
   missionTools.isMissionRefreshing = true;
+  missionTools.isMissionBehind = false;
   drawPanel();
   await run().catch((error) => show({}, `Could not connect to the mission action: ${messageOf(error)}`));
 }
@@ -73,7 +84,7 @@ export const refresh = (): Promise<void> =>
   read(async () => {
     if ((await answers.wait(syncStatuses())) === undefined) return;
     if (missionEls.missionScope.value === "named") {
-      const catalog = await answers.wait(askGame<MissionPreview>("mission_preview", { scope: "all" }));
+      const catalog = await ask<MissionPreview>("mission_preview", { scope: "all" });
       if (!catalog) return;
       if (catalog.ok !== true) return show({}, textOf(catalog.message) || NO_PREVIEW);
       showCatalog(recordsOf(catalog.missions));
@@ -93,7 +104,7 @@ async function readChoice(): Promise<void> {
     answers.drop();
     return show({});
   }
-  const preview = await answers.wait(askGame<MissionPreview>("mission_preview", { scope, missions }));
+  const preview = await ask<MissionPreview>("mission_preview", { scope, missions });
   if (!preview) return;
   if (preview.ok !== true) return show({}, textOf(preview.message) || NO_PREVIEW);
 
@@ -103,11 +114,11 @@ async function readChoice(): Promise<void> {
   const previews: Previews = { preview };
   if (missionTools.missionView === "practice") {
     if (isOne && isOneOf(scope, "named", "current")) {
-      previews.practice = await answers.wait(askGame<PracticePreview>("mission_practice_preview", chosen));
+      previews.practice = await ask<PracticePreview>("mission_practice_preview", chosen);
       if (!previews.practice) return;
     }
   } else if (isOne && mission.state === "active" && isOneOf(scope, "named", "current", "bounty")) {
-    previews.objectives = await answers.wait(askGame<ObjectivePreview>("mission_objective_preview", chosen));
+    previews.objectives = await ask<ObjectivePreview>("mission_objective_preview", chosen);
     if (!previews.objectives) return;
   }
   show(previews);

@@ -14,11 +14,12 @@ import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import {
+  calledName,
   isSamePlayer,
   playerValue,
   SEEN_MS,
   STATUS_LAG_MS,
-  selectedTargetFromStatus,
+  targetNamedBy,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
@@ -64,11 +65,14 @@ export async function nameInGame(target: string, seen?: string): Promise<Naming>
   const { ok, queued } = reply.data;
   if (queued === true) return { reply, value: "", problem: QUEUED };
   if (ok !== true) return { reply, value: "", problem: outcomeOf(reply).text };
-  const value = selectedTargetFromStatus(reply.data) || target;
+  const value = targetNamedBy(reply.data, target);
   partyState.aimedTarget = value;
   const { players } = partyState;
-  // It may look for a name alone, which two players can have.
-  const isMeant = resolveTargetValue(value, players) === resolveTargetValue(target, players);
+  // It may look for a slot alone, or for a name, which two players can have.
+  const isMeant =
+    value === target ||
+    (targetNameFromValue(value) !== "" &&
+      resolveTargetValue(value, players) === resolveTargetValue(target, players));
   return isMeant
     ? { reply, value, problem: "" }
     : { reply, value: "", problem: `The game has named ${labelOfTarget(value, partyState)}.` };
@@ -93,7 +97,7 @@ export function recallAim(): void {
 /** Whoever was named last is right, but the user may be about to click for the one before. */
 export function takeOver(named: string): void {
   Object.assign(partyState, { selectedTarget: named, takenOverAt: performance.now() });
-  appendActivity(`${targetNameFromValue(named)} was named on a phone or in the game.`);
+  appendActivity(`${calledName(named)} was named on a phone or in the game.`);
   for (const line of document.querySelectorAll(".whom")) {
     line.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: SEEN_MS / 3, iterations: 3 });
   }

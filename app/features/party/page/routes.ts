@@ -77,14 +77,13 @@ const hasJustCome = (target: string): boolean =>
 /** One whom a list shows: it may follow the named player. */
 export function toShownPlayer(target: string): Route {
   const route = toPlayer(target);
-  return async (command) =>
-    hasJustCome(target) ? refuse(command, justNamed(targetNameFromValue(target))) : route(command);
+  return async (command) => (hasJustCome(target) ? refuse(command, justNamed(target)) : route(command));
 }
 
 async function toChosenPlayer(command: Command, run = send) {
   const { selectedTarget: target } = partyState;
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
-  if (hasJustCome(target)) return refuse(command, justNamed(targetNameFromValue(target)));
+  if (hasJustCome(target)) return refuse(command, justNamed(target));
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>

@@ -7,7 +7,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import type { GameSide } from "../../game_files/host/index.ts";
 import { updateNotifications } from "../shared/update_operations.ts";
 import { migrateLegacyShortcut } from "./legacy_shortcut_migration.ts";
-import { handOffFolders, lastFailure } from "./platform_release_updater/failed_update.ts";
+import { handOffFolders, IN_USE, isReplaced, lastFailure } from "./platform_release_updater/failed_update.ts";
 import { loadReleaseUpdater } from "./platform_release_updater/load_updater.ts";
 import { createSelfUpdate, probeUpdater } from "./self_update.ts";
 import { smokeRun } from "./smoke_run.ts";
@@ -40,6 +40,14 @@ export function updates(core: HostCore, gameSide: GameSide) {
     hasUnsaved: core.window.hasUnsaved,
     changed: (state) => notify("onUpdateState", state),
   });
+  const whyNotInstalled = async () =>
+    (await isReplaced(core.resources, appVersion))
+      ? IN_USE
+      : lastFailure(handOffFolders(profile, appVersion));
+  const tellFailedInstall = async () => {
+    const failedInstall = await whyNotInstalled().catch(messageOf);
+    if (failedInstall) selfUpdate.updateState({ failedInstall });
+  };
   const probe = () => probeUpdater(selfUpdate, packaged, process.platform);
   return {
     /** For whoever else has something to tell in the one record. */
@@ -47,10 +55,11 @@ export function updates(core: HostCore, gameSide: GameSide) {
     handlers: [selfUpdate.handlers],
     modes: { smoke: () => smokeRun({ appVersion, packaged, updater: probe() }) },
     start: selfUpdate.configureAutoUpdater,
-    async opened() {
+    opened() {
       void leadShortcutHere({ packaged, version: appVersion, profile });
-      const failedInstall = await lastFailure(handOffFolders(profile, appVersion)).catch(messageOf);
-      if (failedInstall) selfUpdate.updateState({ failedInstall });
+      return tellFailedInstall();
     },
+    // What installs an update does so at its end. If an impatient player was faster, this version runs already.
+    launchedAgain: tellFailedInstall,
   } satisfies HostFeature & Record<string, unknown>;
 }

@@ -5,7 +5,7 @@ import { attempt } from "../../../page/attempt.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
-import { showNotice } from "../../../page/notices/notice_dialog.ts";
+import { closeNotice, showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
@@ -21,20 +21,42 @@ import {
 } from "./versions.ts";
 import { onPage, UPDATES_TAB, waysOn } from "./ways_on.ts";
 
+/** What the player has read of an update that failed. */
+let toldFailure = "";
+
 async function showUpdateNotice(): Promise<void> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
   if (!notice) return;
-  const { failedInstall } = latestUpdateState;
+  const failedInstall = notice.showDownload && latestUpdateState.failedInstall;
+  if (failedInstall) toldFailure = failedInstall;
   await showNotice({
     name: "startupUpdate",
     title: notice.title,
     texts: [
-      ...(notice.showDownload && failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
+      ...(failedInstall ? [`${FAILED_INSTALL} ${failedInstall}`] : []),
       notice.message,
       "If the SDK mod updates, close and restart Borderlands 4 before testing live actions.",
     ],
     actions: waysOn(notice),
+  });
+}
+
+function lookAtRunningGame(): void {
+  if (bridgeState.bridgeOnline) closeNotice(SDK_NOTICE);
+  lookAtRunningMod();
+}
+
+/** An update gives up a while after an impatient player has started this version again: the start knew nothing of it. */
+function tellLateFailure(): void {
+  let known = versionState.latestUpdateState?.failedInstall;
+  zorv.onUpdateState(({ failedInstall }) => {
+    if (failedInstall === known) return;
+    known = failedInstall;
+    offerNotice({
+      kind: "failedUpdate",
+      show: () => failedInstall !== toldFailure && showUpdateNotice(),
+    });
   });
 }
 
@@ -58,13 +80,15 @@ async function showOldModNotice(report: UpdateReport): Promise<void> {
   });
 }
 
+const SDK_NOTICE = "startupOak2";
+
 async function showSdkNotice(): Promise<void> {
   const { versionInfo } = versionState;
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
   const { oak2, oak2Present, refusesSdkManager, sdkTarget } = versionInfo;
   await showNotice({
-    name: "startupOak2",
+    name: SDK_NOTICE,
     title: "oak2-mod-manager v0.3 not found",
     texts: [
       oak2?.message ||
@@ -109,8 +133,9 @@ export async function checkAtStart(): Promise<void> {
   // Unless the player has written another one meanwhile.
   if (ok && path === sdkModsPath.value.trim()) rememberFolder(path);
   offerNotice({ kind: "update", show: showUpdateNotice });
+  tellLateFailure();
   offerNotice({ kind: "sdk", show: showSdkNotice });
-  onRunningMod(lookAtRunningMod);
+  onRunningMod(lookAtRunningGame);
   lookAtRunningMod();
 }
 

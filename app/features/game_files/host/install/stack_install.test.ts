@@ -72,7 +72,7 @@ function contentsOf(folder: string): Files {
   const isWhole = (name: string) => !name.endsWith(".tmp");
   const files = entries
     .filter((entry) => entry.isFile() && isWhole(entry.name))
-    .map(({ path, name }) => join(path, name));
+    .map(({ parentPath, name }) => join(parentPath, name));
   return Object.fromEntries(
     files.sort().map((file) => [relative(folder, file).replaceAll("\\", "/"), readFileSync(file, "latin1")]),
   );

@@ -5,6 +5,7 @@ import { noteCommands } from "../../../../page/closing.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { askGame } from "../jobs.ts";
+import { missionTools, noteUnheard } from "../panel_state.ts";
 import { isHalted, isRunning, mayResume } from "./controls.ts";
 import {
   drawFullProgress,
@@ -148,7 +149,9 @@ export async function stopRun(): Promise<void> {
 /** It may have been moved on, or closed, from elsewhere. */
 export async function refreshRun(): Promise<FullProgressRun> {
   const { id } = fullRun.job;
+  missionTools.isMissionBehind = false;
   const status = await fullRun.read();
+  noteUnheard(status);
   // What the page moves on tells of itself.
   if (!fullProgressState.isFullRunBusy && fullRun.adopt(status) && (status.id || id)) showRun(status);
   return status;

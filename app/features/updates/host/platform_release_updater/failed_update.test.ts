@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, utimesSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
-import { handOffFolders, lastFailure } from "./failed_update.ts";
+import { handOffFolders, isReplaced, lastFailure } from "./failed_update.ts";
 
 test("the version that comes back says why its last update has failed, and no other one does", async () => {
   const profile = temporaryFolder();
@@ -24,4 +24,13 @@ test("the version that comes back says why its last update has failed, and no ot
   assert.equal(await lastFailure(handOffFolders(profile, "1.0.1")), "");
   handOff();
   assert.equal(await lastFailure(ours), "");
+});
+
+test("a version notices that another one has taken its place while it was starting", async () => {
+  const resources = temporaryFolder();
+  assert.equal(await isReplaced(resources, "1.0.0"), false);
+  writeFileSync(join(resources, "package.json"), '{ "version": "1.0.0" }');
+  assert.equal(await isReplaced(resources, "1.0.0"), false);
+  writeFileSync(join(resources, "package.json"), '{ "version": "1.1.0" }');
+  assert.equal(await isReplaced(resources, "1.0.0"), true);
 });

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { spawn, spawnSync } from "node:child_process";
+import { spawnSync } from "node:child_process";
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
@@ -17,9 +17,10 @@ function writeVersion(path: string, isFolder: boolean, name: string, code = 0): 
   if (!isFolder) return;
   writeFileSync(join(path, "zorv"), launcher, { mode: 0o755 });
   writeFileSync(join(path, `only in ${name}`), "");
+  const list = `${LIST}-${name}.txt`;
   writeFileSync(
-    join(path, LIST),
-    ["zorv", "resources", "resources/main", LIST, `only in ${name}`].join("\n"),
+    join(path, list),
+    ["zorv", "resources", "resources/main", list, `only in ${name}`].join("\n"),
   );
 }
 
@@ -32,15 +33,15 @@ interface Circumstances {
   killedAt?: number;
   end?: string;
   canExchange?: boolean;
-  /** The player has started the old version again. */
-  isOpen?: boolean;
+  /** The player starts the old version again just before the command that begins like this. */
+  openedBefore?: string;
 }
 
 /** Updates an old version to one that ends with this code. */
 function update(
   isFolder: boolean,
   code: number,
-  { killedAt = 0, end = KILLED, canExchange = true, isOpen = false }: Circumstances = {},
+  { killedAt = 0, end = KILLED, canExchange = true, openedBefore = "nothing" }: Circumstances = {},
 ) {
   const folder = temporaryFolder();
   const target = join(folder, "Brassfern's place");
@@ -50,19 +51,24 @@ function update(
   writeVersion(stage, isFolder, "new", code);
   const diary = isFolder ? join(target, "the player's diary") : `${target}'s diary`;
   writeFileSync(diary, "");
-  const program = join(target, "Plovrin");
-  if (isOpen) copyFileSync("/bin/sleep", program);
-  const open = isOpen ? spawn(program, ["infinity"]) : undefined;
+  // A single file unpacks it elsewhere.
+  const program = join(isFolder ? target : temporaryFolder(), "Plovrin");
+  copyFileSync("/bin/sleep", program);
+  if (isFolder) writeFileSync(join(stage, "Plovrin"), "");
+  const opened = join(folder, "opened");
+  const open = `[ -e "${opened}" ] || { "$program" 60 > /dev/null 2>&1 & echo $! > "${opened}"
+    until [ /proc/$!/exe -ef "$program" ]; do :; done; }`;
   const script = join(folder, "install.sh");
   writeFileSync(script, INSTALL_SCRIPT);
   const hostThatEnded = `${spawnSync("true").pid}`;
-  // The disk's own time is no part of it.
-  const stubs = `sync() { :; }; ${canExchange ? "" : "python3() { return 1; };"}`;
-  const steps = `${stubs} at=0; set -T; trap '[ $((++at)) -ne ${killedAt} ] || ${end}' DEBUG; . "$0"`;
-  const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch];
+  // Waiting is no part of it.
+  const stubs = `sync() { :; }; sleep() { :; }; ${canExchange ? "" : "python3() { return 1; };"}`;
+  const watch = `[ $((++at)) -ne ${killedAt} ] || ${end}; [[ $BASH_COMMAND != "${openedBefore}"* ]] || ${open}`;
+  const steps = `${stubs} at=0; set -T; trap '${watch}' DEBUG; . "$0"`;
+  const args = [hostThatEnded, target, stage, `${target}.previous-1`, launch, program];
   const reason = join(folder, "install-error.txt");
   const { stdout, signal } = spawnSync("bash", ["-c", steps, script, ...args], { encoding: "utf8" });
-  open?.kill();
+  if (existsSync(opened)) process.kill(Number(readFileSync(opened, "utf8")));
   assert.ok(existsSync(diary), "what is the player's stays where it is");
   return {
     started: stdout.trim().split("\n"),
@@ -116,8 +122,15 @@ test(
   () => startsWhereverItEnds(true, ASKED_TO_END, false),
 );
 
-test("the old version keeps its files while it runs, and says why it is still there", { skip }, () => {
-  const { started, startsNow, reason } = update(true, 0, { isOpen: true });
-  assert.deepEqual([started, startsNow], [["old"], "old"]);
-  assert.match(reason, /^Brassfern was in use\./);
+test("whoever starts the old version again during the update keeps its files, and reads why it is still there", {
+  skip,
+}, () => {
+  for (const isFolder of [false, true]) {
+    // While the script waits, or when it no longer does.
+    for (const openedBefore of ["tries=0", "put "]) {
+      const { started, startsNow, reason } = update(isFolder, 0, { openedBefore });
+      assert.deepEqual([started, startsNow], [["old"], "old"], openedBefore);
+      assert.match(reason, /^Brassfern was in use\./);
+    }
+  }
 });

@@ -1,4 +1,4 @@
-import { FAILURE_FILE } from "./failed_update.ts";
+import { FAILURE_FILE, IN_USE } from "./failed_update.ts";
 import { LIST } from "./package_files.ts";
 
 /**
@@ -8,7 +8,7 @@ import { LIST } from "./package_files.ts";
  * log-out or a shutdown; a power cut between two steps leaves the old part beside the new one.
  */
 export const INSTALL_SCRIPT = `#!/bin/sh
-host=$1 target=$2 stage=$3 backup=$4 launch=$5
+host=$1 target=$2 stage=$3 backup=$4 launch=$5 program=$6
 
 # While it ends: the less time there is after that, the fewer players start it again.
 sync -f "$stage"
@@ -56,11 +56,11 @@ go_back() {
 }
 
 # Whoever has started the old version again needs its files. What it leaves running for a moment does not count.
-in_use() { find -L /proc/[0-9]*/exe -samefile "$target/Plovrin" 2>/dev/null | grep -q .; }
+in_use() { find -L /proc/[0-9]*/exe -samefile "$program" 2>/dev/null | grep -q .; }
 tries=0
 while in_use; do
   tries=$((tries + 1))
-  [ $tries -lt 25 ] || go_back 'Brassfern was in use. Try again, and wait until it comes back by itself.'
+  [ $tries -lt 25 ] || go_back '${IN_USE}'
   sleep 0.2
 done
 
@@ -69,14 +69,22 @@ uptime() { cut -d . -f 1 /proc/uptime; }
 put "$stage" "$backup" || go_back 'The new version could not take the place of this one.'
 rmdir "$(dirname "$stage")"
 
-began=$(uptime)
-"$launch" && exit
-# Whatever ends it later is no fault of the update.
-[ $(($(uptime) - began)) -ge 60 ] && exit
+# Somebody may have started the old version just before it was moved.
+[ ! -d "$backup" ] || program="$backup/\${program##*/}"
+if in_use; then
+  reason='${IN_USE}'
+else
+  began=$(uptime)
+  "$launch" && exit
+  # Whatever ends it later is no fault of the update.
+  [ $(($(uptime) - began)) -ge 60 ] && exit
+  reason='The new version failed at once and was taken back.'
+fi
 put "$backup" "$target.failed-$$" || exit
 # What only the failed version has would pass for the player's, and be in the way of the next update.
-grep -vxFf "$target/${LIST}" "$target.failed-$$/${LIST}" 2>/dev/null | grep -v / | while read -r part; do
+parts() { grep -hv / "$1/${LIST}"* 2>/dev/null; }
+parts "$target.failed-$$" | grep -vxF "$(parts "$target")" | while read -r part; do
   mv -n "$target/$part" "$target.failed-$$"
 done
-go_back 'The new version failed at once and was taken back.'
+go_back "$reason"
 `;

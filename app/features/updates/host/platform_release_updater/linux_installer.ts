@@ -17,7 +17,7 @@ import { promisify } from "node:util";
 import { entryAt } from "../../../../host/files/entries.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
-import { expectOwnFiles } from "./package_files.ts";
+import { expectOwnFiles, keepGameData } from "./package_files.ts";
 import { type PackageInstaller, removeUnused, type StagedUpdate } from "./release_updater.ts";
 
 const UNPACKING_MS = 120_000;
@@ -40,7 +40,8 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
   return {
     system: "Linux",
     async stage(download, release) {
-      const target = appImage ? await realpath(appImage) : dirname(await realpath(executable));
+      const program = await realpath(executable);
+      const target = appImage ? await realpath(appImage) : dirname(program);
       const parent = dirname(target);
       if (parent === "/" || SYSTEM_FOLDERS.includes(target)) {
         throw new Error("Unsafe Linux update installation path.");
@@ -66,7 +67,8 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
           isWhole: async () => (await entryAt(stage)) !== undefined,
           async handOver() {
             await expectPlace();
-            await handOver({ handOffs, target, stage, path });
+            if (!appImage) await keepGameData(target, stage);
+            await handOver({ handOffs, target, stage, path, program });
           },
         };
       } catch (error) {
@@ -115,14 +117,21 @@ interface HandOff {
   target: string;
   stage: string;
   path: string;
+  program: string;
 }
 
-async function handOver({ handOffs, target, stage, path }: HandOff): ReturnType<StagedUpdate["handOver"]> {
+async function handOver({
+  handOffs,
+  target,
+  stage,
+  path,
+  program,
+}: HandOff): ReturnType<StagedUpdate["handOver"]> {
   await mkdir(dirname(handOffs), { recursive: true });
   const script = join(await mkdtemp(handOffs), "activate-zorv-update.sh");
   await writeFile(script, INSTALL_SCRIPT, { mode: 0o700 });
   const backup = `${target}.previous-${Date.now()}`;
-  const child = spawn("/bin/sh", [script, `${process.pid}`, target, stage, backup, path], {
+  const child = spawn("/bin/sh", [script, `${process.pid}`, target, stage, backup, path, program], {
     cwd: dirname(target),
     env: cleanEnvironment(),
     detached: true,
