@@ -62,7 +62,9 @@ test("whatever a snippet does, it fails alone", async () => {
   }
 });
 
-test("a snippet that hangs is begun anew and holds nobody up, and a slow one goes on", async () => {
+test("a snippet that hangs is begun anew and holds nobody up, and a slow one goes on", {
+  skip: notOnWindows.paths,
+}, async () => {
   const worker = createWorker(["python3"], undefined, 1000);
   const own = "import os, time\nprint(os.getpid())";
   const hangs = "import time\ntime.sleep(60)";
