@@ -109,7 +109,8 @@ export async function joinPage(): Promise<string> {
   const page = fill(await readFile(PAGE, "utf8"));
   const [lost] = fragments.keys();
   if (lost) throw new Error(`"${lost}.html" is no panel of layout.ts, and no other markup wants it`);
-  return page;
+  // Most stand on pages that nobody sees yet: the first one would wait for them.
+  return page.replaceAll("<img ", '<img loading="lazy" ');
 }
 
 /** A fragment that is a section is the panel itself, and says more about it. */

@@ -27,9 +27,14 @@ const waiting: (() => Promise<unknown>)[] = [];
 
 export const bringLateFeatures = () => Promise.all(waiting.map((prepare) => prepare()));
 
-/** So that a feature opened later is there at once. */
+/** So that a feature opened later is there at once, and its page with all its pictures. */
 export function prepareLateFeatures(): void {
-  requestIdleCallback(bringLateFeatures);
+  requestIdleCallback(() => {
+    for (const picture of document.querySelectorAll<HTMLImageElement>("img[loading=lazy]")) {
+      picture.loading = "eager";
+    }
+    return bringLateFeatures();
+  });
 }
 
 export function late({ name, place, usesItemTools, bring }: LateFeature): PageFeature {

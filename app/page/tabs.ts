@@ -10,6 +10,8 @@ export const tabState = stateSlice({
 
 /** Whoever only passes through pages, or comes right back, has no use for it. */
 const SETTLED_MS = 5000;
+/** While its memory is freed, the page answers nobody for a moment: the player has to have paused. */
+const STIRS = ["pointermove", "pointerdown", "wheel", "keydown"] as const;
 
 const listeners = createListeners<"shown", string>();
 
@@ -40,11 +42,20 @@ export function switchTab(tab: string): void {
   listeners.tell("shown", tab);
 }
 
+let settled: number | undefined;
+
+function freeMemoryLater(): void {
+  clearTimeout(settled);
+  settled = window.setTimeout(freeMemory, SETTLED_MS);
+  for (const stir of STIRS) window.addEventListener(stir, freeMemoryLater, { capture: true, passive: true });
+}
+
+function freeMemory(): void {
+  for (const stir of STIRS) window.removeEventListener(stir, freeMemoryLater, true);
+  void zorv.freeMemory();
+}
+
 export function wireTabs(): void {
   onClick(".tab-bar [data-tab]", (button) => switchTab(button.dataset.tab ?? ""));
-  let settled: number | undefined;
-  onTabShown(() => {
-    clearTimeout(settled);
-    settled = window.setTimeout(() => zorv.freeMemory(), SETTLED_MS);
-  });
+  onTabShown(freeMemoryLater);
 }

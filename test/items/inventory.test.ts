@@ -139,7 +139,12 @@ test("who comes back to his backpack finds it as he left it, also after its memo
   await page.waitForSelector(`${last} .bl4-item-card > img`);
   const [place] = await seen();
   await openPage(page, "Give Items by Serial");
-  await page.evaluate(() => zorv.freeMemory());
+  const isFreed = await page.evaluate(async () => {
+    const left = new WeakRef(document.createElement("div"));
+    await zorv.freeMemory();
+    return !left.deref();
+  });
+  assert.ok(isFreed, "what the page has left is given back");
   await openPage(page, "Inventory & Bank");
   const [placeNow, pictures = 0] = await seen();
   assert.equal(placeNow, place);

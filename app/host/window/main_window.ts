@@ -252,9 +252,14 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
       return true;
     },
     async freeMemory() {
-      // By itself, it keeps pictures that nobody sees, and what is left of lists, until the whole machine runs short.
-      const pressure = browser?.devtools.send("Memory.simulatePressureNotification", { level: "critical" });
-      await pressure?.catch(() => {});
+      if (!browser) return;
+      const { session } = await browser.firstPage;
+      // By itself, it keeps pictures that nobody sees, and what is left of lists, until the whole machine runs short. Of
+      // that it tells its other processes alone: the page's own has to be asked.
+      await Promise.allSettled([
+        browser.devtools.send("Memory.simulatePressureNotification", { level: "critical" }),
+        session.send("HeapProfiler.collectGarbage"),
+      ]);
     },
   };
 }
