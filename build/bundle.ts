@@ -6,13 +6,16 @@ import type { BuiltFile } from "./built_file.ts";
 import { bundlePage } from "./bundle_page.ts";
 import { bundleSmallPages } from "./bundle_small_pages.ts";
 import { buildLanguageCatalog } from "./language_catalog.ts";
+import { builtLicenses, LICENSES, notePackages } from "./licenses.ts";
 
 const common: BuildOptions = {
   bundle: true,
   target: ["node20", "chrome120"],
   sourcemap: "linked",
   logLevel: "warning",
+  // They are in a file of their own.
   legalComments: "none",
+  plugins: [notePackages],
 };
 
 /** Everything that runs, in `dist`: the host, the page, and the script that gives it its `zorv`. */
@@ -64,7 +67,7 @@ export async function bundle(): Promise<void> {
     buildLanguageCatalog(),
   ]);
   // Only now: a build that fails leaves the one before as it was.
-  await replaceDist(parts.flat());
+  await replaceDist([...parts.flat(), { path: LICENSES, contents: builtLicenses() }]);
 }
 
 const bundled = async (options: BuildOptions): Promise<BuiltFile[]> =>

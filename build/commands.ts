@@ -7,6 +7,7 @@ import { messageOf } from "../app/shared/errors.ts";
 import { bundle } from "./bundle.ts";
 import { bundleTests, testFiles, testRun } from "./bundle_tests.ts";
 import { installPackages } from "./debian_packages.ts";
+import { nameVersion } from "./package/folder.ts";
 import { makePackages } from "./package/make_packages.ts";
 import { runNode } from "./run_node.ts";
 import { failureLines } from "./test_report.ts";
@@ -107,8 +108,11 @@ const commands: Record<string, (args: string[]) => Promise<number>> = {
     return testOnWindows(paths);
   },
   async package(args) {
-    await bundle();
     await makePackages(args);
+    return 0;
+  },
+  async version() {
+    await nameVersion("app/resources/releases/latest.json");
     return 0;
   },
   async bench(words) {

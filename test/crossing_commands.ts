@@ -28,7 +28,8 @@ export const somebodyIn = ({ state }: PracticeGame): string =>
 export async function unsettle({ state, answerEvery }: PracticeGame): Promise<void> {
   const guests = Object.keys(MONEY).filter((name) => name !== "Alice" && Math.random() < 0.7);
   const party = ["Alice", ...guests.sort(() => Math.random() - 0.5)];
-  state.players = party.map((name, index) => ({ index, name }));
+  const hasName = (index: number) => index === 0 || Math.random() < 0.9;
+  state.players = party.map((name, index) => ({ index, name: hasName(index) ? name : "" }));
   await sleep(oneOf([1, 50, 100]));
   const goOn = answerEvery(oneOf(["usual", "queued", "refused"]));
   if (Math.random() < 0.3) state.players = [];

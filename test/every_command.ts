@@ -1,6 +1,10 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { type FromPage, TO_HOST } from "../app/desktop/page_protocol.ts";
+import type { ActionRequest, BridgeRequest } from "../app/shared/bridge.ts";
+import { isForNamedPlayer } from "../app/shared/named_player_commands.ts";
+import { readPlainData } from "../app/shared/plain_data.ts";
 import type { PracticeGame } from "../practice/game.ts";
 import { openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
@@ -142,6 +146,45 @@ async function forEachCommand(run: (at: number, name: string) => Promise<unknown
   return count;
 }
 
+/** What the page asks the game for from now on, as the host hears it. */
+async function listenToPage(): Promise<readonly BridgeRequest[]> {
+  const heard: BridgeRequest[] = [];
+  const devtools = await page.createCDPSession();
+  devtools.on("Runtime.bindingCalled", ({ payload }) => {
+    const message = readPlainData(payload) as FromPage;
+    if ("call" in message && message.call === "bridgeRequest") heard.push(message.args[0] as BridgeRequest);
+  });
+  await devtools.send("Runtime.enable");
+  await devtools.send("Runtime.addBinding", { name: TO_HOST });
+  return heard;
+}
+
+/** A phone's taps are kept from the wrong player by what is known of each command: the page has to see it as well. */
+function assertAimedAsKnown(requests: readonly BridgeRequest[]): void {
+  const wrong = new Set<string>();
+  let aimed = 0;
+  for (const { method, named, payload } of requests) {
+    const command = payload as ActionRequest;
+    if (method !== "POST" || command.action === "set_target_player") continue;
+    const isAimed = named !== undefined;
+    if (isAimed) aimed++;
+    // The page also aims those that name their player themselves.
+    const { target_player: _, ...others } = command.payload;
+    const isKnown = isForNamedPlayer(isAimed ? { ...command, payload: others } : command);
+    if (isKnown !== isAimed) wrong.add(command.action);
+  }
+  assert.deepEqual([...wrong], [], "Either the button's route or named_player_commands.ts is wrong");
+  console.log(
+    aimed,
+    [
+      ...new Set(
+        requests.filter((r) => r.named !== undefined).map((r) => (r.payload as ActionRequest).action),
+      ),
+    ].join(" "),
+  );
+  assert.ok(aimed > 30, `${aimed} commands for the named player`);
+}
+
 /** A story of its own for each size: they take long, and so run side by side. */
 export const testAnswersAt = (width: number, height: number) =>
   test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
@@ -150,8 +193,10 @@ export const testAnswersAt = (width: number, height: number) =>
     // Nothing that is done locks other controls.
     game.answerEvery("refused");
     game.answerEvery("usual", "set_target_player");
+    const heard = await listenToPage();
     const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
     assert.ok(refused > 150, `${refused} commands`);
+    assertAimedAsKnown(heard);
 
     const late = await forEachCommand(async (at, name) => {
       const goOn = game.holdCommands();

@@ -10,7 +10,8 @@ export async function answerFileDialogs({ folder, env }: Home) {
   if (process.platform !== "win32") {
     const dialog = `#!/bin/sh\nprintf '%s\\n' "$@" > '${asked}'\ncat '${chosen}'\n`;
     await writeFile(join(folder, "zenity"), dialog, { mode: 0o755 });
-    Object.assign(env, { PATH: `${folder}:${process.env.PATH}` });
+    const { PATH = process.env.PATH } = env as NodeJS.ProcessEnv;
+    Object.assign(env, { PATH: `${folder}:${PATH}` });
   }
   return {
     choose: (path: string) => writeFile(chosen, path),

@@ -20,7 +20,7 @@ async function callFinder(): Promise<void> {
 }
 
 async function callFinderAnew(): Promise<void> {
-  // Whoever types elsewhere keeps the key.
+  // The browser has all keys for itself while a list is unfolded.
   await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
   await callFinder();
 }
@@ -291,11 +291,13 @@ async function knowsPlayersWords(): Promise<void> {
 
 test("the first result is what a player means by his word, in whatever language he reads", knowsPlayersWords);
 
-test("the key is left to whoever writes, and works from the drawer of a narrow window", async () => {
-  await openPage(page, "Damage & Repair Kits");
-  await page.focus("#combatRepairMax");
-  await callFinder();
-  assert.equal(await focused(), "combatRepairMax");
+test("the key works from any field, and from the drawer of a narrow window", async () => {
+  await openPage(page, "Give Items by Serial");
+  for (const field of ["#boostSerialText", "#boostSerialCopies", "#boostSerialOverride"]) {
+    await page.focus(field);
+    await callFinder();
+    assert.equal(await focused(), "appFinderInput", field);
+  }
 
   await page.setViewport({ width: 700, height: 800 });
   await page.click("#workspaceMenuBtn");

@@ -1,10 +1,12 @@
 import assert from "node:assert/strict";
 import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { after, before, test } from "node:test";
 import { startCommunityLibrary } from "../practice/services/community_library.ts";
 import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { notOnWindows } from "./not_on_windows.ts";
+import { says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { assertTranslated } from "./shown_texts.ts";
 import { until } from "./until.ts";
@@ -18,7 +20,26 @@ before(async () => {
   home = await newHome();
   process.env.ZORV_COMMUNITY_LIBRARY_URL = library.address;
   process.env.ZORV_KEYRING_FILE = join(home.folder, "keyring.json");
+  // The user has no browser that would open links.
+  const programs = join(home.folder, "programs");
+  await mkdir(programs);
+  await writeFile(join(programs, "xdg-open"), "#!/bin/sh\nexit 3", { mode: 0o755 });
+  Object.assign(home.env, { PATH: [programs, process.env.PATH].join(delimiter) });
   application = await startApplication(home);
+});
+
+test("why a link could not be opened is told in the player's language", {
+  skip: notOnWindows.scripts,
+}, async () => {
+  const { page } = application;
+  await page.select("[data-language-selector]", "de");
+  await page.click("#bootWelcomeDiscordBtn");
+  await says(
+    page,
+    "#linkTrouble:popover-open",
+    "xdg-open endete mit Fehlercode 3. Wähle in den Einstellungen",
+  );
+  await page.select("[data-language-selector]", "en");
 });
 
 test("the page converts item codes and checks them", async () => {

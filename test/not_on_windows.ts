@@ -10,6 +10,6 @@ export const notOnWindows = {
   unreadable: !isLinux && "only Linux has a file that nobody can read",
   onlyLinux: !isLinux && "players on Linux alone download such a file",
   noKeyring: !isLinux && "only Linux has sessions without a keyring",
-  paths: isWindows && "the browser that stands in for the one of Windows has other paths",
+  paths: isWindows && "what stands in for the programs of Windows has other paths",
   scripts: isWindows && "Windows starts no scripts as programs",
 };

@@ -27,6 +27,8 @@ async function open(home: Home): Promise<Session> {
 /** Takes away what the user before has left, then loads the page as at a start. */
 async function handOver({ home, page }: Session, prepare: Prepare): Promise<Page> {
   const { href, origin } = new URL(page.url());
+  // Commands of the last story may still be on their way: he is asked whether he means it.
+  page.on("dialog", (dialog) => dialog.accept());
   await page.goto("about:blank");
   const devtools = await page.createCDPSession();
   await devtools.send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });

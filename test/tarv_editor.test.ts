@@ -14,6 +14,7 @@ import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
+import { until } from "./until.ts";
 import { programsWithoutPython } from "./without_python.ts";
 
 let home: Home;
@@ -202,8 +203,33 @@ test("an earlier save takes the place of the one in sight, also when another was
   assert.deepEqual(await readFile(saves.bob), bob);
 });
 
+test("a save that another program has written stays whole, and the player reads what helps", async () => {
+  const text = (await readFile(saves.text, "utf8"))
+    .replace("backpack:", "backpack: &id001")
+    .replace("  lostloot:", "  copy: *id001\n  lostloot:");
+  const shared = inHome("shared.yaml");
+  await writeFile(shared, text);
+  await choose(shared);
+  await press("Open another…");
+  await editorSays("shared.yaml");
+  await press("Jam Jar");
+  await press("Take out");
+  await press("Save");
+  await press("Save anyway");
+  await editorSays("Let the game save it first.");
+  assert.equal(await readFile(shared, "utf8"), text);
+  await press("Undo");
+  await choose(saves.alice);
+  await press("Open another…");
+  await editorSays("1.sav");
+});
+
 test("whoever reloads the editor goes on with what he has not saved", async () => {
   await setLevel("input[type=number]", "52");
+  await press("Jam Jar");
+  await setLevel(".selection input[type=number]", "20");
+  await page.keyboard.press("Tab");
+  await editorSays("2 changes, not saved yet.");
   await showView("build");
   await build("13, 0, 1, 50| 2, 7|| {1} {2}|");
   const loaded = editor.waitForNavigation();
@@ -211,7 +237,8 @@ test("whoever reloads the editor goes on with what he has not saved", async () =
   await loaded;
   await editorSays("Add a part");
   await showView("save");
-  await editorSays("1 change, not saved yet.");
+  await editorSays("2 changes, not saved yet.");
+  await editorSays("Jam Jar");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });
@@ -345,6 +372,30 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editorSays("Nothing changed yet.");
 });
 
+test("the finder is called from the editor's fields as well", async () => {
+  await showView("build");
+  await (await editor.waitForSelector(".result input"))?.focus();
+  await page.keyboard.down("Control");
+  await page.keyboard.press("k");
+  await page.keyboard.up("Control");
+  await page.waitForFunction(() => document.activeElement?.id === "appFinderInput");
+  await showView("save");
+});
+
+test("a pasted item is there at once, before the player leaves the field", async () => {
+  await showView("build");
+  const field = await editor.waitForSelector(".result input");
+  await field?.asLocator().click({ count: 3 });
+  await field?.type("13, 0, 1, 48| 2, 7|| {1} {2}|");
+  await page.keyboard.down("Control");
+  for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
+  await page.keyboard.up("Control");
+  await editor.waitForFunction(
+    () => document.querySelector<HTMLInputElement>(".building input[type=number]")?.value === "48",
+  );
+  await showView("save");
+});
+
 test("the editor speaks the language of the application", async () => {
   const choose = (language: string) =>
     page.$eval(
@@ -385,6 +436,32 @@ test("a page that comes into the editor's frame gets none of its rights", async 
   await editorSays("Open a save");
 });
 
+test("whatever comes into the editor reaches no file that the player has not chosen", async () => {
+  const other = inHome("other.yaml");
+  await writeFile(other, "the player's own");
+  const asked = (name: string, payload: object) =>
+    editor.evaluate(
+      (name, payload) =>
+        new Promise<string>((answered) => {
+          const id = `${name} by a save`;
+          addEventListener("message", ({ data }) => data.zorvEditorReply === id && answered(data.message));
+          parent.postMessage({ zorvEditorRequest: name, id, payload }, "*");
+        }),
+      name,
+      payload,
+    );
+  const base64 = btoa("more");
+  const cases: [name: string, payload: object, message: RegExp][] = [
+    ["savePrefs", { lastSaveFile: other }, /Open this file in the editor first/],
+    ["savePrefs", { sdk_mods_path: home.folder }, /Open this file in the editor first/],
+    ["saveFile", { overwrite: true, overwritePath: inHome("new.sav"), base64 }, /Open this file/],
+  ];
+  for (const [name, payload, message] of cases) assert.match(await asked(name, payload), message);
+  const { data } = await page.evaluate(() => zorv.loadTarvEditorPrefs());
+  assert.deepEqual([data.lastSaveFile === other, data.sdkModsPath], [false, ""]);
+  await assert.rejects(readFile(inHome("new.sav")), { code: "ENOENT" });
+});
+
 test("an editor that hangs is told of, and what was asked of it is done once it goes on", {
   skip: notOnWindows.pauses,
 }, async () => {
@@ -394,4 +471,27 @@ test("an editor that hangs is told of, and what was asked of it is done once it 
   await editorSays("The editor has not answered yet.");
   process.kill(python, "SIGCONT");
   await editorSays("Backpack");
+});
+
+test("what hangs for good is replaced, and keeps no other save from being opened", {
+  skip: notOnWindows.pauses,
+}, async () => {
+  const [python = 0] = await processesOf(home, "worker_loop");
+  process.kill(python, "SIGSTOP");
+  await press("Jam Jar");
+  await setLevel(".selection input[type=number]", "20");
+  await press("Open another…");
+  await choose(saves.bob);
+  await press("Leave without saving");
+  await editorSays("2.sav");
+  const other = await until("the one that hung has gone", async () => {
+    const [running = 0, ...more] = await processesOf(home, "worker_loop");
+    return running !== python && !more.length ? running : 0;
+  });
+  process.kill(other, "SIGSTOP");
+  await application.close();
+  await until(
+    "nothing outlives the application",
+    async () => !(await processesOf(home, "worker_loop")).length,
+  );
 });

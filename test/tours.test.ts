@@ -9,6 +9,7 @@ import { newUser, startSession } from "./session.ts";
 
 const CARD = "#walkthroughModal[open]";
 const NEXT = "#walkthroughNextBtn";
+const BACK = "#walkthroughBackBtn";
 const WAY_OUT = "#walkthroughSkipBtn";
 
 let page: Page;
@@ -115,6 +116,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
 
   // Three clicks, and the tour goes on by itself.
   await page.click("#walkthroughLinks [data-tour]");
+  // Whether he opens the item or ticks it.
+  await page.click(".bl4-code-card > button");
+  await says(page, "#walkthroughProgress", "2 / 3");
+  await page.click(BACK);
   await page.click(".bl4-code-card input");
   await says(page, "#walkthroughProgress", "2 / 3");
   await lookAtStep();
@@ -126,6 +131,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
   // He has seen enough to be left alone, as long as he does not want it otherwise.
   await start();
   assert.ok(await page.$("#walkthroughDontShow:checked"));
+  await page.click(BACK);
+  await says(page, "#walkthroughProgress", "11 / 12");
+  await click(NEXT);
+  await page.waitForSelector("#walkthroughChoices");
   await page.focus(WAY_OUT);
   // Also after a click beside the card.
   await page.click("#walkthroughChoices [data-tour=afk]");
@@ -137,13 +146,17 @@ test("a new player has his first item after a few clicks, and is asked again onl
 
   await page.reload();
   await closeWelcome(page);
-  const notice = await page.waitForSelector("dialog[open]");
-  assert.notEqual(await notice?.evaluate(({ id }) => id), "walkthroughModal");
-  await notice?.evaluate((dialog) => (dialog as HTMLDialogElement).close());
-  // As the host does when it is told to.
+  const notice = await page
+    .waitForSelector("dialog[open]")
+    .then((dialog) => dialog?.evaluate(({ id }) => id));
+  assert.notEqual(notice, "walkthroughModal");
+  // As the host does when it is told to: the tour is not to open beneath the notice, which comes back after it.
   await page.evaluate("zorvResetTutorials()");
   await says(page, "#walkthroughProgress", "App tour · 1 / 12");
   assert.ok(await page.$("#walkthroughDontShow:checked"));
+  assert.equal(await page.$(`#${notice}`), null);
+  await page.click(WAY_OUT);
+  await page.waitForSelector(`#${notice}[open]`);
 });
 
 for (const layout of ["workspace", "classic"]) {

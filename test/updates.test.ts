@@ -12,6 +12,7 @@ import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, changeLayout, closeWelcome, openPage, says, withoutNews } from "./page_steps.ts";
+import { until } from "./until.ts";
 
 const NEXT = "99.0.0";
 
@@ -158,6 +159,20 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await says(page, "#updatesTitle", "Another game is running");
   await page.click("#updatesNextBtn");
   await says(page, "#updatesTitle", "SDK manager missing");
+
+  await page.setViewport({ width: 900, height: 650 });
+  await page.click("#installSdkModBtn");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Close the game before installing or updating the SDK mod.");
+  const unread = await page.$eval("#sdkInstallSummary", (answer) => {
+    const range = document.createRange();
+    range.selectNodeContents(answer);
+    return [...range.getClientRects()].filter(
+      ({ left, top, height }) => !answer.contains(document.elementFromPoint(left + 2, top + height / 2)),
+    ).length;
+  });
+  assert.equal(unread, 0, "each of its lines is in sight");
+  await page.setViewport(null);
   await rm(running, { recursive: true });
 });
 
@@ -174,11 +189,24 @@ test("where a part of another SDK manager lies, ours is not offered", async () =
   assert.ok(await page.$("#installOak2Btn:not([hidden])"));
 });
 
-test("whoever installs from the notice at the start sees how it went", async () => {
-  await chooseGame(games[0], "missing");
+async function startAnew(): Promise<void> {
   await page.reload();
   await withoutNews(page, "tour", "phone");
   await closeWelcome(page);
+}
+
+test("what the game is said to lack is no longer said once it has connected", async () => {
+  await chooseGame(games[0], "missing");
+  await startAnew();
+  await page.waitForSelector("#startupOak2Modal[open]");
+  const game = await startPracticeGame({ endpointFile: home.endpointFile });
+  await isClosed("#startupOak2Modal");
+  await game.stop();
+  await says(page, "#liveSummary", "Game not connected");
+});
+
+test("whoever installs from the notice at the start sees how it went", async () => {
+  await startAnew();
   await page.click("#startupOak2InstallBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "The SDK manager and the mods are installed.");
@@ -188,11 +216,21 @@ test("a game whose mod is older than the application is named before anything is
   const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Juniper"] });
   // While it loads, it does not tell.
   await says(page, "#liveSummary", "2 players");
+  await openPage(page, "Item Validation");
+  await page.type("#validatorBulkInput", "@Ugfs(8Fme!KbT`nT3U#PNEdl");
+  await page.click('[data-field="validatorBulkInput"] .item-card-view-button');
   game.state.status = { diagnostics: { zorv_mod_version: "0.1.0" } };
-  await page.click("#statusBtn");
+  // A click with the mouse would close the card.
+  await page.$eval("#statusBtn", (button) => (button as HTMLElement).click());
+  const looks = () => game.requests.filter(({ path }) => path === "/status").length;
+  const before = looks();
+  await until("the page has looked at the game again", () => looks() > before + 1);
+  assert.equal(await page.$("dialog[open]"), null, "whoever reads a card reads it to its end");
+  await page.keyboard.press("Escape");
   await says(page, "#oldModMessage", `has mod 0.1.0, and this app needs ${version}`);
   await page.click("#oldModDismissBtn");
   await isClosed("#oldModModal");
+  await page.click("#validatorClearBtn");
   await game.stop();
 });
 

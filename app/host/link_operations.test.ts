@@ -18,7 +18,8 @@ test("only web addresses are opened, in their normal form", async () => {
   ];
   for (const [asked, expected] of cases) {
     const opened: string[] = [];
-    const { openExternal } = linkHandlers(async (address) => void opened.push(address));
+    const open = async (address: string) => void opened.push(address);
+    const { openExternal } = linkHandlers("", { openLink: open, openFile: open });
     assert.equal(await openExternal({ sender: { id: 1 } }, asked as string), expected !== undefined);
     assert.deepEqual(opened, expected ? [expected] : []);
   }

@@ -1,4 +1,4 @@
-import { openLink } from "../desktop/system/open_link.ts";
+import { openFile, openLink } from "../desktop/system/open_link.ts";
 import { linkOperations } from "../shared/links.ts";
 import { handlersOf } from "./operation_registry.ts";
 
@@ -12,11 +12,16 @@ function webAddress(text: unknown): string | undefined {
   }
 }
 
-export const linkHandlers = (open = openLink) =>
+export const linkHandlers = (licenses: string, desktop = { openFile, openLink }) =>
   handlersOf(linkOperations, {
     async openExternal(_context, url) {
       const address = webAddress(url);
-      if (address) await open(address);
+      if (address) await desktop.openLink(address);
       return address !== undefined;
+    },
+
+    async openLicenses() {
+      await desktop.openFile(licenses);
+      return { ok: true };
     },
   });

@@ -83,7 +83,9 @@ class Save:
             raise unknown_form("the end of its last line")
         for name in (MISSIONS, MAP_FOG):
             if REFERENCE.search(self.lines_of(self.part(self.blocks, name))):
-                raise unknown_form(f"references in {name}")
+                raise SaveError(
+                    "Another program wrote this save: a change would break it. Let the game save it first."
+                )
 
     def part(self, parts, name):
         if name not in parts:

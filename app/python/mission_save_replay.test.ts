@@ -146,5 +146,7 @@ test("a save in a form that nobody here knows is refused", () => {
   for (const [index, reply] of replies.entries()) {
     assert.deepEqual([reply.ok, typeof reply.message, reply.yaml], [false, "string", undefined], `${index}`);
   }
+  const shared = unknown.findIndex(([, to]) => to.includes("&"));
+  assert.match(replies[shared]?.message ?? "", /^Another program wrote this save/);
   assert.deepEqual(dispatch({ action: "identity", yaml: text }), [{ ok: true, guid }]);
 });

@@ -11,6 +11,8 @@ export function bridgePorts({ ZORV_BRIDGE_PORTS }: Readonly<Record<string, strin
 export const BRIDGE_SERVICE = "zorv-sdk-bridge";
 export const BRIDGE_PROTOCOL = 1;
 export const INSTANCE_HEADER = "X-ZORV-Instance";
+/** So answers a mod that is older than the command. */
+export const UNKNOWN_COMMAND = /unknown (quick menu )?action/i;
 /** Where a bridge listens when nothing says otherwise. */
 export const DEFAULT_BRIDGE = `http://${BRIDGE_HOST}:${BRIDGE_PORTS[0]}`;
 
@@ -36,7 +38,10 @@ export interface BridgeRequest {
   path?: string;
   payload?: unknown;
   timeoutMs?: number;
-  /** For a command that is for the named player: he is the one whom its sender has seen there, as "1|Bob". */
+  /**
+   * For a command that is for the named player: he is the one whom its sender has seen there, as "1|Bob". Where another
+   * one is named for a command alone, it is in his place; empty when the sender does not know who is there.
+   */
   named?: string;
 }
 
@@ -51,6 +56,8 @@ export interface BridgeResult<Data = Record<string, unknown>> {
   unanswered?: true;
   /** Nothing was sent: this is the named player now, and not the one whom the sender has seen there. */
   named?: string;
+  /** A phone's user had named him, and the one who is named now for a command has taken his place. */
+  replaced?: string;
 }
 
 export interface ActionRequest {

@@ -4,6 +4,12 @@
  */
 export const BASE85_RE = /@U[0-9A-Za-z!#$%&()*+\-;<=>?@^_`{/}~]+/g;
 
+/** The different item codes of a text, in their order; those from a chat may stand in its code marks. */
+export function codesIn(text: string): string[] {
+  const codes = text.split(/\s+/).flatMap((word) => /^(`*)(@U.+?)\1$/.exec(word)?.[2] ?? []);
+  return [...new Set(codes)];
+}
+
 /** The game takes no longer code. */
 export const LONGEST_SENT = 8192;
 

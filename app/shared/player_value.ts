@@ -1,7 +1,7 @@
 /** How a player of the party is named: "1|Bob", the slot and the name, for people change slots. */
 
 import type { ActionReply, BridgeStatus, RosterPlayer } from "./bridge.ts";
-import { textOf } from "./loose_values.ts";
+import { recordsOf, textOf } from "./loose_values.ts";
 
 /** What the game says of a player; either part may be missing while somebody joins. */
 export type PartyMember = Partial<Record<keyof RosterPlayer, unknown>>;
@@ -16,11 +16,23 @@ export function playerValue({ index, name }: PartyMember): string {
   return called ? `${index}|${called}` : String(index);
 }
 
-/** Whom the game has named, as its status tells it and its answer to a naming; empty for nobody. */
-export const selectedTargetFromStatus = ({
+/**
+ * Whom the game has named, as its status tells it and its answer to a naming; empty for nobody. Where it gives a slot
+ * alone, its list of players says who stands there.
+ */
+export function selectedTargetFromStatus({
   selected_player_index: index,
-  selected_player: name,
-}: Partial<BridgeStatus> | ActionReply): string => playerValue({ index, name: nameOf(name).trim() });
+  selected_player: told,
+  players,
+}: Partial<BridgeStatus> | ActionReply): string {
+  const name = nameOf(told).trim();
+  const inSlot = hasIndex(index) && recordsOf(players).find((player) => player.index === index);
+  return playerValue({ index, name: name || (inSlot && nameOf(inSlot.name).trim()) });
+}
+
+/** The same of its answer alone, which need not repeat for whom it was asked. */
+export const targetNamedBy = (answer: ActionReply, asked: string): string =>
+  ("selected_player" in answer && selectedTargetFromStatus(answer)) || asked;
 
 /** A name may hold the sign itself, so only the first one divides. */
 export function targetNameFromValue(value: string): string {
@@ -33,12 +45,16 @@ export function targetNameFromValue(value: string): string {
 export const targetIndexFromValue = (value: string): string =>
   /^\d+$/.exec(value.split("|")[0]?.trim() ?? "")?.[0] ?? "";
 
-/** Mods tell more of him in one place than in another: what both tell is the same. */
+/** In sentences for anybody: nobody is Me there. */
+export const calledName = (value: string): string =>
+  targetNameFromValue(value) || (value ? "Unknown player" : "Nobody");
+
+/** Some mods leave out the slot. Without a name, whoever stands there may be a newcomer in another one's place. */
 export function isSamePlayer(one: string, other: string): boolean {
-  if (!one || !other) return one === other;
-  const isSame = (partOf: (value: string) => string) =>
-    !partOf(one) || !partOf(other) || partOf(one) === partOf(other);
-  return isSame(targetIndexFromValue) && isSame((value) => targetNameFromValue(value).toLowerCase());
+  if (one === other) return true;
+  const [name, otherName] = [one, other].map((value) => targetNameFromValue(value).toLowerCase());
+  const [slot, otherSlot] = [one, other].map(targetIndexFromValue);
+  return Boolean(name) && name === otherName && (!slot || !otherSlot || slot === otherSlot);
 }
 
 /** For so long after it has named somebody, the game's status may still tell of the player before. */
@@ -47,5 +63,5 @@ export const STATUS_LAG_MS = 1000;
 /** Whoever clicks sooner, once another player has been named, has not seen that yet. */
 export const SEEN_MS = 1500;
 
-export const justNamed = (name: string): string =>
-  `${name} has just been named. Nothing was sent: look, then try again.`;
+export const justNamed = (player: string): string =>
+  `${calledName(player)} has just been named. Nothing was sent: look, then try again.`;

@@ -47,7 +47,10 @@ export const gameDataFiles: ReadonlyMap<string, string | Buffer> = new Map<strin
     zipOf({ "Plovrin/__init__.py": pythonStandIn("the mod with the game's bridge") }),
   ],
   ["sdkmods/Quillarn/__init__.py", pythonStandIn("the spawning mod")],
-  ["sdkmods/Quillarn/pyproject.toml", `[project]\nname = "Quillarn"\nversion = "1.0.0"\n`],
+  [
+    "sdkmods/Quillarn/pyproject.toml",
+    `[project]\nname = "Quillarn"\nversion = "1.0.0"\ndescription = "Stands in for the spawning mod."\n`,
+  ],
   ["sdkmods/Quillarn/LICENSE", standIn("the spawning mod's licence")],
   ["afk_shift/pakchunk90-Windows_90_P.pak", dashboard],
   ["afk_shift/VuzurEvoravevar.sdkmod", companion],
@@ -58,8 +61,9 @@ export const gameDataFiles: ReadonlyMap<string, string | Buffer> = new Map<strin
       package_version: version,
       app_version: version,
       desktop_version: version,
-      sdkmod_version: version,
-      resources_version: version,
+      // The mod and the data have versions of their own.
+      sdkmod_version: "pending",
+      resources_version: "pending",
     }),
   ],
 ]);

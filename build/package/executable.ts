@@ -17,7 +17,11 @@ import { join, resolve } from "node:path";
 import { build } from "esbuild";
 import { findCommand } from "../../app/desktop/system/commands.ts";
 import { thisMachine } from "../../app/desktop/system/machine.ts";
+import { fetchNode, type PackagePlatform } from "../npm_packages.ts";
 import { windowsIcon } from "./windows_archives.ts";
+
+/** The Node.js that players get, whichever one makes the packages. It answers their phones: keep it a maintained one. */
+export const PLAYERS_NODE = "24.24.0";
 
 const KEPT = resolve("node_modules/.cache/package");
 /** By it, Node.js finds out whether a script was put into it. */
@@ -37,10 +41,11 @@ async function startScript(): Promise<Uint8Array> {
   return outputFiles[0]?.contents ?? new Uint8Array();
 }
 
-/** Gives the path of an executable made of this Node.js. It takes ten seconds, and so is kept. */
-export async function makeExecutable(node: string): Promise<string> {
+/** Gives the path of an executable made of this version of Node.js. It takes ten seconds, and so is kept. */
+export async function makeExecutable(platform: PackagePlatform, version: string): Promise<string> {
+  const node = fetchNode(platform, version);
   const script = await startScript();
-  const isForWindows = node.endsWith(".exe");
+  const isForWindows = platform === "win32";
   const icon = windowsIcon();
   const parts = [readFileSync(node), script, icon];
   const digest = createHash("sha256").update(Buffer.concat(parts)).digest("hex").slice(0, 16);
@@ -55,7 +60,8 @@ export async function makeExecutable(node: string): Promise<string> {
   writeFileSync(files.main, script);
   const settings = join(work, "settings.json");
   writeFileSync(settings, JSON.stringify({ ...files, disableExperimentalSEAWarning: true }));
-  execFileSync(process.execPath, ["--experimental-sea-config", settings], { stdio: "ignore" });
+  // Each version writes it in a form of its own.
+  execFileSync(fetchNode("linux", version), ["--experimental-sea-config", settings], { stdio: "ignore" });
 
   const unfinished = join(work, "Plovrin");
   copyFileSync(node, unfinished);

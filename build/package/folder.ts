@@ -2,21 +2,26 @@
 
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { appendFile, copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join, relative, resolve } from "node:path";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { name, version } from "../../package.json";
 import { installPackages } from "../debian_packages.ts";
-import { fetchNode, KEYRING, NODE, unpack } from "../windows/npm_packages.ts";
-import { makeExecutable } from "./executable.ts";
-import { windowsIcon } from "./windows_archives.ts";
-
-export type PackagePlatform = "linux" | "win32";
+import { LICENSES } from "../licenses.ts";
+import { KEYRING, type PackagePlatform, unpack } from "../npm_packages.ts";
+import { makeExecutable, PLAYERS_NODE } from "./executable.ts";
+import { packageLicenses } from "./package_licenses.ts";
+import { sign } from "./sign.ts";
+import { ensureNsis, windowsIcon } from "./windows_archives.ts";
 
 interface FolderOptions {
   platform: PackagePlatform;
+  /** The version of its Node.js, where players' can't run. */
+  node?: string;
   /** A folder with Python for Windows, where the publisher has one. */
   windowsPython?: string | undefined;
+  /** The program that signs those for Windows. */
+  signer?: string | undefined;
 }
 
 /** Without these, the C library keeps most of what each thread of the host has ever used. `single_file.c` has them, too. */
@@ -32,22 +37,26 @@ const copyShipped = (from: string, to: string): Promise<void> =>
   cp(from, to, { recursive: true, filter: (path) => !NOT_SHIPPED.test(relative(from, path)) });
 
 export async function makeFolder(folder: string, options: FolderOptions): Promise<void> {
-  const isWindows = options.platform === "win32";
+  const { platform, node = PLAYERS_NODE, windowsPython, signer } = options;
+  const isWindows = platform === "win32";
   const resources = join(folder, "resources");
   await rm(folder, { recursive: true, force: true });
   await mkdir(resources, { recursive: true });
 
   if (isWindows) {
-    fetchNode();
     unpack(KEYRING);
+    ensureNsis();
   }
-  const executable = await makeExecutable(isWindows ? NODE : process.execPath);
-  await copyFile(executable, join(folder, isWindows ? "Plovrin.exe" : "Plovrin"));
+  const keyring = isWindows ? KEYRING : "@napi-rs/keyring-linux-x64-gnu";
+  const executable = await makeExecutable(platform, node);
+  const program = join(folder, isWindows ? "Plovrin.exe" : "Plovrin");
+  await copyFile(executable, program);
+  if (isWindows && signer) sign(program, signer);
   await Promise.all([
     copyShipped("dist", join(resources, "dist")),
     copyShipped("app/resources", join(resources, "app/resources")),
     copyShipped("app/python", join(resources, "app/python")),
-    copyKeyring(resources, isWindows ? KEYRING : "@napi-rs/keyring-linux-x64-gnu"),
+    copyKeyring(resources, keyring),
     writeFile(join(resources, "package.json"), JSON.stringify({ name, version, type: "module" })),
     ...["publisher.json", "services.json"]
       .filter((file) => existsSync(file))
@@ -55,15 +64,16 @@ export async function makeFolder(folder: string, options: FolderOptions): Promis
   ]);
   await nameVersion(join(resources, "app/resources/releases/latest.json"));
 
-  await (isWindows ? finishForWindows(resources, options) : finishForLinux(folder, resources));
+  await (isWindows ? finishForWindows(resources, windowsPython) : finishForLinux(folder, resources));
+  await appendFile(join(resources, LICENSES), packageLicenses({ platform, node, keyring, windowsPython }));
   await listPackageFiles(folder);
 }
 
 /** Players would be told of an update for good if this named an earlier one. The mod and the data have their own versions. */
-async function nameVersion(manifest: string): Promise<void> {
+export async function nameVersion(manifest: string): Promise<void> {
   const shipped = JSON.parse(await readFile(manifest, "utf8"));
   const own = { package_version: version, app_version: version, desktop_version: version };
-  await writeFile(manifest, JSON.stringify({ ...shipped, ...own }));
+  await writeFile(manifest, `${JSON.stringify({ ...shipped, ...own }, null, 2)}\n`);
 }
 
 async function finishForLinux(folder: string, resources: string): Promise<void> {
@@ -71,7 +81,7 @@ async function finishForLinux(folder: string, resources: string): Promise<void> 
   await writeFile(join(folder, "LINUX-PYTHON-PROVENANCE.json"), copyPython(join(resources, "python")));
 }
 
-async function finishForWindows(resources: string, { windowsPython }: FolderOptions): Promise<void> {
+async function finishForWindows(resources: string, windowsPython?: string): Promise<void> {
   await writeFile(join(resources, "app/resources/branding/brassfern.ico"), windowsIcon());
   await copyOwnPython(resources);
   if (!windowsPython) return;
@@ -103,21 +113,14 @@ async function copyOwnPython(resources: string): Promise<void> {
 /** Debian's own interpreter needs no libraries but those that every desktop has. */
 const INTERPRETER = "/usr/bin/python3";
 
+/** Debian's own, whose license is known. */
+const YAML = "/usr/lib/python3/dist-packages/yaml";
+
 /** Gives what it consists of. */
 function copyPython(folder: string): string {
-  const yaml = () => [INTERPRETER, "python3"].map(yamlFolder).findLast(Boolean);
-  if (!existsSync(INTERPRETER) || !yaml()) {
+  if (![INTERPRETER, YAML].every((path) => existsSync(path))) {
     installPackages("The package brings Debian's Python with PyYAML.", "python3", "python3-yaml");
   }
   const script = "build/package/python_folder.py";
-  return execFileSync(INTERPRETER, [script, folder, yaml() ?? ""], { encoding: "utf8" });
-}
-
-function yamlFolder(interpreter: string): string | undefined {
-  const ask = "import os, yaml; print(os.path.dirname(yaml.__file__))";
-  try {
-    return execFileSync(interpreter, ["-c", ask], { encoding: "utf8", stdio: "pipe" }).trim();
-  } catch {
-    return undefined;
-  }
+  return execFileSync(INTERPRETER, [script, folder, YAML], { encoding: "utf8" });
 }

@@ -1,6 +1,6 @@
 ; Windows' installer, and its updates: the application runs it with "/S /D=" and its own folder. With "/BACK" as well, it
 ; takes the version that it has installed back.
-; Given: FOLDER (what is installed), FILE, VERSION, PACKING
+; Given: FOLDER (what is installed), FILE, VERSION, PACKING, and where programs are signed SIGNER
 
 Target amd64-unicode
 SetCompressor ${PACKING}
@@ -15,6 +15,10 @@ BrandingText "Brassfern ${VERSION}"
 !include "MUI2.nsh"
 !include "LogicLib.nsh"
 !include "FileFunc.nsh"
+
+!ifdef SIGNER
+  !uninstfinalize '"${SIGNER}" "%1"' = 0
+!endif
 
 !define LISTED "Software\Microsoft\Windows\CurrentVersion\Uninstall\Brassfern"
 !define PROGRAM "$INSTDIR\Plovrin.exe"

@@ -1,27 +1,43 @@
 /** Makes all forms of a release, as the download server has them, with the feed that tells of them. */
 
-import { mkdtempSync } from "node:fs";
-import { mkdir, rm, stat, writeFile } from "node:fs/promises";
+import { existsSync, mkdtempSync } from "node:fs";
+import { mkdir, rename, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { dirname, join } from "node:path";
+import { dirname, join, resolve } from "node:path";
+import { parseArgs } from "node:util";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { sha256File } from "../../app/host/files/sha256_file.ts";
 import { version } from "../../package.json";
-import { makeFolder, type PackagePlatform } from "./folder.ts";
+import { bundle } from "../bundle.ts";
+import type { PackagePlatform } from "../npm_packages.ts";
+import { makeFolder } from "./folder.ts";
 import { packPortable, packSingleFile } from "./linux_archives.ts";
+import { missingParts } from "./publishers_part.ts";
+import { sign } from "./sign.ts";
 import { makeInstaller, packZip } from "./windows_archives.ts";
 
 const TAG = `v${version}`;
-const PLACE = "packages";
 
-const forms: Record<PackagePlatform, (folder: string, installer: string, portable: string) => unknown> = {
-  linux(folder, installer, portable) {
-    packPortable(folder, portable, 9);
-    return packSingleFile(portable, installer);
+interface Form {
+  system: string;
+  pack(folder: string, installer: string, portable: string, signer?: string): unknown;
+}
+
+const forms: Record<PackagePlatform, Form> = {
+  linux: {
+    system: "Linux",
+    pack(folder, installer, portable) {
+      packPortable(folder, portable, 9);
+      return packSingleFile(portable, installer);
+    },
   },
-  win32(folder, installer, portable) {
-    packZip(folder, portable);
-    makeInstaller({ folder, file: installer, version, packing: "/SOLID lzma" });
+  win32: {
+    system: "Windows",
+    pack(folder, installer, portable, signer) {
+      packZip(folder, portable);
+      makeInstaller({ folder, file: installer, version, packing: "/SOLID lzma", signer });
+      if (signer) sign(installer, signer);
+    },
   },
 };
 
@@ -32,30 +48,87 @@ const describe = async (name: string, path: string) => ({
   size: (await stat(path)).size,
 });
 
-export async function makePackages(args: readonly string[]): Promise<void> {
-  const windowsPython = args.find((arg) => arg.startsWith("--windows-python="))?.replace(/^.*?=/, "");
-  const release = join(PLACE, `zorv-${TAG}`);
-  await rm(release, { recursive: true, force: true });
-  await mkdir(release, { recursive: true });
+const tell = (text: string): void => void process.stderr.write(`${text}\n`);
+
+async function expectAllParts(): Promise<void> {
+  const missing = await missingParts();
+  if (!missing.length) return;
+  throw new Error(
+    [
+      "Players would get what merely stands in for the real thing. Put these in first:",
+      ...missing.map((part) => `  ${part}`),
+      'README.md tells more of them, under "Publish a release".',
+      "To only try the packages out: npm run package -- --stand-ins",
+    ].join("\n"),
+  );
+}
+
+interface Options {
+  windowsPython: string | undefined;
+  signer: string | undefined;
+}
+
+/** Gives what the feed says of the two files that it puts into `place`. */
+async function makeForms(platform: PackagePlatform, place: string, options: Options) {
+  const { system, pack } = forms[platform];
+  const names = packageNames(TAG, platform) as [string, string];
+  const [installer, portable] = names;
   const work = mkdtempSync(join(tmpdir(), "zorv-package-"));
-  const assets = [];
   try {
-    for (const platform of ["linux", "win32"] as const) {
-      const [installer, portable] = packageNames(TAG, platform) as [string, string];
-      // Windows unpacks no path of more than 260 characters, and puts a folder with the archive's name around it.
-      const folder = join(work, platform === "win32" ? "Brassfern" : portable.replace(/\.tar\.gz$/, ""));
-      await makeFolder(folder, { platform, windowsPython });
-      await forms[platform](folder, join(release, installer), join(release, portable));
-      for (const name of [installer, portable]) {
-        assets.push(await describe(name, join(release, name)));
-        process.stdout.write(`${join(release, name)}\n`);
-      }
-    }
+    // Windows unpacks no path of more than 260 characters, and puts a folder with the archive's name around it.
+    const folder = join(work, platform === "win32" ? "Brassfern" : portable.replace(/\.tar\.gz$/, ""));
+    tell(`Putting the files for ${system} together…`);
+    await makeFolder(folder, { platform, ...options });
+    tell(`Packing them for ${system}, which takes a while…`);
+    await pack(folder, join(place, installer), join(place, portable), options.signer);
   } finally {
     await rm(work, { recursive: true });
   }
-  const feed = join(PLACE, "updates", "bl4", "latest.json");
+  return Promise.all(names.map((name) => describe(name, join(place, name))));
+}
+
+export async function makePackages(args: readonly string[]): Promise<void> {
+  const { values } = parseArgs({
+    args: [...args],
+    options: {
+      "stand-ins": { type: "boolean" },
+      "windows-python": { type: "string" },
+      sign: { type: "string" },
+    },
+  });
+  const isTrial = values["stand-ins"];
+  if (!isTrial) await expectAllParts();
+  const options = { windowsPython: values["windows-python"], signer: values.sign && resolve(values.sign) };
+  const { signer } = options;
+  if (signer && !existsSync(signer)) throw new Error(`There is no program ${signer} to sign with.`);
+
+  tell("Building the application…");
+  await bundle();
+  // Nobody uploads by mistake what only stands in.
+  const place = isTrial ? "trial-packages" : "packages";
+  const release = join(place, `zorv-${TAG}`);
+  const unfinished = join(place, "unfinished");
+  const isReplaced = !isTrial && existsSync(release);
+  const assets = [];
+  try {
+    await rm(unfinished, { recursive: true, force: true });
+    await mkdir(unfinished, { recursive: true });
+    for (const platform of ["linux", "win32"] as const) {
+      assets.push(...(await makeForms(platform, unfinished, options)));
+    }
+    await rm(release, { recursive: true, force: true });
+    await rename(unfinished, release);
+  } finally {
+    await rm(unfinished, { recursive: true, force: true });
+  }
+  const feed = join(place, "updates", "bl4", "latest.json");
   await mkdir(dirname(feed), { recursive: true });
   await writeFile(feed, `${JSON.stringify({ schema_version: 1, version, assets }, null, 2)}\n`);
-  process.stdout.write(`${feed}\n`);
+
+  const files = [...assets.map(({ name }) => join(release, name)), feed];
+  process.stdout.write(`${files.join("\n")}\n`);
+  if (isReplaced)
+    tell(`They replace an earlier ${TAG}. Players who have that get no update: README.md tells of versions.`);
+  if (!signer)
+    tell("The Windows programs are not signed, so Windows will warn of them: README.md tells of --sign.");
 }

@@ -16,6 +16,13 @@ interface InstallerOptions {
   /** How NSIS packs: "zlib" is fast, "/SOLID lzma" small. */
   packing: string;
   script?: string;
+  /** Signs the program that removes what was installed, which the installer brings. */
+  signer?: string | undefined;
+}
+
+export function ensureNsis(): void {
+  if (existsSync("/usr/bin/makensis")) return;
+  installPackages("The installer for Windows is made with NSIS, which is not installed.", "nsis");
 }
 
 export const INSTALLER_SCRIPT = "build/package/installer.nsi";
@@ -26,11 +33,16 @@ export function makeInstaller({
   version,
   packing,
   script = INSTALLER_SCRIPT,
+  signer,
 }: InstallerOptions): void {
-  if (!existsSync("/usr/bin/makensis")) {
-    installPackages("The installer for Windows is made with NSIS, which is not installed.", "nsis");
-  }
-  const given = { FOLDER: resolve(folder), FILE: resolve(file), VERSION: version, PACKING: packing };
+  ensureNsis();
+  const given = {
+    FOLDER: resolve(folder),
+    FILE: resolve(file),
+    VERSION: version,
+    PACKING: packing,
+    ...(signer && { SIGNER: signer }),
+  };
   const settings = Object.entries(given).map(([name, value]) => `-D${name}=${value}`);
   execFileSync("makensis", ["-V2", ...settings, script], { stdio: ["ignore", 2, 2] });
 }

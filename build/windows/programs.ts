@@ -4,8 +4,7 @@ import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, win32 } from "node:path";
 import { encoded } from "../../app/features/updates/host/platform_release_updater/windows_scripts.ts";
-import { NODE } from "./npm_packages.ts";
-import { wineSettings } from "./set_up.ts";
+import { nodeOnWine, wineSettings } from "./set_up.ts";
 
 /** How a Windows program was started. */
 export interface Start {
@@ -40,7 +39,7 @@ const CHROMIUM = [...AS_ROOT, "--headless", "--screen-info={1920x1080}", "--pass
 /** An update's scripts: Windows' Node.js does the same for them. */
 const updateHelper = (payload: string, env: Record<string, string>): LinuxProgram => ({
   file: "wine",
-  args: [NODE, "build/windows/stand_ins/update_helper.cjs", payload, encoded(env)],
+  args: [nodeOnWine(), "build/windows/stand_ins/update_helper.cjs", payload, encoded(env)],
   env: wineSettings,
 });
 

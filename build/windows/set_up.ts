@@ -2,14 +2,18 @@
 
 import { execFileSync } from "node:child_process";
 import { copyFileSync, existsSync, mkdirSync, rmSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { dirname, join, resolve } from "node:path";
 import { findCommand } from "../../app/desktop/system/commands.ts";
 import { thisMachine } from "../../app/desktop/system/machine.ts";
 import { installPackages } from "../debian_packages.ts";
-import { fetchNode, KEYRING, PLACE, unpack } from "./npm_packages.ts";
+import { fetchNode, KEYRING, unpack } from "../npm_packages.ts";
+
+/** Of later ones, Wine passes on nothing that they write into pipes. */
+export const WINE_NODE = "20.20.2";
+export const nodeOnWine = (): string => fetchNode("win32", WINE_NODE);
 
 /** What Wine takes for the machine: its drives and its registry. */
-export const PREFIX = join(PLACE, "prefix");
+export const PREFIX = resolve("node_modules/.cache/windows/prefix");
 export const wineSettings = {
   WINEPREFIX: PREFIX,
   WINEARCH: "win64",
@@ -42,6 +46,7 @@ function makePrefix(): void {
   const ready = join(PREFIX, "ready");
   if (existsSync(ready)) return;
   rmSync(PREFIX, { recursive: true, force: true });
+  mkdirSync(dirname(PREFIX), { recursive: true });
   run("wine", "wineboot", "-i");
   run("wine", "reg", "add", "HKCU\\Software\\Wine", "/v", "Version", "/d", "win10", "/f");
   run("wineserver", "-w");
@@ -66,7 +71,6 @@ export function setUpWindows(): void {
     const missing = "Windows is tried with Wine and MinGW's compiler, which are not installed.";
     installPackages(missing, "wine", "wine64", "gcc-mingw-w64-x86-64-win32");
   }
-  fetchNode();
   for (const name of ["@esbuild/win32-x64", KEYRING] as const) unpack(name);
   makePrefix();
   installStandIns();

@@ -8,8 +8,7 @@ import { join, normalize, resolve } from "node:path";
 import { bundleTests, testFiles, testRun } from "../bundle_tests.ts";
 import { endOf } from "../run_node.ts";
 import { startMachine } from "./machine.ts";
-import { NODE } from "./npm_packages.ts";
-import { PREFIX, setUpWindows, wineSettings } from "./set_up.ts";
+import { nodeOnWine, PREFIX, setUpWindows, wineSettings } from "./set_up.ts";
 import { makeUpdatePackages } from "./update_packages.ts";
 
 /** What touches files, windows and processes, which Windows treats in its own way. */
@@ -35,7 +34,7 @@ async function nodeOnWindows(args: string[], folder: string): Promise<number> {
   // It can't take Linux' pipes for its streams, but files.
   const output = join(folder, "output");
   const stream = openSync(output, "w");
-  const child = spawn("wine", [NODE, ...args], {
+  const child = spawn("wine", [nodeOnWine(), ...args], {
     env: {
       ...process.env,
       ...wineSettings,

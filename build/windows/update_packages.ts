@@ -4,7 +4,7 @@ import { packageNames } from "../../app/features/updates/host/platform_release_u
 import { changeVersion, FAILING, NEXT } from "../../test/other_version.ts";
 import { makeFolder } from "../package/folder.ts";
 import { INSTALLER_SCRIPT, makeInstaller } from "../package/windows_archives.ts";
-import { PREFIX } from "./set_up.ts";
+import { PREFIX, WINE_NODE } from "./set_up.ts";
 import { writeSmallPackage } from "./small_package.ts";
 
 const ICON = "resources/app/resources/branding/brassfern.ico";
@@ -12,7 +12,7 @@ const ICON = "resources/app/resources/branding/brassfern.ico";
 /** This version, ready to be started, and the installers of two later ones: packages are made on Linux alone. */
 export async function makeUpdatePackages(place: string): Promise<void> {
   const own = join(place, "this");
-  await makeFolder(own, { platform: "win32" });
+  await makeFolder(own, { platform: "win32", node: WINE_NODE });
 
   const next = join(place, "next");
   await cp(own, next, { recursive: true });

@@ -10,6 +10,8 @@ const start = () => ({
   backpacks: new Map<string, InventoryEntry[]>(),
   /** By player, the items that were deleted and can be given back. */
   deleted_items: new Map<string, InventoryEntry[]>(),
+  /** Some mods say "Alice (Player 1)" where others say "Alice". */
+  names_slots: false,
 });
 
 export type BackpackState = PartyState & ReturnType<typeof start>;
@@ -40,15 +42,16 @@ function inventoryOf(state: BackpackState, target: unknown) {
   const backpack = backpackOf(state, name).map(
     (item, backpack_index): InventoryEntry => ({ ...item, origin: "backpack", backpack_index }),
   );
-  return { name, equipped: gearFor(name), backpack };
+  const reading = state.names_slots ? `${name} (Player ${Number(player?.index) + 1})` : name;
+  return { name, reading, equipped: gearFor(name), backpack };
 }
 
 /** As mods did it before they knew `read_inventory`. */
 const readEntries =
   (list: "equipped" | "backpack"): Action<BackpackState> =>
   (state, { target_player }) => {
-    const { name, [list]: entries } = inventoryOf(state, target_player);
-    return { message: `${name}: ${entries.length} item(s).`, reading: name, read_serials: { entries } };
+    const { name, reading, [list]: entries } = inventoryOf(state, target_player);
+    return { message: `${name}: ${entries.length} item(s).`, reading, read_serials: { entries } };
   };
 
 export const backpacks = {
@@ -58,9 +61,9 @@ export const backpacks = {
 
   actions: {
     read_inventory(state, { target_player }) {
-      const { name, equipped, backpack } = inventoryOf(state, target_player);
+      const { name, reading, equipped, backpack } = inventoryOf(state, target_player);
       const message = `${name}: ${equipped.length} equipped, ${backpack.length} in the backpack.`;
-      return { message, reading: name, inventory: { equipped, backpack, truncated: false } };
+      return { message, reading, inventory: { equipped, backpack, truncated: false } };
     },
     read_equipped_serials: readEntries("equipped"),
     read_backpack_serials: readEntries("backpack"),

@@ -20,12 +20,7 @@ const FOR_THE_SESSION = [
   "uvh_boost_resume",
   "uvh_boost_cancel",
   "mayhem_boost",
-  "devperk_0",
   "devperk_3",
-  "devperk_4",
-  "devperk_5",
-  "devperk_6",
-  "devperk_7",
   "reset_skills",
   "select_character_late_join",
   "open_firmware_transfer",
@@ -47,16 +42,25 @@ const FOR_THE_NAMED_PLAYER = [
   "chaos_unlock",
 ];
 
+/** Where nobody is named, the game takes the host. */
+const FOR_THE_NAMED_PLAYER_IF_ANY = ["devperk_0", "devperk_4", "devperk_5", "devperk_6", "devperk_7"];
+
 const done: Action<PartyState> = () => ({ message: "Done." });
 
-const doneForNamed: Action<PartyState> = (state) => {
-  const names = playersIn(state, "selected").map(({ name }) => name);
-  return { message: `Done for ${names.join(", ")}.` };
-};
+const doneFor =
+  (scopeOf: (state: PartyState) => string): Action<PartyState> =>
+  (state) => {
+    const names = playersIn(state, scopeOf(state)).map(({ name }) => name);
+    return { message: `Done for ${names.join(", ")}.` };
+  };
+
+const doneForNamed = doneFor(() => "selected");
+const doneForNamedIfAny = doneFor(({ selected_player }) => (selected_player ? "selected" : "local"));
 
 export const plainCommands = {
   actions: Object.fromEntries([
     ...FOR_THE_SESSION.map((action) => [action, done]),
     ...FOR_THE_NAMED_PLAYER.map((action) => [action, doneForNamed]),
+    ...FOR_THE_NAMED_PLAYER_IF_ANY.map((action) => [action, doneForNamedIfAny]),
   ]),
 } satisfies Feature<PartyState>;

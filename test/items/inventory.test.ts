@@ -38,7 +38,7 @@ async function read(player: string): Promise<void> {
 }
 const sent = (action: string) => game.requests.filter(({ body }) => body.action === action);
 
-test("while items are on their way, the page says whose, whatever else is chosen or opened", async () => {
+test("while items are on their way, the page says whose, and whoever is chosen then comes next", async () => {
   await page.select("#invTargetSelect", "1|Bob");
   await says(page, "#invReading", "Reading: Bob (press Refresh)");
   const held = game.holdNext("read_inventory");
@@ -48,11 +48,13 @@ test("while items are on their way, the page says whose, whatever else is chosen
   await line("Reading the inventory...");
   await page.select("#invTargetSelect", "2|Cara");
   await says(page, "#invReading", "Reading: Bob…");
+  await line("Next: Cara");
   goOn();
-  await line("Bob: 9 equipped");
-  await says(page, "#invReading", "These are not the items of the chosen player.");
+  await isRead("Cara");
   await page.select("#invTargetSelect", "1|Bob");
-  await isRead("Bob");
+  await says(page, "#invReading", "These are not the items of the chosen player.");
+  await page.select("#invTargetSelect", "2|Cara");
+  await isRead("Cara");
 });
 
 test("who reads his own items without a choice is told that they aren't Bob's", async () => {
@@ -186,6 +188,14 @@ test("the details are those of the item that would be given", async () => {
   await page.keyboard.up("Control");
   await says(page, "#invSelectedCount", "1 selected");
   await says(page, "#invDetailTitle", name);
+  // In a low window, its picture is smaller, and not cut off.
+  await page.setViewport({ width: 1280, height: 800 });
+  const isWhole = await page.$eval("#invDetailArt img", (picture) => {
+    const { height } = picture.getBoundingClientRect();
+    return height > 40 && height < (picture.closest("header")?.clientHeight ?? 0);
+  });
+  assert.ok(isWhole);
+  await page.setViewport(null);
   await press("#invDetailCloseBtn");
 });
 
@@ -298,6 +308,29 @@ test("of several items, only those with a code can be given, and the page says s
   await says(page, "#invWhom", "2 copies of Bolted Weighty Thornwick go to");
   await press("#invClearSelectionBtn");
   await read("1|Bob");
+});
+
+test("whoever takes an item to the editor reads there what to do with it", async () => {
+  await page.click("#invBackpackGrid > .item");
+  await press("#invOpenEditorBtn");
+  await says(page, "#editorNextStep", "The item's code is copied. Choose “Build an item”");
+  await openPage(page, "Inventory & Bank");
+  await press("#invClearSelectionBtn");
+});
+
+test("one's own inventory is still one's own after a restart, whatever the game's mod calls its player", async () => {
+  game.state.names_slots = true;
+  await page.select("#invTargetSelect", "0|Alice");
+  await press("#invRefreshBtn");
+  await isRead("Alice (Player 1)");
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, "Inventory & Bank");
+  await page.waitForSelector('[data-chooses="0|Alice"][aria-pressed="true"]', { visible: true });
+  await says(page, "#invReading", "Saved inventory — Alice (Player 1) — ");
+  game.state.names_slots = false;
+  await read("1|Bob");
+  await count("145 backpack");
 });
 
 test("half an inventory is shown, but the one that is kept stays", async () => {

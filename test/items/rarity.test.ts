@@ -181,5 +181,6 @@ test("the tick that brings back the saved sliders changes none of them", async (
   await page.click("#rarityRememberPreset");
   await says(page, "#rarityStatus", "The preset keeps its saved values, not those shown here.");
   await page.click("#rarityLoadPresetBtn");
+  await says(page, "#rarityStatus", "Loaded saved rarity sliders.");
   assert.deepEqual(await sliders(), saved);
 });

@@ -151,6 +151,10 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
   await page.select("#missionReplayMethod", "live");
+  // Two buttons go back to what was done in the first story.
+  for (const line of ["#missionLastAdvanced", "#missionLastObjective"]) {
+    await says(page, line, "Glass Underfoot");
+  }
   await page.select("#missionPracticeSelect", "1");
   await allow();
   await press("#missionPracticeBtn");
@@ -227,6 +231,9 @@ test("a game that comes back tells which mission is being played by then", async
   await says(page, "#missionObjectiveNote", "told to refuse");
   takeBack();
   const skip = "#dialogueSkipToggle";
+  game.answerNext("unknown", "quick_menu_action");
+  await page.$eval(skip, (button) => (button as HTMLElement).click());
+  await says(page, "#dialogueSkipNote", "The game mod does not know this yet.");
   await page.$eval(skip, (button) => (button as HTMLElement).click());
   await says(page, skip, "Dialogue skip: on");
   const openGame = game.answerEvery("broken", "/status");

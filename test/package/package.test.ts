@@ -9,6 +9,7 @@ import { killProcessTree } from "../../app/desktop/system/kill_process_tree.ts";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packageNames } from "../../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { BRIDGE_PORTS } from "../../app/shared/bridge.ts";
+import { PLAYERS_NODE } from "../../build/package/executable.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
 import { version } from "../../package.json";
 import { startPracticeGame } from "../../practice/game.ts";
@@ -114,6 +115,7 @@ test("what works from source works in the package, without Node.js and Python on
   const { choose } = await answerFileDialogs(home);
   Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
   const page = await open(player, join(portable, "zorv"));
+  assert.equal((await page.evaluate(() => zorv.getVersionInfo())).runtimeVersion, PLAYERS_NODE);
   await says(page, "#liveSummary", "1 player");
 
   await openPage(page, "Saved Items & Community");
@@ -132,6 +134,18 @@ test("what works from source works in the package, without Node.js and Python on
   await page.click("#missionSharedAck");
   await page.locator("#missionPracticeBtn:enabled").click();
   await says(page, "#missionSaveReplayOutput", "Reloading the character automatically…");
+
+  const opened = join(home.folder, "opened");
+  const opener = `#!/bin/sh\necho "$1" > '${opened}'\n`;
+  await writeFile(join(home.folder, "xdg-open"), opener, { mode: 0o755 });
+  await openPage(page, "Credits");
+  await page.click("#licensesBtn");
+  await answered(page, "The licenses are open in another window.");
+  const licenses = await readFile((await readFile(opened, "utf8")).trim(), "utf8");
+  const works = [...licenses.matchAll(/^=+\n(.+?)( [\d.]+)?\n=+$/gm)].map(([, name]) => name);
+  const expected = ["Node.js", "Python", "PyYAML", "lit-html", "ws", "js-yaml", "qrcode", "@napi-rs/keyring"];
+  const missing = expected.filter((work) => !works.includes(work));
+  assert.deepEqual(missing, []);
   await page.close();
 });
 

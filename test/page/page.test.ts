@@ -34,8 +34,24 @@ test("the welcome covers the page until it is closed, and stays away when told t
 test("a job in the game is in sight on every tab, and takes no room from it", async () => {
   const room = () => page.$eval(".tab-shell", ({ clientHeight }) => clientHeight);
   const before = await room();
+  // With every group open, the sidebar is far longer than the window.
+  const lastTool = await page.$eval("#workspaceNavigation", (sidebar) => {
+    for (const group of sidebar.querySelectorAll("details")) group.open = true;
+    sidebar.scrollTop = sidebar.scrollHeight;
+    return sidebar.querySelector("details:last-of-type > :last-child")?.getBoundingClientRect().top;
+  });
   game.state.status = { itempool_bulk: { active: true, steps_total: 10, steps_done: 4 } };
   await page.click("#statusBtn");
+  await page.waitForSelector("#zorvBulkProgress", { visible: true });
+  const found = await page.$eval("#workspaceNavigation details:last-of-type > :last-child", (tool) => {
+    const { left, top, bottom } = tool.getBoundingClientRect();
+    return { top, isInSight: tool.contains(document.elementFromPoint(left + 9, bottom - 2)) };
+  });
+  assert.deepEqual(
+    found,
+    { top: lastTool, isInSight: true },
+    "the sidebar ends above the job, and stays in its place",
+  );
   for (const label of ["Players & Targets", "Activity & Connection", "Credits"]) {
     await openPage(page, label);
     await page.waitForSelector("#zorvBulkProgress", { visible: true });

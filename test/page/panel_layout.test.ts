@@ -37,7 +37,10 @@ const shownPanels = () =>
         const { left, top, right, bottom } = item.getBoundingClientRect();
         const panel = item.querySelector<HTMLElement>("[data-zorv-panel]");
         const isLonger = panel && panel.scrollHeight > panel.clientHeight + 1;
-        const cut = isLonger && getComputedStyle(panel).overflowY !== "auto";
+        const names = [...item.querySelectorAll(".zorv-panel-title, .zorv-stack-tab")];
+        const cut =
+          (isLonger && getComputedStyle(panel).overflowY !== "auto") ||
+          names.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
         return { name: panel?.dataset.zorvPanel ?? "", left, top, right, bottom, cut };
       }),
   );
@@ -89,7 +92,7 @@ const drag = async (from: { x: number; y: number }, to: { x: number; y: number }
   await page.mouse.up();
 };
 
-test("every tab shows all its panels whole, and none covers another, in windows of any width", async () => {
+test("every tab shows all its panels and their names whole, and none covers another, in windows of any width", async () => {
   await page.evaluate(() => {
     for (const tab of document.querySelectorAll<HTMLElement>(".tab-bar [data-tab]")) tab.hidden = false;
   });
@@ -283,6 +286,55 @@ test("made higher, a panel gives the room to its list, and lies over what is bel
     return panel.contains(document.elementFromPoint(left + 40, bottom - 20));
   });
   assert.ok(isOver);
+  await openTab("player-movement");
+});
+
+/** Its button is out of sight with the toolbar. */
+const resetPanels = (tab: string) =>
+  page.$eval(`#tab-${tab} .zorv-layout-reset`, (reset) => (reset as HTMLElement).click());
+
+test("an enlarged panel shows nothing once it is folded up, and unfolded it lies over its neighbour", async () => {
+  await openTab("quick-menu");
+  await placeOf("qm-slot-editor");
+  const edge = await middleOf(`${at("qm-slot-editor")} > [data-edge="s"]`);
+  await drag(edge, { x: edge.x, y: edge.y + 100 });
+  const isOver = () =>
+    page.$eval(at("qm-slot-editor"), (panel) => {
+      const { left, bottom } = panel.getBoundingClientRect();
+      return panel.contains(document.elementFromPoint(left + 40, bottom - 20));
+    });
+  assert.ok(await isOver());
+  const { x, y } = await middleOf("#quickMenuLockStatus");
+  await page.mouse.click(x, y);
+  assert.ok(!(await isOver()), "the player uses the one below it");
+  const below = await placeOf("qm-pin");
+  const fold = () => page.click(`${at("qm-slot-editor")} .zorv-panel-collapse`);
+  await fold();
+  await page.waitForSelector('[data-zorv-panel="qm-slot-editor"]', { hidden: true });
+  await fold();
+  await page.waitForSelector('[data-zorv-panel="qm-slot-editor"]', { visible: true });
+  assert.ok(await isOver());
+  assert.deepEqual(await placeOf("qm-pin"), below);
+  await resetPanels("quick-menu");
+  await openTab("player-movement");
+});
+
+test("a panel that leaves its stack pushes nothing away, and leaves the stack in sight", async () => {
+  await page.setViewport({ width: 1280, height: 800 });
+  await openTab("boosting");
+  // In a low window, the stack is lower than what it holds.
+  await page.waitForFunction(
+    (panel) => (document.querySelector<HTMLElement>(panel)?.offsetTop ?? Infinity) < 400,
+    {},
+    at("boost-farm"),
+  );
+  const before = await placeOf("boost-farm");
+  await page.click(`${at("boost-rarity")} .zorv-stack-pop`);
+  await page.waitForSelector(`${at("boost-challenges")}:not(.zorv-stack, .zorv-gliding)`);
+  assert.deepEqual(await placeOf("boost-farm"), before);
+  assert.ok((await placeOf("boost-rarity")).top > (await placeOf("boost-challenges")).top);
+  await resetPanels("boosting");
+  await page.setViewport({ width: 1280, height: 1800 });
   await openTab("player-movement");
 });
 

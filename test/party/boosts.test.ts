@@ -234,6 +234,38 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
   game.state.players.push({ index: 2, name: "Cara" });
 });
 
+test("a newcomer whose name has not arrived yet is not the player who left him his place", async () => {
+  await says(page, "#liveSummary", "3 players");
+  const { players } = game.state;
+  const leave = () => {
+    game.state.players = players.map(({ index, name }) => ({ index, name: index === 2 ? "" : name }));
+    // This game names a place.
+    game.state.selected_player = "";
+  };
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
+  await page.click("#kickTargetBtn");
+  await says(page, "#confirmText", "Throw Cara out of the session?");
+  leave();
+  await page.click("#confirmDialog .primary");
+  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  assert.equal(game.state.players.length, 3);
+
+  game.state.players = players;
+  await page.click("#statusBtn");
+  await page.select("#targetSelect", "2|Cara");
+  await names("Cara");
+  await openPage(page, "Levels, XP & Skills");
+  // No status tells of it before the click.
+  const held = [game.holdNext("/status"), game.holdNext("/status")];
+  leave();
+  await page.click('[data-action="max_all"]');
+  for (const status of held) void status.then((goOn) => goOn());
+  await answered(page, "Not sent: the player has left the party.");
+  game.state.players = players;
+  await page.click("#statusBtn");
+});
+
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
   await says(page, "#liveSummary", "3 players");
   await openPage(page, "Party & Chaos");

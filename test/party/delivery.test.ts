@@ -77,6 +77,47 @@ test("to choose sends nothing, and the button says whom it reaches, whoever come
   assert.equal(sent().length, before);
 });
 
+test("whoever is chosen here gets the items, whoever is named for other things, and nobody in his place", async () => {
+  const name = async (player: string, label: string) => {
+    await page.select("#targetSelect", player);
+    await says(page, "[data-named-player].ok", `Named player: ${label}`);
+  };
+  const join = async (...names: string[]) => {
+    game.state.players = ["Alice", ...names].map((name, index) => ({ index, name }));
+    await page.click("#statusBtn");
+    await says(page, "#liveSummary", `${names.length + 1} player`);
+  };
+  await name("2|Cara", "Cara");
+  await offers("Give to me");
+  await says(page, "#bl4SendBtn", "Give to me");
+  await choose("selected");
+  await name("1|Bob", "Bob");
+  await offers("Give to Cara");
+
+  await join("Bob");
+  await page.waitForSelector('#boostSerialGiveBtn[data-added="Choose a player"]');
+  await choose("selected");
+  await join("Bob", "Eve", "Dan", "Cara");
+  await offers("Give to Cara");
+  // Of whom there is no name yet, only the slot tells who he is.
+  for (const [who, text] of [
+    ["", "Give to Unknown player"],
+    ["Dan", "Give to Dan"],
+    ["Eve", "Give"],
+  ] as const) {
+    await join("Bob", who);
+    if (!who) await page.select("#boostSerialTargetSelect", "2");
+    await page.waitForFunction(
+      (text) => document.querySelector("#boostSerialGiveBtn")?.textContent === text,
+      {},
+      text,
+    );
+  }
+  await join("Bob", "Cara");
+  for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
+  await offers("Give to me");
+});
+
 test("nothing goes to a player who has come into another one's place right before the click", async () => {
   const before = sent().length;
   await choose("selected");
@@ -123,6 +164,27 @@ test("the line tells of the rewards, no longer of the delivery before", async ()
   await line("Done.");
   assert.ok(await page.$(".line.ok"));
   assert.ok(game.requests.some(({ body }) => body.action === "rewards_open_everyone"));
+});
+
+test("a mod that is too old to deliver is said to be so, not in its own words", async () => {
+  game.answerNext("unknown", "give_serial_local");
+  await give("local");
+  await line("The game mod does not know this yet.");
+});
+
+test("a code that is cut off is said to be so beside the button, for as long as it is there", async () => {
+  const fill = (codes: string) => page.locator("#boostSerialText").fill(codes);
+  const whole = "@Ugfs(8Fme!KbT`nT3U#PNEdl";
+  await fill(`${whole} ${whole.slice(0, -6)}`);
+  await says(page, "#boostSerialStatus", "or one of its characters is wrong. @Ugfs(8Fme!K…");
+  await openPage(page, "Item Validation");
+  await openPage(page, "Give Items by Serial");
+  await line("This item code ends too early");
+  await fill(whole);
+  await page.waitForFunction(
+    () => !document.querySelector("#boostSerialStatus")?.textContent?.includes("too early"),
+  );
+  await fill("@Uaaa @Ubbb");
 });
 
 test("codes that were cleared away can be had back", async () => {

@@ -43,6 +43,9 @@ test("a player whom the game refuses is not the named one, and the page says why
     game.requests.slice(before).filter(({ path }) => path === "/action"),
     [],
   );
+  game.answerNext("unknown", "set_target_player");
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].bad", "The game mod does not know this yet.");
   await page.select("#targetSelect", "0|Alice");
   await says(page, "[data-named-player].ok", "Named player: Me");
   await page.click("#kickTargetBtn");

@@ -108,6 +108,19 @@ test("the classic layout has the same choice, and without a game nothing looks s
   );
   await says(page, "#farmingLab_no_reload", "OFF · 0/4 ON");
 
+  // What is for a player who is chosen on another panel says who he is.
+  await page.select("#targetSelect", "1|Bob");
+  for (const [panel, choice] of [
+    ["move-teleport", "named-player"],
+    ["combat-skill-tests", "named-player"],
+    ["streamer-chaos", "party-actions"],
+  ]) {
+    await says(page, `[data-zorv-panel="${panel}"] [data-whom="${choice}"]`, "Bob");
+  }
+  for (const action of ["select_character_late_join", "load_character_late_join", "devperk_7"]) {
+    await page.waitForSelector(`[data-action="${action}"][data-added="for Bob"]`);
+  }
+
   await game.stop();
   await page.click("#statusBtn");
   await allSay("Waiting for the game connection.");

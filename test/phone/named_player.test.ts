@@ -3,7 +3,7 @@ import { dirname } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
-import { selectedTargetFromStatus } from "../../app/shared/player_value.ts";
+import { selectedTargetFromStatus, targetNameFromValue } from "../../app/shared/player_value.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { type NetworkPhone, networkPhone } from "../../practice/services/network_phone.ts";
 import { homeIn } from "../application.ts";
@@ -65,6 +65,35 @@ test("a phone that waits for a slow command holds up nothing on the computer", {
   await answered(page, "Cara: ");
   goOn();
   assert.equal((await slow).message, "Bob: 2147483647 eridium.");
+});
+
+test("whom a phone names while the page runs through all players stays named", { skip }, async () => {
+  // The run has just named him as well, once as the first player and once as the last one.
+  for (const [named, chosen] of [
+    ["3|Dan", "0|Alice"],
+    ["1|Bob", "3|Dan"],
+  ] as const) {
+    await page.select("#targetSelect", named);
+    await says(page, "[data-named-player].ok", `Named player: ${targetNameFromValue(named)}`);
+    await page.select('[data-zorv-panel="boost-scope"] > .applies select', "scope:all");
+    // To click again in the same place in haste would mean what was there before.
+    await page.mouse.move(0, 0);
+    let held = game.holdNext("max_currency");
+    await page.click('[data-action="max_currency"]');
+    let goOn = await held;
+    while (game.state.selected_player !== targetNameFromValue(chosen)) {
+      held = game.holdNext("max_currency");
+      goOn();
+      goOn = await held;
+    }
+    await phone.command("set_target_player", { target_player: chosen });
+    goOn();
+    await answered(page, "Done for Me, Bob, Cara, Dan.");
+    await page.waitForFunction(
+      () => !(window as unknown as { state: { isAimBorrowed: boolean } }).state.isAimBorrowed,
+    );
+    assert.equal(game.state.selected_player, targetNameFromValue(chosen));
+  }
 });
 
 test("several things that drop beside a player do so beside him, whoever is named meanwhile", {
@@ -147,6 +176,8 @@ test("however their commands cross, each reaches whom its sender saw, or nobody"
       phone = await pair();
     }
     game.state.characters.clear();
+    // Boosts are for the page's own user until he first names somebody.
+    await page.select("#targetSelect", "1|Bob");
     let isOver = false;
     const others = [playOnPhone(() => isOver), playGame(() => isOver)];
     await playOnPage();

@@ -5,7 +5,9 @@ import { Agent, request } from "node:http";
 import { connect } from "node:net";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import type { MovementSettings } from "../../app/features/movement/shared/movement_settings.ts";
 import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
+import type { RaritySettings } from "../../app/features/rarity/shared/rarity_settings.ts";
 import type { SerialBookmark, SerialBookmarksFile } from "../../app/features/saved_items/shared/index.ts";
 import type { TravelFavorite, TravelFavorites } from "../../app/features/travel/shared/travel_favorites.ts";
 import type { PracticeGame } from "../../practice/game.ts";
@@ -125,6 +127,61 @@ test("page and phone save the same files at the same time, and neither loses or 
       .sort(),
     expected,
   );
+});
+
+test("a tick on the page or the phone leaves the preset alone that the other has saved meanwhile", {
+  skip,
+}, async () => {
+  const phone = await scan();
+  const [load, save] = ["loadMovementSettings", "saveMovementSettings"];
+  const withSpeed = ({ preset, ...settings }: MovementSettings, speedScale: string) => ({
+    ...settings,
+    preset: { ...preset, speedScale },
+  });
+  const phoneLoads = async () => (await phone.call<{ data: MovementSettings }>(load)).data;
+  const isStored = async (speedScale: string, autoApplyOnStart: boolean) => {
+    const { preset, ...settings } = await phoneLoads();
+    assert.deepEqual([preset.speedScale, settings.autoApplyOnStart], [speedScale, autoApplyOnStart]);
+  };
+  const savesOnPage = async (speedScale: string) => {
+    await page.locator("#movementSpeedScale").fill(speedScale);
+    await page.click("#movementSavePresetBtn");
+    await says(page, "#movementSavedSummary", "Saved current movement values as the movement preset.");
+  };
+
+  await openPage(page, "Movement & Flight");
+  await savesOnPage("12");
+  await phone.call(save, withSpeed(await phoneLoads(), "21"));
+  await page.click("#movementAutoApplySaved");
+  await says(page, "#movementSavedSummary", "Auto apply is enabled.");
+  assert.equal(await page.$eval("#movementSpeedScale", (field) => (field as HTMLInputElement).value), "21");
+  await isStored("21", true);
+
+  await page.click("#movementAutoApplySaved");
+  await says(page, "#movementSavedSummary", "Auto apply is disabled.");
+  const told = await phoneLoads();
+  await savesOnPage("15");
+  await phone.call(save, { ...told, autoApplyOnStart: true });
+  await isStored("15", true);
+
+  // What the page was told last is older.
+  await phone.call(save, withSpeed(await phoneLoads(), "4"));
+  const takeBack = game.answerEvery("broken", "/status");
+  await page.click("#statusBtn");
+  await says(page, "#quickMenuStatus", "Connect to the game");
+  takeBack();
+  await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
+  assert.equal(game.state.movement.get("Bob")?.movement_speed_scale, 4);
+
+  await openPage(page, "Drop Rates & Rarity");
+  await page.click("#raritySavePresetBtn");
+  await says(page, "#rarityStatus", "Saved current rarity sliders");
+  const { data: rarity } = await phone.call<{ data: RaritySettings }>("loadRaritySettings");
+  await phone.call("saveRaritySettings", { ...rarity, preset: { ...rarity.preset, epic: 7 } });
+  await page.click("#rarityRememberPreset");
+  await says(page, "#rarityStatus", "The preset keeps its saved values, not those shown here.");
+  await page.click("#rarityLoadPresetBtn");
+  await says(page, "#rarityEpicValue", "7%");
 });
 
 /** In megabytes; 0 where the system does not tell. */

@@ -21,6 +21,12 @@ const topOfCancel = () =>
   page.$eval("#spawnItempoolCancelBtn", (button) => button.getBoundingClientRect().top);
 const dropped = () => game.state.ground_loot.flatMap(({ pool, near }) => (pool ? `${pool} ${near}` : []));
 
+test("in a small window, what spawns them covers no half of a line", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await answered(page, "250 shown / 250 saved");
+  await page.setViewport(null);
+});
+
 test("what was searched for drops as loot, beside whoever is meant", async () => {
   await page.type("#itempoolSearch", "legendary vantrell sh");
   await says(page, "#itempoolSummary", "1 shown");

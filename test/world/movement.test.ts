@@ -143,6 +143,7 @@ test("a preset is saved as it stands in the fields, and brought back after a res
   assert.equal(await typedIn("#movementSpeedScale"), "1.00");
 
   await page.click("#movementLoadSavedBtn");
+  await says(page, "#movementSavedSummary", "Loaded saved movement preset into the visible fields.");
   assert.equal(await typedIn("#movementSpeedScale"), "7.5");
   await page.click("#movementAutoApplySaved");
   await says(page, "#movementSavedSummary", "Movement preset saved. Auto apply is disabled.");

@@ -195,7 +195,8 @@ test("the last command can be pinned, without the password that it was sent with
     payload: { bulk_loot_password: "secret", party_indices: [0] },
   };
   await page.click("#quickMenuRefreshPinBtn");
-  await says(page, "#quickMenuLastCommand", "Last command: Max All (max_all) | party_indices=[0]");
+  await says(page, "#quickMenuLastCommand", "Last command: Max All");
+  assert.ok(!(await page.$eval("#quickMenuLastCommand", ({ outerHTML }) => outerHTML)).includes("secret"));
   await page.click('[data-quick-menu-slot="5"]');
   await page.click("#quickMenuPinLastBtn");
   await slotSays(5, "Max All");
@@ -209,6 +210,41 @@ test("the last command can be pinned, without the password that it was sent with
   await page.keyboard.press("Escape");
   await page.waitForSelector("#confirmDialog", { hidden: true });
   assert.equal(slotOf(5, 1)?.action, "max_all");
+});
+
+test("what was done last is told in words, in one line that leaves the buttons where they are", async () => {
+  const gift = (action: string, codes: number) => ({
+    action,
+    label: "Give",
+    payload: {
+      serial_text: Array(codes)
+        .fill(`@U${"gr$ZCm/&tH!t{KgK/Shxu>k".repeat(9)}`)
+        .join("\n"),
+    },
+  });
+  game.state.last_command = gift("give_serial_local", 1);
+  game.state.last_drop = gift("give_serial_selected", 120);
+  await page.click("#quickMenuRefreshPinBtn");
+  await says(page, "#quickMenuLastCommand", "Last command: Give to me: 1 item");
+  await says(page, "#quickMenuLastDrop", "Last drop: Give to Named Player: 120 items");
+  for (const [width, height] of [
+    [1280, 800],
+    [900, 650],
+  ] as const) {
+    await page.setViewport({ width, height });
+    const { lines, outside } = await page.$eval('[data-zorv-panel="qm-pin"]', (panel) => {
+      const { right } = panel.getBoundingClientRect();
+      const line = panel.querySelector("#quickMenuLastDrop") as HTMLElement;
+      return {
+        lines: Math.round(line.scrollHeight / Number.parseFloat(getComputedStyle(line).lineHeight)),
+        outside: [...panel.querySelectorAll("button")].filter(
+          (button) => button.getBoundingClientRect().right > right,
+        ).length,
+      };
+    });
+    assert.deepEqual({ lines, outside }, { lines: 1, outside: 0 });
+  }
+  await page.setViewport(null);
 });
 
 test("another game's menu takes the place of this one's", async () => {

@@ -33,7 +33,9 @@ export function killProcessTree(
 
 function terminate(target: number): boolean {
   try {
-    return process.kill(target, "SIGTERM");
+    process.kill(target, "SIGTERM");
+    // One that was stopped ends only when it goes on.
+    return process.kill(target, "SIGCONT");
   } catch {
     return false;
   }

@@ -5,7 +5,7 @@ import { test } from "node:test";
 import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { type Machine, thisMachine } from "./machine.ts";
-import { folderOpener, linkOpener, openFolder, openLink } from "./open_link.ts";
+import { linkOpener, openFolder, openLink, pathOpener } from "./open_link.ts";
 
 const ADDRESS = "https://example.org/?a=1&b=%22";
 
@@ -56,7 +56,7 @@ test("a folder is open even when the Windows program for it says no", {
   const open = (platform: NodeJS.Platform) => {
     const machine = { ...told, platform };
     // Here the whole Windows path is the name of a program on the search path.
-    const name = platform === "win32" ? folderOpener("/a b", machine).file : "xdg-open";
+    const name = platform === "win32" ? pathOpener("/a b", machine).file : "xdg-open";
     writeFileSync(join(folder, name), "#!/bin/sh\nexit 1", { mode: 0o755 });
     return openFolder("/a b", machine);
   };

@@ -28,11 +28,17 @@ export async function openLink(
 }
 
 /** Shows a folder in the user's file manager; settles once the system has taken it. */
-export async function openFolder(path: string, machine: Machine = thisMachine()): Promise<void> {
+export const openFolder = (path: string, machine?: Machine): Promise<void> =>
+  openPath("folder", path, machine);
+
+/** Shows a file in the program that the user has for its kind. */
+export const openFile = (path: string, machine?: Machine): Promise<void> => openPath("file", path, machine);
+
+async function openPath(what: string, path: string, machine: Machine = thisMachine()): Promise<void> {
   try {
-    await handOver(folderOpener(path, machine), machine);
+    await handOver(pathOpener(path, machine), machine);
   } catch (error) {
-    throw new Error(`The folder could not be opened: ${messageOf(error)}. You find it at ${path}.`);
+    throw new Error(`The ${what} could not be opened: ${messageOf(error)}. You find it at ${path}.`);
   }
 }
 
@@ -41,10 +47,10 @@ interface Opener extends Command {
   anyCode?: true;
 }
 
-export function folderOpener(path: string, machine: Machine): Opener {
+export function pathOpener(path: string, machine: Machine): Opener {
   // Only Windows has a program of its own for web addresses.
   if (machine.platform !== "win32") return linkOpener(path, machine);
-  // It ends with 1 even when it has opened the folder.
+  // It ends with 1 even when it has opened the path.
   return { file: windowsProgram("explorer.exe", machine), args: [path], anyCode: true };
 }
 

@@ -33,7 +33,7 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
   core.registry.registerDesktopHandlers(
     bridgeHandlers(core.bridgeCallers),
     windowHandlers(window),
-    linkHandlers(),
+    linkHandlers(core.built("licenses.txt")),
     core.userLanguage.handlers,
     ...features.flatMap(({ handlers = [] }) => handlers),
   );
@@ -44,6 +44,8 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
     if (hold) quit.hold(hold);
     if (shutDown) quit.shutDown(shutDown);
   }
+  // A Python that hangs does not notice that we have gone.
+  quit.shutDown(core.pythonTools.stop);
   quit.shutDown(settingsWritten);
 
   const { mode } = commandLine;

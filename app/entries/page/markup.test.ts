@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import { test } from "node:test";
@@ -73,11 +73,26 @@ test("HOUSE.md says in which folders each page of the sidebar is made", async ()
   assert.deepEqual(missing, []);
 });
 
-test("every drawing that the page names is there", async () => {
+/** What the page's files have of this form. */
+async function namedInPage(form: RegExp): Promise<string[]> {
   const files = (await Promise.all([".css", ".html", ".ts"].map(pageFiles))).flat();
   const texts = await Promise.all(files.map((file) => readFile(file, "utf8")));
-  const named = new Set(texts.flatMap((text) => text.match(/\/art\/[\w/-]+\.svg/g) ?? []));
-  const missing = [...named].filter((drawing) => !existsSync(`app/page${drawing}`));
+  return [...new Set(texts.flatMap((text) => text.match(form) ?? []))];
+}
+
+test("every drawing that the page names is there", async () => {
+  const named = await namedInPage(/\/art\/[\w/-]+\.svg/g);
+  const missing = named.filter((drawing) => !existsSync(`app/page${drawing}`));
   assert.deepEqual(missing, []);
-  assert.ok(named.size > 0);
+  assert.ok(named.length > 0);
+});
+
+test("a drawing's view has an address of its own: the browser shows the last one wherever that address stands", async () => {
+  const views = await namedInPage(/\/art\/[\w/-]+\.svg[?\w]*#\w+/g);
+  const wrong = views.filter((address) => {
+    const [, drawing, view] = /^(.+)\?(\w+)#\2$/.exec(address) ?? [];
+    return !drawing || !readFileSync(`app/page${drawing}`, "utf8").includes(`<view id="${view}"`);
+  });
+  assert.deepEqual(wrong, []);
+  assert.ok(views.length > 0);
 });

@@ -48,6 +48,9 @@ function startHost({ port }: PracticeGame) {
     phone: phoneAt("a phone"),
     page: {
       name: (player: string) => requestFromPage(namingOf(player)),
+      /** For a command alone: whose choice by phone that has replaced. */
+      nameBriefly: async (player: string, seen: string) =>
+        (await requestFromPage({ ...namingOf(player), named: seen })).replaced,
       other: (action: string) => requestFromPage(commandFor(action)),
       reach: async (named: string) => {
         const { data, ...reply } = await requestFromPage({ ...commandFor("max_eridium"), named });
@@ -57,6 +60,7 @@ function startHost({ port }: PracticeGame) {
   };
 }
 
+const CHOOSE_FIRST = "Choose a player first.";
 const instead = (name: string) => `${name} is named now. Nothing was sent: look, then try again.`;
 
 test("a command reaches whom its sender has seen, whoever named him, or nobody", async () => {
@@ -98,18 +102,55 @@ test("nobody takes the place of a player who has left", async () => {
   await phone.name("1|Bob");
   clock.time += STATUS_LAG_MS;
   game.state.players = game.state.players.filter(({ name }) => name !== "Bob");
-  assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [instead("Nobody"), " instead"]);
+  assert.deepEqual([await phone.reach(), await page.reach("1|Bob")], [CHOOSE_FIRST, " instead"]);
   clock.time += SEEN_MS;
-  assert.equal(await phone.reach(), instead("Nobody"), "nor does the user himself");
-  await phone.name("2|Cara");
+  assert.equal(await phone.reach(), CHOOSE_FIRST, "nor does the user himself");
+  // This game names a place, and another one is there now, whose name may not have arrived yet.
+  const join = (name: string) => {
+    game.state.players = [
+      { index: 0, name: "Alice" },
+      { index: 2, name },
+    ];
+  };
+  const newcomers = [
+    ["Eve", "2|Eve", "Eve"],
+    ["", "2", "Unknown player"],
+  ] as const;
+  for (const [name, value, called] of newcomers) {
+    join("Cara");
+    await phone.name("2|Cara");
+    clock.time += STATUS_LAG_MS;
+    join(name);
+    game.state.selected_player = name;
+    assert.deepEqual(
+      [await page.reach("2|Cara"), await phone.reach()],
+      [`${value} instead`, instead(called)],
+    );
+  }
+});
+
+test("whoever names another player for a command alone hears whom a phone's user had chosen", async () => {
+  const { game, phone, page, clock } = await startGame();
+  await page.name("1|Bob");
+  await phone.name("1|Bob");
+  assert.equal(await page.nameBriefly("2|Cara", "1|Bob"), "1|Bob");
+  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "it has heard that");
+
+  const goOn = game.holdCommands();
+  const naming = phone.name("1|Bob");
+  const replaced = page.nameBriefly("2|Cara", "");
+  goOn();
+  assert.equal(await replaced, "1|Bob", "the game was still being told of him");
+  await naming;
+
+  game.answerNext("refused", "set_target_player");
+  await phone.name("1|Bob");
+  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined);
+
+  await phone.name("1|Bob");
   clock.time += STATUS_LAG_MS;
-  // This game names a place, and another one is there now.
-  game.state.players = [
-    { index: 0, name: "Alice" },
-    { index: 2, name: "Eve" },
-  ];
-  game.state.selected_player = "Eve";
-  assert.deepEqual([await page.reach("2|Cara"), await phone.reach()], ["2|Eve instead", instead("Eve")]);
+  game.state.selected_player = "Cara";
+  assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "she was chosen in the game after him");
 });
 
 test("while it is open whom the game will have named, nothing is sent for him", async () => {
@@ -212,4 +253,29 @@ test("what is for no named player needs none", async () => {
     assert.equal((await phone.ask(commandFor(action, payload))).ok, true, action);
   }
   assert.equal(game.state.characters.get("Cara")?.level, 70);
+});
+
+test("where nobody is named, a phone is refused only what is left to the named player", async () => {
+  const { phone } = await startGame();
+  const bob = { target_player: "1|Bob" };
+  const god = { op: "set", feature: "god_mode", enabled: true };
+  const cases: [action: string, payload: object, isSent: boolean][] = [
+    ["drop_rate_on", {}, true],
+    ["cxp_toggle", { multiplier: 2 }, true],
+    ["max_all", { party_indices: [] }, false],
+    ["mayhem_boost", bob, true],
+    ["mayhem_boost", { target_player: "" }, false],
+    ["farming_lab", { op: "off" }, true],
+    ["farming_lab", { ...god, target_scope: "all" }, true],
+    ["farming_lab", { ...god, target_scope: "selected", ...bob }, true],
+    ["farming_lab", { ...god, target_scope: "selected" }, false],
+    // The game does not read there whom it is to throw out.
+    ["kick_player", bob, false],
+  ];
+  for (const [action, payload, isSent] of cases) {
+    const { ok, message } = await phone.ask(commandFor(action, payload));
+    const name = `${action} ${JSON.stringify(payload)}`;
+    if (isSent) assert.equal(ok, true, name);
+    else assert.equal(message, CHOOSE_FIRST, name);
+  }
 });

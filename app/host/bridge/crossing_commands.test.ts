@@ -54,8 +54,9 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
       else {
         const { message } = await ask(gift(seen));
         const [, instead] = /^(.+) (?:is named now|has just been named)/.exec(String(message)) ?? [];
-        if (!instead) continue;
-        seen = instead === "Nobody" ? "" : instead;
+        const isNobody = message === "Choose a player first." || instead === "Nobody";
+        if (!instead && !isNobody) continue;
+        seen = isNobody ? "" : String(instead);
         // He reads it first.
         clock.time += SEEN_MS;
       }

@@ -5,7 +5,12 @@
 
 import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
-import { STATUS_LAG_MS, selectedTargetFromStatus, targetNameFromValue } from "../../shared/player_value.ts";
+import {
+  calledName,
+  STATUS_LAG_MS,
+  selectedTargetFromStatus,
+  targetNamedBy,
+} from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 
 /** Whether the sender of a command means the named player, of whom there may be none. */
@@ -27,7 +32,8 @@ export const refusal = (message: string, named: string): BridgeResult => ({
   named,
 });
 
-export const nameOf = (player: string): string => targetNameFromValue(player) || player || "Nobody";
+const isNamedNow = (player: string): string =>
+  `${calledName(player)} is named now. Nothing was sent: look, then try again.`;
 
 const UNSURE = "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
 
@@ -54,7 +60,7 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     if (naming !== newest) return answer;
     if (answer.data.ok === true) {
       replacedAt.set(named, now());
-      named = selectedTargetFromStatus(answer.data) || targetOf(command);
+      named = targetNamedBy(answer.data, targetOf(command));
       replacedAt.delete(named);
     } else {
       // From here on, the status alone can tell.
@@ -85,8 +91,9 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     // While a map loads there is no party, and nobody knows whom the game will have named then.
     const isLoading = "players" in status.data && !count;
     if (isLoading) named = "";
-    if (isLoading || !isMeant(named, count < 2)) {
-      return refusal(`${nameOf(named)} is named now. Nothing was sent: look, then try again.`, named);
+    const isAlone = count < 2;
+    if (isLoading || !isMeant(named, isAlone)) {
+      return refusal(named || isAlone ? isNamedNow(named) : "Choose a player first.", named);
     }
     if (isNaming(command)) return name(command);
 

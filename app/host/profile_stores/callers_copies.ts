@@ -22,12 +22,19 @@ export interface Merge {
   isNews(key: string): boolean;
   /** Of an entry that was sent: its sender has not changed it. */
   isUntouched(key: string): boolean;
+  /** Of a stored entry that was sent as well: somebody else has changed it since its sender heard of it. */
+  isNewer(key: string, stored: unknown): boolean;
   /** Tells that it was done: what its caller saves next may be merged before the file is written. */
   done(): void;
 }
 
 /** Where the file was lost, a caller's copy is the last one. */
-export const REPLACING: Merge = { isNews: () => false, isUntouched: () => false, done() {} };
+export const REPLACING: Merge = {
+  isNews: () => false,
+  isUntouched: () => false,
+  isNewer: () => false,
+  done() {},
+};
 
 export function createCallersCopies<Data>(
   entriesOf: (data: Data) => (readonly [key: string, entry: unknown])[],
@@ -99,6 +106,7 @@ export function createCallersCopies<Data>(
           return await write({
             isNews: (key) => !knows(key),
             isUntouched: (key) => knewBefore(key, forms.get(key) ?? ""),
+            isNewer: (key, stored) => !knewBefore(key, JSON.stringify(stored)),
             done() {
               isMerged = true;
             },

@@ -59,7 +59,7 @@ export function profileStore<Data>(
               if (isThere && !hasRead) throw new ChangeRefused(NOT_READ);
               // A file that is missing or damaged says nothing of what the user had.
               const isSound = isThere && !warnings.length;
-              const known = isSound ? merge : { ...merge, isUntouched: () => false };
+              const known = isSound ? merge : { ...REPLACING, isNews: merge.isNews };
               const merged = entries.merged(record, stored, known);
               merge.done();
               return merged;

@@ -13,8 +13,8 @@ const processes = createPythonProcesses(resolve("app/python"));
 after(processes.end);
 const folder = temporaryFolder();
 
-const createWorker = (candidates = ["python3"], idleMs?: number) =>
-  new PersistentPythonWorker(processes, candidates, idleMs);
+const createWorker = (candidates = ["python3"], idleMs?: number, patienceMs?: number) =>
+  new PersistentPythonWorker(processes, candidates, idleMs, patienceMs);
 
 const fakeInterpreter = (name: string, script: string): string => {
   const path = join(folder, name);
@@ -60,6 +60,32 @@ test("whatever a snippet does, it fails alone", async () => {
     assert.match(outcomes[index * 2] ?? "", outcome);
     assert.equal(outcomes[index * 2 + 1], "next");
   }
+});
+
+test("a snippet that hangs is begun anew and holds nobody up, and a slow one goes on", {
+  skip: notOnWindows.paths,
+}, async () => {
+  const worker = createWorker(["python3"], undefined, 1000);
+  const own = "import os, time\nprint(os.getpid())";
+  const hangs = "import time\ntime.sleep(60)";
+  /** `first` is done once alone: whoever begins the snippet anew does `again`. */
+  const snippet = (name: string, first: string, again: string) =>
+    `try: open(${JSON.stringify(join(folder, name))}, "x").close()
+except FileExistsError: exec(${JSON.stringify(again)})
+else: exec(${JSON.stringify(first)})
+${own}`;
+
+  const before = await worker.run(own);
+  const [hung, next] = await Promise.all([worker.run(snippet("hung", hangs, "")), worker.run(own)]);
+  assert.notEqual(hung, before);
+  assert.equal(next, hung);
+
+  const slow = await worker.run(snippet("slow", "import time\ntime.sleep(2)", hangs));
+  assert.deepEqual([slow, await worker.run(own)], [next, next]);
+
+  const always = assert.rejects(worker.run(hangs, "", 10_000), /Timed out running/);
+  assert.notEqual(await worker.run(own), next);
+  await always;
 });
 
 test("output is cut at its limit, between two characters", async () => {

@@ -8,6 +8,10 @@ const READY_MS = 6000;
 /** Nothing comes after our own one, which takes seconds on a busy machine. */
 const OWN_READY_MS = 60_000;
 const IDLE_MS = 5 * 60_000;
+/** Also on a busy machine, what players ask for takes a second or two. */
+const PATIENCE_MS = 6000;
+/** Our own one takes 180 MB, beside the game. */
+const MOST_AT_ONCE = 4;
 export const MOST_WAITING = 100;
 
 /** A reply is longer than the output that it carries. */
@@ -34,15 +38,20 @@ interface Waiting {
   reject(error: unknown): void;
 }
 
+interface Running extends Waiting {
+  timers: NodeJS.Timeout[];
+}
+
 /**
  * One interpreter that runs snippets in turn and keeps the modules that they import. Whatever becomes of it, the
- * snippet that it runs fails alone; the next one gets a new interpreter.
+ * snippet that it runs fails alone; the next one gets a new interpreter. So does one that takes long, and all behind it:
+ * nobody can tell whether an interpreter hangs or is slow, so the old one goes on, and the first outcome counts.
  */
 export class PersistentPythonWorker {
   private child: PythonProcess | undefined;
   private starting = false;
-  private current: (Waiting & { limit: NodeJS.Timeout }) | undefined;
-  private readonly waiting: Waiting[] = [];
+  private readonly running = new Map<PythonProcess, Running>();
+  private waiting: Waiting[] = [];
   private lastId = 0;
   private idle: NodeJS.Timeout | undefined;
 
@@ -50,6 +59,7 @@ export class PersistentPythonWorker {
     private readonly processes: PythonProcesses,
     private readonly candidates: readonly string[],
     private readonly idleMs = IDLE_MS,
+    private readonly patienceMs = PATIENCE_MS,
   ) {}
 
   /** What the snippet printed. */
@@ -80,7 +90,7 @@ export class PersistentPythonWorker {
       const fail = (error: Error): void => {
         clearTimeout(limit);
         reject(error);
-        if (this.child === child) this._failWorker(error);
+        this._fail(child, error);
       };
       const limit = setTimeout(
         () => fail(new Error(`Timed out starting Python worker. ${errorOutput()}`.trim())),
@@ -90,7 +100,7 @@ export class PersistentPythonWorker {
       const read = (line: string): void => {
         const reply = parseReply(line);
         if (!reply) fail(new Error("Python worker returned invalid framed JSON."));
-        else if (!reply.ready) this._handleMessage(reply);
+        else if (!reply.ready) this._handleMessage(child, reply);
         else {
           clearTimeout(limit);
           resolve();
@@ -109,50 +119,78 @@ export class PersistentPythonWorker {
   }
 
   private _drain(): void {
-    if (this.current || this.starting || !this.waiting.length) return;
-    if (!this.child) return void this._start();
+    const { child } = this;
+    if (this.starting || !this.waiting.length || (child && this.running.has(child))) return;
+    if (!child) return void this._start();
     const next = this.waiting.shift() as Waiting;
     const timedOut = () =>
-      this._failWorker(new Error(`Timed out running persistent Python helper after ${next.timeoutMs}ms.`));
-    this.current = { ...next, limit: setTimeout(timedOut, next.timeoutMs) };
-    this.child.stdin.write(`${JSON.stringify(next.request)}\n`);
+      this._fail(child, new Error(`Timed out running persistent Python helper after ${next.timeoutMs}ms.`));
+    const timers = [
+      setTimeout(timedOut, next.timeoutMs),
+      setTimeout(() => this._replace(child), this.patienceMs),
+    ];
+    this.running.set(child, { ...next, timers });
+    child.stdin.write(`${JSON.stringify(next.request)}\n`);
   }
 
-  private _handleMessage({ id, ok, stdout, error }: Partial<PythonWorkerReply>): void {
-    if (!this.current || id !== this.current.request.id) return;
-    const { limit, resolve, reject } = this.current;
-    clearTimeout(limit);
-    this.current = undefined;
-    if (ok) resolve((stdout ?? "").trim());
-    else reject(new Error(error || "Python worker request failed."));
+  private _replace(child: PythonProcess): void {
+    if (this.running.size >= MOST_AT_ONCE) return;
+    this.child = undefined;
+    const slow = this.running.get(child) as Running;
+    if (this._interpretersOf(slow).length === 1) this.waiting.unshift(slow);
+    this._drain();
+  }
+
+  private _interpretersOf({ request }: Waiting): PythonProcess[] {
+    return [...this.running].filter(([, other]) => other.request === request).map(([child]) => child);
+  }
+
+  private _handleMessage(child: PythonProcess, { id, ok, stdout, error }: Partial<PythonWorkerReply>): void {
+    const current = this.running.get(child);
+    if (!current || id !== current.request.id) return;
+    if (ok) current.resolve((stdout ?? "").trim());
+    else current.reject(new Error(error || "Python worker request failed."));
+    this._settle(current, child);
     this._scheduleIdleStop();
     this._drain();
   }
 
-  private _failWorker(error: Error): void {
-    this._killChild();
-    clearTimeout(this.current?.limit);
-    this.current?.reject(error);
-    this.current = undefined;
+  private _fail(child: PythonProcess, error: Error): void {
+    const current = this.running.get(child);
+    current?.reject(error);
+    if (current) this._settle(current);
+    this._end(child);
     this._drain();
+  }
+
+  /** Whoever else is at it need not go on. */
+  private _settle(done: Waiting, by?: PythonProcess): void {
+    this.waiting = this.waiting.filter(({ request }) => request !== done.request);
+    for (const child of this._interpretersOf(done)) {
+      for (const timer of this.running.get(child)?.timers ?? []) clearTimeout(timer);
+      this.running.delete(child);
+      if (child !== by) this._end(child);
+    }
+    if (!this.starting) this.child ??= by;
+    if (by && this.child !== by) this._end(by);
   }
 
   private _scheduleIdleStop(): void {
     clearTimeout(this.idle);
     this.idle = setTimeout(() => {
-      if (!this.current && !this.waiting.length) this.stop();
+      if (!this.running.size && !this.waiting.length) this.stop();
     }, this.idleMs).unref();
   }
 
-  private _killChild(): void {
-    if (this.child) killPython(this.child);
-    this.child = undefined;
+  private _end(child: PythonProcess): void {
+    killPython(child);
+    if (this.child === child) this.child = undefined;
   }
 
   /** Only the interpreter stops: those who wait get a new one. */
   stop(): void {
     clearTimeout(this.idle);
-    this._killChild();
+    if (this.child) this._end(this.child);
   }
 }
 

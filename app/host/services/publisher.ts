@@ -5,6 +5,14 @@ import { parseJsonText } from "../../shared/json_text.ts";
 /** What only whoever publishes the application can know. */
 export interface Publisher {
   /** Pages for people. */
+  homePage: string;
+  donationPage: string;
+  twitchPage: string;
+  youtubePage: string;
+  /** Tools of others, for the same game. */
+  toolsPage: string;
+  /** Where players thank whoever has made the Tarv Editor. */
+  editorAuthorPage: string;
   downloadPage: string;
   supportPage: string;
   /** Where the phone's application is to be had. */

@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { codeOf, messageOf } from "../../shared/errors.ts";
+import { parseJsonText } from "../../shared/json_text.ts";
 import { isOnThisComputer } from "../../shared/loopback.ts";
 import { recordOf } from "../../shared/loose_values.ts";
 import type { Installation } from "../launch/product_identity.ts";
@@ -42,7 +43,7 @@ export function serviceAddresses(
 
 function readAddresses(file: string): Record<string, unknown> {
   try {
-    return recordOf(JSON.parse(readFileSync(file, "utf8")));
+    return recordOf(parseJsonText(readFileSync(file, "utf8")));
   } catch (error) {
     if (codeOf(error) !== "ENOENT") log(`services.json can't be used: ${messageOf(error)}`);
     return {};

@@ -8,7 +8,13 @@ import { withoutPasswords } from "../../shared/without_passwords.ts";
 import { appendActivity } from "../activity/activity_log.ts";
 import { bridgeAction, type Payload } from "../game/bridge_action.ts";
 import { bridgeState } from "../game/bridge_state.ts";
-import { actionSucceeded, loggedReply, messageIn, unwrapActionData } from "../game/replies.ts";
+import {
+  actionSucceeded,
+  isUnknownCommand,
+  loggedReply,
+  messageIn,
+  unwrapActionData,
+} from "../game/replies.ts";
 import { bridgeStatus } from "../game/status.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
@@ -183,6 +189,8 @@ export const isCancelled = (result: ActionResult): boolean => messageIn(result) 
 const UNANSWERED = "The game has not answered. It may still do it: look there before you try again.";
 const UNREAD = "The game has not answered. Try again.";
 
+const OLD_MOD = "The game mod does not know this yet. Update it and restart BL4.";
+
 /** By its name, a command that only asks how things stand: nothing comes of a lost one. */
 const isQuestion = (action: string): boolean => /^read_|_(status|preview|list|catalog)$/.test(action);
 
@@ -196,6 +204,7 @@ export function outcomeOf(result: ActionResult, action = ""): Told {
   if ("status" in result && result.status === 0) return { text: GAME_CLOSED, kind: "warning" };
   const kind = actionSucceeded(result) ? "ok" : "warning";
   const message = messageIn(result);
+  if (isUnknownCommand(result)) return { text: OLD_MOD, kind };
   if (message) return { text: message, kind, isData: "data" in result && result.named === undefined };
   return { text: kind === "ok" ? "Done." : "The game refused, and did not say why.", kind };
 }

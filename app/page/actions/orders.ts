@@ -6,6 +6,12 @@ import { serialDeliveryFingerprint } from "../game/poll_coordinator.ts";
 import type { Answer, Told } from "./answers.ts";
 import { annotateDeliveryFailureMessage } from "./delivery_readiness.ts";
 
+interface LastTold {
+  fingerprint: string;
+  /** A delivery that the game is at work on, and that none of the orders is for. */
+  others?: SerialDeliveryProgress;
+}
+
 export interface Order {
   answer: Answer;
   items: number;
@@ -14,7 +20,7 @@ export interface Order {
   /** The one player of several whom they are for; empty otherwise. */
   receiver: string;
   /** What `told` gave just before the order went out. */
-  before: string;
+  before: LastTold;
 }
 
 interface OpenOrder extends Order {
@@ -43,17 +49,28 @@ interface Labels {
   labelOf(name: string): string;
   /** Within a sentence. */
   spokenLabel(name: string): string;
+  /** Who is in the party, by name. */
+  party(): readonly string[];
 }
 
-export function createOrders({ labelOf, spokenLabel }: Labels) {
+export function createOrders({ labelOf, spokenLabel, party }: Labels) {
   /** In the order in which they were sent, which is the one in which the game works through them. */
   let open: OpenOrder[] = [];
   let lastTold = "";
+  let lastProgress: SerialDeliveryProgress = {};
 
-  const isNews = ({ before }: OpenOrder): boolean => lastTold !== before;
+  const isNews = ({ before }: OpenOrder): boolean => lastTold !== before.fingerprint;
 
   const isOver = (order: OpenOrder): boolean =>
     ++order.quietStatuses >= (isNews(order) ? QUIET_STATUSES - 1 : QUIET_STATUSES);
+
+  /** What was under way before this one is none of its news, and neither is its end. */
+  function passOver(order: OpenOrder, progress: SerialDeliveryProgress): void {
+    const { fingerprint, others } = order.before;
+    if (!others) return;
+    if (!isContinued(others, progress, party())) order.before = { fingerprint };
+    else order.before = { fingerprint: lastTold, ...(progress.active === true && { others: progress }) };
+  }
 
   function end(order: OpenOrder, outcome: Told): void {
     open = open.filter((other) => other !== order);
@@ -64,7 +81,10 @@ export function createOrders({ labelOf, spokenLabel }: Labels) {
 
   return {
     /** What the last status said of deliveries: another one tells of a newer delivery. */
-    told: (): string => lastTold,
+    told(): LastTold {
+      const isOthers = lastProgress.active === true && !open.some(({ seen }) => seen === lastProgress);
+      return { fingerprint: lastTold, ...(isOthers && { others: lastProgress }) };
+    },
 
     areOpen: (): boolean => open.length > 0,
 
@@ -76,13 +96,16 @@ export function createOrders({ labelOf, spokenLabel }: Labels) {
     read({ serial_delivery, queue }: Pick<BridgeStatus, "serial_delivery" | "queue">, askedAt: number): void {
       const progress = recordOf(serial_delivery);
       lastTold = serialDeliveryFingerprint(progress);
+      lastProgress = progress;
+      for (const order of open) passOver(order, progress);
       // The others were sent while this status was on its way.
       const known = open.filter(({ sentAt }) => sentAt <= askedAt);
       if (progress.active === true) {
+        const awaited = known.filter(({ before }) => !before.others);
         // The game may count the items in its own way.
         const current =
-          known.find((order) => isOf(order, progress)) ??
-          known.find((order) => !isForAnother(order, progress));
+          awaited.find((order) => isOf(order, progress, party())) ??
+          awaited.find((order) => !isForAnother(order, progress, party()));
         if (!current) return;
         for (const order of known.slice(0, known.indexOf(current))) end(order, overtaken(order));
         current.seen = progress;
@@ -92,7 +115,7 @@ export function createOrders({ labelOf, spokenLabel }: Labels) {
         // What the game put off, as in a pause, has not begun.
         if (!order.seen && (numberOf(queue) || !isOver(order))) continue;
         const isLast = order === known.at(-1);
-        if (isOf(order, progress) && (order.seen || (isLast && isNews(order))))
+        if (isOf(order, progress, party()) && (order.seen || (isLast && isNews(order))))
           end(order, outcomeOf(order, progress, labelOf));
         else if (!isLast) end(order, overtaken(order));
         else end(order, { text: order.isAccepted ? NOT_TOLD : UNHEARD, kind: "warning" });
@@ -100,6 +123,7 @@ export function createOrders({ labelOf, spokenLabel }: Labels) {
     },
 
     gameGone(): void {
+      lastProgress = {};
       for (const order of open) end(order, { text: GAME_GONE, kind: "warning" });
     },
   };
@@ -108,27 +132,51 @@ export function createOrders({ labelOf, spokenLabel }: Labels) {
 const overtaken = ({ isAccepted, seen }: OpenOrder): Told =>
   isAccepted || seen ? { text: OVERTAKEN } : { text: UNHEARD, kind: "warning" };
 
-function isForAnother(
-  { receiver }: OpenOrder,
-  { target_label = "", players }: SerialDeliveryProgress,
-): boolean {
-  const named = [target_label, ...recordsOf(players).map(({ name = "" }) => name)].join("\n").trim();
-  return named !== "" && !named.includes(receiver);
+const isNamedIn = (text: string, name: string): boolean =>
+  text.split(name).some((rest, at, parts) => {
+    const before = parts[at - 1];
+    return before !== undefined && !/[\p{L}\p{N}]$/u.test(before) && !/^[\p{L}\p{N}]/u.test(rest);
+  });
+
+/** Whom it names. Some mods say in words of their own who gets the items: that names nobody. */
+function namesIn({ target_label, players }: SerialDeliveryProgress, known: readonly string[]): string[] {
+  const rows = recordsOf(players).flatMap(({ name }) => textOf(name) || []);
+  const text = [textOf(target_label), ...rows].join("\n");
+  const named = known.filter((name) => name && isNamedIn(text, name));
+  const whole = named.filter((name) => !named.some((other) => other !== name && isNamedIn(other, name)));
+  return whole.length ? whole : rows;
 }
 
-/** Of several orders the next one has begun when the game tells of others, of another number, or of less than before. */
-function isOf(order: OpenOrder, progress: SerialDeliveryProgress): boolean {
+function isForAnother(
+  { receiver }: OpenOrder,
+  progress: SerialDeliveryProgress,
+  party: readonly string[],
+): boolean {
+  const names = namesIn(progress, [receiver, ...party]);
+  return receiver !== "" && names.length > 0 && !names.includes(receiver);
+}
+
+/** The next delivery has begun when the game tells of others, or of less than before. */
+function isContinued(
+  before: SerialDeliveryProgress,
+  now: SerialDeliveryProgress,
+  party: readonly string[],
+): boolean {
+  const [earlier, later] = [before, now].map((progress) => namesIn(progress, party).join("\n"));
+  const isForSame = !earlier || !later || earlier === later;
+  return isForSame && (before.percent ?? 0) <= (now.percent ?? 100);
+}
+
+function isOf(order: OpenOrder, progress: SerialDeliveryProgress, party: readonly string[]): boolean {
   const { items, seen } = order;
-  if (isForAnother(order, progress)) return false;
+  if (isForAnother(order, progress, party)) return false;
   const total = numberOf(recordsOf(progress.players)[0]?.total);
   if (total !== undefined && total !== items) return false;
-  return (
-    !seen || (seen.target_label === progress.target_label && (seen.percent ?? 0) <= (progress.percent ?? 100))
-  );
+  return !seen || isContinued(seen, progress, party);
 }
 
 function outcomeOf(
-  { items }: OpenOrder,
+  { items, receiver }: OpenOrder,
   { players, last_error, target_label }: SerialDeliveryProgress,
   labelOf: Labels["labelOf"],
 ): Told {
@@ -138,7 +186,7 @@ function outcomeOf(
   const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
   const names = recordsOf(players).flatMap(({ name }) => name || []);
-  const whom = (names.length ? names : [textOf(target_label)]).map(labelOf).join(", ");
+  const whom = (names.length ? names : [receiver || textOf(target_label)]).map(labelOf).join(", ");
   const arrived = items === 1 ? "The item has arrived" : `${items} items have arrived`;
   const text = whom ? `${arrived}: ${whom}.` : `${arrived}.`;
   return { text, kind: "ok" };

@@ -6,15 +6,10 @@ import { elementGroup } from "../elements.ts";
 import { ZorvTranslateUi } from "../language/page_translator.ts";
 import { closeNavigation } from "../workspace/sidebar.ts";
 import { collectAppFinderEntries, type FinderEntry } from "./entries.ts";
+import { isFinderKey } from "./finder_key.ts";
 import { appFinderScore } from "./score.ts";
 
 const MOST_RESULTS = 14;
-
-/** The letter, whatever the keyboard's language calls its key. */
-const K = 75;
-
-/** Here the keys belong to what is being written. In a list they would choose something else. */
-const TYPED_IN = "textarea, input:not(#appFinderInput, [type=checkbox], [type=radio], [type=range])";
 
 const { appFinderInput, appFinderResults, appFinderNothing } = elementGroup({
   appFinderInput: "input",
@@ -110,13 +105,16 @@ export function wireAppFinder(): void {
 }
 
 function reactToKey(event: KeyboardEvent): void {
-  const { target, key, keyCode, repeat, ctrlKey, metaKey, altKey, shiftKey } = event;
+  const { target, key, repeat } = event;
   // However long Enter is held, it presses a button once.
   if (repeat && key === "Enter" && target instanceof HTMLButtonElement) event.preventDefault();
 
-  if (keyCode !== K || !(ctrlKey || metaKey) || altKey || shiftKey) return;
-  if (target instanceof Element && target.matches(TYPED_IN)) return;
+  if (!isFinderKey(event)) return;
   event.preventDefault();
+  openAppFinder();
+}
+
+export function openAppFinder(): void {
   closeNavigation();
   appFinderInput.focus();
   appFinderInput.select();

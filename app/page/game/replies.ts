@@ -1,6 +1,6 @@
 /** How replies are read, whoever gives them: the game through its bridge, or the host. */
 
-import type { BridgeResult } from "../../shared/bridge.ts";
+import { type BridgeResult, UNKNOWN_COMMAND } from "../../shared/bridge.ts";
 import { recordOf, textOf } from "../../shared/loose_values.ts";
 
 type Reply = Record<string, unknown>;
@@ -25,6 +25,9 @@ export function messageIn(reply: unknown): string {
   const inner = isObject(reply.data) ? reply.data : {};
   return [inner.message, reply.message, inner.error].find(isMessage) ?? "";
 }
+
+/** The game's mod is older than the command: in its own words, that tells the player nothing. */
+export const isUnknownCommand = (reply: unknown): boolean => UNKNOWN_COMMAND.test(messageIn(reply));
 
 /** A reply may hold whole lists. */
 const LONGEST_DETAILS = 2000;

@@ -19,7 +19,11 @@ interface NoticeDialog {
   actions: readonly NoticeAction[];
 }
 
-/** Settles once the player has closed it, whatever comes of his choice. */
+/** For what is no longer so. */
+export const closeNotice = (name: string): void =>
+  document.querySelector<HTMLDialogElement>(`#${name}Modal`)?.close();
+
+/** Settles once it is closed, whatever comes of the player's choice. */
 export async function showNotice({ name, title, texts, actions }: NoticeDialog): Promise<void> {
   const [first] = actions;
   const dialog = await openDialog(

@@ -72,6 +72,27 @@ test("a visit has one greeting, and one that has nothing to say is none", async 
   assert.deepEqual(seen, ["phone", "mod"]);
 });
 
+test("one that is put off comes again", async () => {
+  const { offer, putOff, seen, pass } = startQueue();
+  let close = () => {};
+  const show = () => {
+    seen.push("update");
+    return new Promise<void>((resolve) => {
+      close = resolve;
+    });
+  };
+  offer({ kind: "update", show });
+  await pass();
+  assert.ok(putOff());
+  close();
+  await settled();
+  await pass();
+  assert.deepEqual(seen, ["update", "update"]);
+  close();
+  await settled();
+  assert.ok(!putOff());
+});
+
 test("nothing opens over the welcome, or over what the player does", async () => {
   const { offer, hold, seen, player, pass } = startQueue();
   let closeWelcome = () => {};

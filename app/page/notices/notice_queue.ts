@@ -31,6 +31,7 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
   const waiting: Notice[] = [];
   let holds = 0;
   let isRunning = false;
+  let open: Notice | undefined;
 
   const isOver = (kind: NoticeKind): boolean =>
     (GREETINGS.includes(kind) ? GREETINGS : [kind]).some((one) => shown.includes(one));
@@ -45,10 +46,12 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
       waiting.splice(waiting.indexOf(next), 1);
       if (isOver(next.kind)) continue;
       shown.push(next.kind);
+      open = next;
       const show = async () => {
-        if ((await next.show()) === false) shown.splice(shown.indexOf(next.kind), 1);
+        if ((await next.show()) === false || !open) shown.splice(shown.indexOf(next.kind), 1);
       };
       await attempt(`notice "${next.kind}" failed`, show, console.warn);
+      open = undefined;
     }
     isRunning = false;
   }
@@ -57,6 +60,13 @@ export function createNoticeQueue({ isBusy, pause, shown }: Surroundings) {
     offer(notice: Notice): void {
       waiting.push(notice);
       void run();
+    },
+    /** The one that is open comes again: whoever asks for this closes it. False when there is none. */
+    putOff(): boolean {
+      if (!open) return false;
+      waiting.push(open);
+      open = undefined;
+      return true;
     },
     /** Nothing opens by itself before this has settled. */
     hold(until: Promise<unknown>): void {

@@ -36,18 +36,26 @@ export const noteShown = (kind: NoticeKind): void => void noticesShown.push(kind
 /** The next page goes on with this visit: what has opened by itself does not do so again. */
 export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.stringify(noticesShown));
 
+/** What the player does or reads: a dialog, or a card that he has taken a closer look at. */
+const IN_FRONT = "dialog[open], [popover=manual]:popover-open";
+
 const queue = createNoticeQueue({
   shown: noticesShown,
   isBusy: (kind) =>
     performance.now() - lastUse < MOMENT_MS ||
     isWriting() ||
-    document.querySelector("dialog[open]") !== null ||
+    document.querySelector(IN_FRONT) !== null ||
     (kind === "phone" && hasTask()),
   pause: () => new Promise((resolve) => setTimeout(resolve, LOOK_MS)),
 });
 
 export const offerNotice = queue.offer;
 export const holdNotices = queue.hold;
+
+/** For what was asked for: it would open beneath a notice. That one comes back once there is room again. */
+export function putNoticeOff(): void {
+  if (queue.putOff()) document.querySelector<HTMLDialogElement>("dialog:modal")?.close();
+}
 
 export function wireNotices(): void {
   const note = () => {

@@ -11,6 +11,7 @@ import {
   stackOnto,
   takePlace,
 } from "./arrangement.ts";
+import { settle } from "./grid.ts";
 
 /** One below the other, and one beside them. */
 const start: Arrangement = {
@@ -57,6 +58,31 @@ test("stacks are joined whole, and panels leave them one by one", () => {
   const freed = detach(detach(stacked, "b"), "c", { x: 0, y: 30 });
   assert.deepEqual(read(freed), ["a,0,0,24", "b,28,0,16", "c,0,30,16", "d,24,0,16"]);
   assert.equal(detach(freed, "d"), freed);
+});
+
+test("a panel that leaves its stack takes along the room that only it needed", () => {
+  const rows: Readonly<Record<string, number>> = { a: 10, b: 30, c: 10 };
+  const settled = (now: Arrangement): Arrangement => ({
+    ...now,
+    items: settle(now.items, ({ panels, ownHeight }) =>
+      ownHeight ? ownHeight : Math.max(...panels.map((panel) => rows[panel] ?? 0)),
+    ),
+  });
+  const below = (ownHeight?: number) => {
+    const h = ownHeight ?? 30;
+    const stack = {
+      ...itemOf("a", { x: 32, y: 0, w: 16, h }),
+      panels: ["a", "b"],
+      ...(ownHeight && { ownHeight }),
+    };
+    const now = { items: [stack, itemOf("c", { x: 32, y: h + 2, w: 16, h: 10 })], hidden: [] };
+    return (place?: { x: number; y: number }) => settled(detach(now, "b", place, settled));
+  };
+  assert.deepEqual(read(below()({ x: 32, y: 1 })), ["a,32,0,16", "b,32,1,16", "c,32,12,16"]);
+  // As high as the player wanted the stack, it pushes nothing away either.
+  const sized = below(20)();
+  assert.deepEqual(read(sized), ["a,32,0,16", "b,32,3,16", "c,32,22,16"], "the stack's title is to be seen");
+  assert.equal(itemWith(sized, "b")?.h, 20);
 });
 
 test("there is always a next panel in front", () => {

@@ -1,6 +1,6 @@
 /** What the player has done with the panels of a tab, as plain data: each change gives a new arrangement. */
 
-import { compact, fit, type Place, roomFor, type Size } from "./grid.ts";
+import { COLS, compact, coveredPart, fit, type Place, roomFor, type Size } from "./grid.ts";
 
 export interface DockItem extends Place {
   /** One, or several in the same place: a stack. */
@@ -55,6 +55,24 @@ export function changeItem(
   return { ...arrangement, items: replace(arrangement.items, item, change(item)) };
 }
 
+/**
+ * What is kept of a change to what the player sees. When it moves nothing, everything keeps its place: a panel that is
+ * folded up does not show how far it reaches over its neighbour.
+ */
+export function keptAfter(after: Arrangement, seen: Arrangement, kept: Arrangement): Arrangement {
+  const stays = (item: DockItem, at: number): boolean => {
+    const before = seen.items[at];
+    const isAt = (side: "x" | "y" | "w" | "h") => before?.[side] === item[side];
+    return before?.panels === item.panels && isAt("x") && isAt("y") && isAt("w") && isAt("h");
+  };
+  if (after.items.length !== seen.items.length || !after.items.every(stays)) return after;
+  const items = after.items.map((item, at) => {
+    const { x, y, w, h } = kept.items[at] ?? item;
+    return { ...item, x, y, w, h };
+  });
+  return { ...after, items };
+}
+
 /** Numbers everything anew, so that there is always a next one in front. */
 export function bringToFront(arrangement: Arrangement, panel: string): Arrangement {
   const front = itemWith(arrangement, panel);
@@ -67,6 +85,14 @@ export function bringToFront(arrangement: Arrangement, panel: string): Arrangeme
     z: Math.min(Z_BASE + order.findIndex((one) => isOf(one, item)), Z_MAX),
   }));
   return { ...arrangement, items };
+}
+
+/** To the front, if anything covers it. */
+export function uncover(arrangement: Arrangement, panel: string): Arrangement {
+  const item = itemWith(arrangement, panel);
+  const covers = (other: DockItem) =>
+    item && other !== item && other.z >= item.z && coveredPart(other, item) > 0;
+  return arrangement.items.some(covers) ? bringToFront(arrangement, panel) : arrangement;
 }
 
 /** What is left of a place without the panel: of a stack, the first one shows. */
@@ -120,15 +146,26 @@ export function takePlace(arrangement: Arrangement, dragged: DockItem, target: s
   return { ...arrangement, items: compact([{ ...dragged, x, y: to.y, w }, ...others]) };
 }
 
-/** A new place on the columns beside the stack, if nothing else is said. */
+/** So much of the stack is still to be seen at its left, or else at its top. */
 const POP_COLS = 4;
+const POP_ROWS = 3;
 
-/** Takes a panel out of its stack, into a place of its own. */
-export function detach(arrangement: Arrangement, panel: string, place?: Partial<Place>): Arrangement {
+/**
+ * Takes a panel out of its stack, into a place of its own, as high as the player wanted the stack. `settled` gives
+ * everything its height: what stands below the stack goes by that alone, wherever the panel is put next.
+ */
+export function detach(
+  arrangement: Arrangement,
+  panel: string,
+  place?: Partial<Place>,
+  settled = (now: Arrangement): Arrangement => now,
+): Arrangement {
   const stack = itemWith(arrangement, panel);
   if (!stack || stack.panels.length < 2) return arrangement;
-  const { x, y, w, h } = stack;
-  const alone = fit(itemOf(panel, { x: x + POP_COLS, y, w, h, ...place }));
-  const items = [...replace(arrangement.items, stack, ...leave(stack, panel)), alone];
-  return bringToFront({ ...arrangement, items }, panel);
+  const { x, y, w, h, ownHeight } = stack;
+  const beside = x + w + POP_COLS <= COLS ? { x: x + POP_COLS, y } : { x, y: y + POP_ROWS };
+  const alone = { ...fit(itemOf(panel, { ...beside, w, h, ...place })), ...(ownHeight && { ownHeight }) };
+  const left = settled({ ...arrangement, items: replace(arrangement.items, stack, ...leave(stack, panel)) });
+  const items = [...left.items, ...settled({ items: [alone], hidden: [] }).items];
+  return bringToFront({ ...left, items }, panel);
 }

@@ -1,7 +1,7 @@
 /** Panels are dragged by their titles, sized by their edges, and pulled out of a stack by their tabs. */
 
-import { bringToFront, detach, itemWith } from "./arrangement.ts";
-import { CELL_HEIGHT, coveredPart, type Point } from "./grid.ts";
+import { detach, uncover } from "./arrangement.ts";
+import { CELL_HEIGHT, type Point } from "./grid.ts";
 import { colWidth, type Edge, type Held, holdEdge, holdPanel } from "./held_panel.ts";
 import type { TabLayout } from "./tab_layout.ts";
 
@@ -27,13 +27,14 @@ function pointOf(layout: TabLayout, { clientX, clientY }: PointerEvent): Point {
 function pullOut(layout: TabLayout, panel: string, press: PointerEvent): Held | undefined {
   if (!layout.isPlaced()) {
     // Where the pointer is says nothing of its place in a wider window.
-    layout.change((seen) => detach(seen, panel));
+    layout.change((seen, settled) => detach(seen, panel, {}, settled));
     return undefined;
   }
   const before = layout.seen();
   const { x, y } = pointOf(layout, press);
   // So that its title is under the pointer.
-  layout.change((seen) => detach(seen, panel, { x: Math.floor(x) - 1, y: Math.floor(y) - 1 }));
+  const place = { x: Math.floor(x) - 1, y: Math.floor(y) - 1 };
+  layout.change((seen, settled) => detach(seen, panel, place, settled));
   const held = holdPanel(layout, panel);
   if (!held) return undefined;
   const cancel = () => {
@@ -105,23 +106,14 @@ function follow(layout: TabLayout, press: PointerEvent, grab: Grab): void {
   window.addEventListener("keydown", takeBack, { signal, capture: true });
 }
 
-/** Whatever the player presses on comes to the front, if anything covers it. */
-function raise({ layout, panel }: PanelAt): void {
-  layout.change((seen) => {
-    const item = itemWith(seen, panel);
-    const covers = (other: NonNullable<typeof item>) =>
-      item && other !== item && other.z >= item.z && coveredPart(other, item) > 0;
-    return seen.items.some(covers) ? bringToFront(seen, panel) : seen;
-  });
-}
-
 export function carryByPointer(panelAt: (element: Element) => PanelAt | undefined): void {
   document.addEventListener("pointerdown", (event) => {
     const { target } = event;
     const pressed = event.button === 0 && target instanceof Element && panelAt(target);
     if (!pressed) return;
-    if (!target.closest(".zorv-panel-actions, [data-edge]")) raise(pressed);
+    const { layout, panel } = pressed;
+    if (!target.closest(".zorv-panel-actions, [data-edge]")) layout.change((seen) => uncover(seen, panel));
     const grab = grabAt(pressed, event);
-    if (grab) follow(pressed.layout, event, grab);
+    if (grab) follow(layout, event, grab);
   });
 }

@@ -16,9 +16,9 @@ const WINDOW_ROWS = 38;
 const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Column[]>>>> = {
   boosting: {
     wide: [
-      [0, 14, [20, "boost-target", "boost-weapon-tests"], [18, "boost-ground-loot", "boost-inventory"]],
-      [14, 20, [15, "boost-essentials", "boost-cheats", "boost-uvh", "boost-late-join"]],
-      [14, 20, [23, "boost-serial", "boost-missions", "afk-lobby", "boost-combat-xp"]],
+      [0, 14, [20, "boost-target", "boost-combat-xp"], [18, "boost-ground-loot", "boost-weapon-tests"]],
+      [14, 20, [15, "boost-essentials", "boost-cheats", "boost-uvh", "boost-late-join", "boost-inventory"]],
+      [14, 20, [23, "boost-serial", "boost-missions", "afk-lobby"]],
       [34, 14, [20, "boost-rarity", "boost-challenges"], [18, "boost-farm", "boost-debug"]],
       [0, 48, "boost-result"],
     ],

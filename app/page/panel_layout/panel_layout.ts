@@ -4,7 +4,7 @@ import { onClick } from "../controls/clicks.ts";
 import { panelsAreShownWith, tabOf } from "../reveal.ts";
 import { onTabShown, switchTab } from "../tabs.ts";
 import { applyCompactDensity } from "../view/view_preferences.ts";
-import { changeItem, detach, itemWith } from "./arrangement.ts";
+import { bringToFront, changeItem, detach, itemWith, uncover } from "./arrangement.ts";
 import { carryByKeys } from "./carry_by_keys.ts";
 import { carryByPointer, type PanelAt } from "./carry_by_pointer.ts";
 import { compact } from "./grid.ts";
@@ -74,11 +74,18 @@ function activateStackTab({ layout }: PanelAt, panel: string): void {
 
 /** What players click on a panel. */
 const panelClicks: Readonly<Record<string, (at: PanelAt, control: HTMLElement) => void>> = {
+  // Unfolded, an enlarged one would else lie beneath a neighbour that the player has used meanwhile.
   ".zorv-panel-collapse": ({ layout, panel }) =>
-    layout.change((seen) => changeItem(seen, panel, (item) => ({ ...item, collapsed: !item.collapsed }))),
+    layout.change((seen) =>
+      bringToFront(
+        changeItem(seen, panel, (item) => ({ ...item, collapsed: !item.collapsed })),
+        panel,
+      ),
+    ),
   ".zorv-panel-hide": ({ layout, panel }) => hidePanel(layout, panel),
   ".zorv-stack-tab": (at, { dataset }) => activateStackTab(at, dataset.panelId ?? ""),
-  ".zorv-stack-pop": ({ layout, panel }) => layout.change((seen) => detach(seen, panel)),
+  ".zorv-stack-pop": ({ layout, panel }) =>
+    layout.change((seen, settled) => detach(seen, panel, {}, settled)),
 };
 
 const toolbarClicks: Readonly<Record<string, (layout: TabLayout, control: HTMLElement) => void>> = {
@@ -94,7 +101,7 @@ const toolbarClicks: Readonly<Record<string, (layout: TabLayout, control: HTMLEl
     showLayoutToast("The panels are where they were at first.", layout.reset()),
 };
 
-/** Brings a panel into the player's sight that he has hidden, folded up or stacked. */
+/** Brings a panel into the player's sight that he has hidden, folded up, stacked or covered. */
 function bring(panel: HTMLElement, tab: string): void {
   switchTab(tab);
   const at = panelAt(panel);
@@ -102,8 +109,9 @@ function bring(panel: HTMLElement, tab: string): void {
   showPanel(at.layout, at.panel);
   at.layout.change((seen) => {
     const item = itemWith(seen, at.panel);
-    if (!item || (item.active === at.panel && !item.collapsed)) return seen;
-    return changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
+    if (!item || (item.active === at.panel && !item.collapsed)) return uncover(seen, at.panel);
+    const open = changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
+    return bringToFront(open, at.panel);
   }, true);
 }
 

@@ -1,6 +1,6 @@
 /** One tab whose panels the player arranges: what he has done with them, and how that is kept. */
 
-import { type Arrangement, type DockItem, itemWith } from "./arrangement.ts";
+import { type Arrangement, type DockItem, itemWith, keptAfter } from "./arrangement.ts";
 import { defaultArrangement, defaultCols, fixedArrangement } from "./default_places.ts";
 import { type Size, settle } from "./grid.ts";
 import {
@@ -108,13 +108,13 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     seen: () => settled(arrangement),
     shows: (panel: string) => itemWith(arrangement, panel) !== undefined,
     /** Whoever only chooses what shows has not arranged anything. */
-    change(next: (seen: Arrangement) => Arrangement, isChoice = false): void {
+    change(next: (seen: Arrangement, settle: typeof settled) => Arrangement, isChoice = false): void {
       const seen = settled(arrangement);
-      const after = next(seen);
+      const after = next(seen, settled);
       if (after === seen) return;
       // To take back what was before would take this back as well.
       hideLayoutToast();
-      arrangement = after;
+      arrangement = keptAfter(after, seen, arrangement);
       if (!isChoice) fittedTo = undefined;
       surface.glide();
       drawWhole();

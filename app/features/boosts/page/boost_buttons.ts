@@ -5,12 +5,14 @@ import { type Route, refuse } from "../../../page/actions/command.ts";
 import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
+import { boosts, partyActions } from "../../../shared/named_player_commands.ts";
 import {
   namesReached,
   partyState,
   toBoostScope,
   toNamedPlayerIfAny,
   toPartyScope,
+  toWhomItIsFor,
 } from "../../party/page/index.ts";
 import { uvhRun } from "./boost_fields.ts";
 import { applyDebugCamFromStatus } from "./debug_camera.ts";
@@ -80,29 +82,11 @@ const andReadInventory =
 
 const mapReveal = stopSwitch();
 
-/** What is not among them reaches the game as it is. */
+/** The later of two rows holds. */
 const sendings: ReadonlyMap<string, Sending> = new Map([
   ...each(maxAll, "max_all"),
-  ...each(
-    { route: toBoostScope },
-    "max_currency",
-    "max_eridium",
-    "max_player_level",
-    "max_spec_level",
-    "max_sdu",
-    "fog_of_war_clear",
-  ),
-  ...each(
-    { route: toPartyScope },
-    "chaos_launch",
-    "chaos_kill",
-    "chaos_ffyl",
-    "chaos_invert_look",
-    "chaos_lock_look",
-    "chaos_lock_move",
-    "chaos_lock_both",
-    "chaos_unlock",
-  ),
+  ...each({ route: toBoostScope }, ...boosts),
+  ...each({ route: toPartyScope }, ...partyActions),
   ...each(
     askingForParty(
       "Empty Backpack",
@@ -127,17 +111,6 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
     "chaos_drop_backpack",
   ),
   ...each({ route: andReadInventory(toPartyScope), waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
-  ...each(
-    { route: toNamedPlayerIfAny },
-    "devperk_0",
-    "devperk_1",
-    "devperk_2",
-    "devperk_4",
-    "devperk_5",
-    "devperk_6",
-    "devperk_7",
-    "debug_cam_to_target",
-  ),
   ...each(
     { route: uvhRun.toBegin },
     ...[1, 2, 3, 4, 5, 6, 7].map((rank) => `uvh_boost_tier_${rank}`),
@@ -165,6 +138,7 @@ async function pressBoost(button: HTMLElement): Promise<void> {
   const { action = "" } = button.dataset;
   await pressCommand(button, {
     action,
+    route: toWhomItIsFor,
     show(reply) {
       applyDebugCamFromStatus(reply);
       applyDeletedBackpackFromStatus(reply);

@@ -3,6 +3,7 @@
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../../page/actions/command.ts";
 import { messageIn, unwrapActionData } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -40,7 +41,9 @@ const toAllAtOnce: Route = async (command) => {
     return refuse(command, "Could not resolve party indices for scoped Max All.");
   }
   let names: readonly string[] = [];
-  const payload = () => {
+  const payload = async () => {
+    // Somebody may have come into a slot since the last status.
+    await bridgeStatus({ quiet: true });
     const party_indices = slots(partyState.players);
     if (!party_indices.length) throw new Error(whyAway());
     names = partyState.players

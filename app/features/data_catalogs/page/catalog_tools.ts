@@ -13,7 +13,7 @@ import { wireCatalogControls } from "./catalog_controls.ts";
 const els = elementGroup({
   dataCacheSummary: "p",
   dataCatalogDetail: "p",
-  dataCatalogSummary: "p",
+  dataCatalogSummary: "span",
   refreshDataCatalogsBtn: "button",
 });
 

@@ -8,8 +8,10 @@ import { onClick, once } from "../../../page/controls/clicks.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { codesIn } from "../../../shared/item_serial.ts";
 import { boostScopeOf, choiceProblem, receiverOf } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
+import { warnBeside } from "./code_warning.ts";
 import { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 import { readDeliveryFields } from "./delivery_fields.ts";
 
@@ -82,8 +84,15 @@ function clearBoostSerials(): void {
   appendActivity("Cleared Boosting serial input.");
 }
 
+const warnOfCodes = warnBeside(boostSerialGiveBtn);
+
+/** Enough of a code to find it in the box. */
+const START = 12;
+
 function showWhetherReady(): void {
-  boostSerialGiveBtn.ariaDisabled = String(!getValue(boostSerialText));
+  const text = getValue(boostSerialText);
+  boostSerialGiveBtn.ariaDisabled = String(!text);
+  warnOfCodes(codesIn(text).map((code) => ({ code, name: `${code.slice(0, START)}…` })));
 }
 
 export function wireBoostSerial(): void {

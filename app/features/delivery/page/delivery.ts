@@ -10,7 +10,7 @@ import {
 } from "../../../page/actions/command.ts";
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { actionSucceeded, messageIn } from "../../../page/game/replies.ts";
+import { actionSucceeded, isUnknownCommand, messageIn } from "../../../page/game/replies.ts";
 import { aimedPlayerName, type Scope } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
 import { followOrder, toldDelivery } from "./orders.ts";
@@ -69,7 +69,7 @@ export async function deliver(delivery: Delivery): Promise<ActionResult> {
   const { mode, copies = 1, override, level, answer, label } = delivery;
   const expanded = expandSerialTextCopies(delivery.text, copies, label);
   void warnOfMod();
-  let before = "";
+  let before = toldDelivery();
   let receiver = "";
   const command = {
     action: serialActionByMode(mode),
@@ -107,8 +107,9 @@ function tellOrder(result: ActionResult) {
       kind: "warning" as const,
     };
   }
-  // No game has said this.
-  if (!("data" in result) || result.status === 0) return outcomeOf(result);
+  // No game has said this, or one whose mod is too old for it.
+  const isOwn = !("data" in result) || result.status === 0 || isUnknownCommand(result);
+  if (isOwn) return outcomeOf(result);
   const reason = annotateDeliveryFailureMessage(message);
   return {
     ...outcomeOf(result),

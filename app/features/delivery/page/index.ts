@@ -5,6 +5,7 @@ import { deliveryJob, deliveryProgress } from "./delivery_progress.ts";
 import { orderOutcomes } from "./orders.ts";
 
 export { fillBoostSerials } from "./boost_serial.ts";
+export { warnBeside } from "./code_warning.ts";
 export { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
 export { readCopies, readDeliveryFields } from "./delivery_fields.ts";
 

@@ -3,7 +3,8 @@ import { beforeEach, mock, test } from "node:test";
 import type { Told } from "../../../page/actions/answers.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import type { SerialDeliveryProgress } from "../../../shared/bridge.ts";
-import { followOrder, orderOutcomes } from "./orders.ts";
+import { partyState } from "../../party/page/index.ts";
+import { followOrder, orderOutcomes, toldDelivery } from "./orders.ts";
 
 Object.assign(globalThis, { window: globalThis, document: { hidden: false } });
 mock.timers.enable({ apis: ["setTimeout"] });
@@ -19,7 +20,7 @@ const order = (receiver: string, isAccepted: boolean) =>
     receiver,
     isAccepted,
     items: 2,
-    before: "",
+    before: toldDelivery(),
     answer: { tell: (outcome) => told.set(receiver, outcome) },
   });
 
@@ -36,7 +37,16 @@ const delivery = (name: string, active: boolean): SerialDeliveryProgress => ({
   players: [{ name, total: 2, submitted: active ? 1 : 2 }],
 });
 
+/** Of mods that say in words of their own who gets the items. */
+const wordedDelivery = (target_label: string, percent: number): SerialDeliveryProgress => ({
+  active: percent < 100,
+  percent,
+  target_label,
+  message: `${percent} % sent`,
+});
+
 beforeEach(() => {
+  partyState.players = ["Alice", "Cara", "Dan", "e"].map((name, index) => ({ index, name }));
   bridgeState.bridgeOnline = true;
   told.clear();
 });
@@ -64,4 +74,36 @@ test("a failure is told also where the game does not say whose it is", () => {
   status(delivery("Dan", true));
   status({ ...delivery("Dan", false), players: [{ error: "The backpack is full." }] });
   assert.equal(textTo("Dan"), "Delivery failed: The backpack is full. (Dan)");
+});
+
+test("an order finds its end, whatever the game calls who gets the items", () => {
+  for (const [label, atEnd] of [
+    ["Selected player", "Selected player"],
+    ["2 | Dan", ""],
+    ["", "done"],
+  ] as const) {
+    order("Dan", true);
+    status(wordedDelivery(label, 50));
+    status(wordedDelivery(atEnd, 100));
+    assert.equal(textTo("Dan"), "2 items have arrived: Dan.", label);
+    told.clear();
+  }
+});
+
+test("without a name, a delivery that was there before the order is another one's", () => {
+  for (const label of ["Selected player", "Cara"]) {
+    status(wordedDelivery(label, 30));
+    order("Dan", true);
+    for (const percent of [60, 100]) status(wordedDelivery(label, percent));
+    assert.equal(textTo("Dan"), "", label);
+    status(wordedDelivery("Selected player", 10));
+    status(wordedDelivery("Selected player", 100));
+    assert.equal(textTo("Dan"), "2 items have arrived: Dan.", label);
+    told.clear();
+  }
+
+  status(wordedDelivery("Selected player", 30));
+  order("Dan", true);
+  for (let look = 0; look < 4; look++) status(wordedDelivery("Selected player", 100));
+  assert.match(textTo("Dan"), /^The game has accepted it, but tells nothing more of it/);
 });

@@ -4,9 +4,14 @@ import { createOrders, FIRST_LOOK_MS, type Order } from "../../../page/actions/o
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
+import { nameOf } from "../../../shared/player_value.ts";
 import { labelOfTarget, partyState, spokenLabel } from "../../party/page/index.ts";
 
-const orders = createOrders({ labelOf: (name) => labelOfTarget(name, partyState), spokenLabel });
+const orders = createOrders({
+  labelOf: (name) => labelOfTarget(name, partyState),
+  spokenLabel,
+  party: () => partyState.players.map(({ name }) => nameOf(name)),
+});
 export const { told: toldDelivery, areOpen: hasOpenOrders } = orders;
 
 export function followOrder(order: Order): void {

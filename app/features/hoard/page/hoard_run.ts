@@ -15,7 +15,7 @@ import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
+import { actionSucceeded, isUnknownCommand, unwrapActionData } from "../../../page/game/replies.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
@@ -51,7 +51,10 @@ const statuses = newestAnswers();
 export async function refreshHoardStatus(): Promise<void> {
   if (bridgeState.bridgeOnline) {
     const result = await statuses.wait(bridgeAction("hoard_status", {}, 10_000));
-    if (result && !isUnanswered(result)) applyHoardStatusPayload(unwrapActionData(result));
+    if (result && !isUnanswered(result)) {
+      const isTold = !isUnknownCommand(result);
+      applyHoardStatusPayload(isTold ? unwrapActionData(result) : { message: outcomeOf(result).text });
+    }
   } else applyHoardStatusPayload({});
   syncHoardStatusPoll();
 }

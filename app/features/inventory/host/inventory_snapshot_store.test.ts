@@ -12,7 +12,8 @@ const item = { serial: "@Ua", origin: "backpack", backpack_index: 3, card_ok: fa
 const snapshot = {
   version: 1,
   saved_at: "2026-12-23T01:02:03.004Z",
-  reading: "Bob",
+  reading: "Bob (Player 2)",
+  target: "1|Bob",
   truncated: true,
   equipped: [],
   backpack: [item],
@@ -34,6 +35,9 @@ test("a reading is kept with what the game said of each item, and nothing comput
 
   const { reading, saved_at } = normalizeSnapshot({ ...snapshot, saved_at: "2026-12-23", reading: "" });
   assert.deepEqual([reading, saved_at], ["Unknown player", "2026-12-23T00:00:00.000Z"]);
+  // Older files don't say who was chosen.
+  const { target: _, ...older } = snapshot;
+  assert.deepEqual(normalizeSnapshot(older), older);
 });
 
 test("what is no snapshot, or too much for one, leaves the saved one", async () => {

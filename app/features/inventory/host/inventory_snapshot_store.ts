@@ -70,7 +70,7 @@ function normalizeEntries(entries: unknown[]): InventoryEntry[] {
 
 /** Fails when it is no snapshot: half an inventory must not pass for a whole one. */
 export function normalizeSnapshot(payload: unknown): InventorySnapshot {
-  const { version, saved_at, reading, truncated, equipped, backpack } = recordOf(payload);
+  const { version, saved_at, reading, target, truncated, equipped, backpack } = recordOf(payload);
   const savedAt = new Date(storedText(saved_at));
   if (
     version !== 1 ||
@@ -84,6 +84,7 @@ export function normalizeSnapshot(payload: unknown): InventorySnapshot {
     version,
     saved_at: savedAt.toISOString(),
     reading: storedText(reading, "Unknown player").slice(0, LONGEST_READING),
+    ...(storedText(target) && { target: storedText(target).slice(0, LONGEST_READING) }),
     truncated: Boolean(truncated),
     equipped: normalizeEntries(equipped),
     backpack: normalizeEntries(backpack),

@@ -15,7 +15,7 @@ import {
   invSendToSerialRewards,
 } from "./item_actions.ts";
 import type { SortKey } from "./item_order.ts";
-import { refreshInventory, tellThatGameIsClosed } from "./refresh_inventory.ts";
+import { planNext, refreshInventory, tellThatGameIsClosed } from "./refresh_inventory.ts";
 import {
   invClearDetail,
   invClearSelection,
@@ -64,7 +64,8 @@ function arrange(
 function viewPlayer(): void {
   drawReading();
   // What was said before concerned another choice.
-  setLine(invStatus, "");
+  if (inventoryState.invRefreshInFlight) planNext();
+  else setLine(invStatus, "");
 }
 
 export function tellHowToBegin(tab: string): void {

@@ -10,7 +10,7 @@ export const inventoryState = stateSlice({
   invBackpack: [] as readonly InventoryEntry[],
   /** Whose they are, in the game's words. */
   invReading: "",
-  /** Who was chosen for them; empty where nobody was, and for saved ones. */
+  /** Who was chosen for them; empty where nobody was. */
   invTarget: "",
   /** The game has listed less than there is. */
   invTruncated: false,

@@ -8,6 +8,7 @@ import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
+import { targetNameFromValue } from "../../../shared/player_value.ts";
 import { readCopies } from "../../delivery/page/index.ts";
 import {
   createBl4ItemCard,
@@ -229,10 +230,15 @@ export function drawWhom() {
 export const statusLine = (): HTMLElement =>
   inventoryState.invSelectedEntry ? els.invDetailStatus : els.invStatus;
 
-/** Somebody else has been chosen since the items were read. Where nobody was then, the game has said whose they are. */
+/**
+ * Somebody else has been chosen since the items were read. Where nobody was then, the game has said whose they are, in
+ * words of its own around his name.
+ */
 function areOfAnother(target: string): boolean {
-  const owner = inventoryState.invTarget || inventoryState.invReading;
-  return Boolean(target && owner) && playerNamed(target) !== playerNamed(owner);
+  const { invTarget, invReading } = inventoryState;
+  if (!target) return false;
+  if (invTarget) return playerNamed(target) !== playerNamed(invTarget);
+  return invReading !== "" && !invReading.includes(targetNameFromValue(target));
 }
 
 const OF_ANOTHER = "These are not the items of the chosen player. Press Refresh Inventory to see them.";

@@ -6,11 +6,11 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { copyAndTell, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { openPanel } from "../../../page/reveal.ts";
-import { switchTab } from "../../../page/tabs.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
 import { toShownPlayer } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
+import { bringToEditor } from "../../tarv_editor/page/index.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
 import { inventoryEls, NOTHING_TO_GIVE, playerNamed, statusLine } from "./inventory_view.ts";
 
@@ -62,15 +62,14 @@ export function invOpenInSerialTools() {
   setLine(statusLine(), "Opened serial in Serial Tools.", "ok");
 }
 
-/** The editor takes no item from here: its user pastes it, from wherever he looks for it. */
+/** Its code is wherever the player may look for it. */
 export function invOpenInTarvEditor() {
   const serial = previewedSerial();
   if (!serial) return warn(NOTHING_PICKED);
   openInSerialTools(serial);
   fillBoostSerials(serial);
-  switchTab("tarv-editor");
-  setLine(statusLine(), "Serial ready — use Tarv Editor with Serial Tools / pasted @U.", "ok");
   appendActivity("Inventory: opened item toward Tarv Editor.");
+  return bringToEditor(serial);
 }
 
 /** Whoever is named stays so: the receiver is chosen here alone. */

@@ -65,6 +65,8 @@ test("half an inventory is none to keep, and the half that failed says why", asy
   fakeGame({ read_inventory: unknown, read_equipped_serials: half, read_backpack_serials: failed });
   const { isComplete, message, equipped } = await readInventory("1|Bob");
   assert.deepEqual([isComplete, message, equipped.length], [false, "Bob is loading.", 2]);
+  fakeGame({ read_inventory: unknown, read_equipped_serials: unknown, read_backpack_serials: unknown });
+  assert.match((await readInventory("1|Bob")).message, /^The game mod does not know this yet/);
 });
 
 test("a game that is busy or away is not asked again", async () => {

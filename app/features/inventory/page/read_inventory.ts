@@ -2,7 +2,7 @@
 
 import { isUnanswered, outcomeOf } from "../../../page/actions/command.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
-import { actionSucceeded, messageIn } from "../../../page/game/replies.ts";
+import { actionSucceeded, isUnknownCommand, messageIn } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
@@ -28,11 +28,12 @@ export interface InventoryReading {
 type Reply = BridgeResult<ActionReply>;
 
 const isQueued = ({ data }: Reply): boolean => data.queued === true;
-const isUnknown = (reply: Reply): boolean => /unknown (quick menu )?action/i.test(messageIn(reply));
 
-/** Where no answer has come, what the host says of it is for the log. */
+/** Where no answer has come, or an older mod does not know the command, what is said of it is for the log. */
 const saidIn = (reply: Reply): string =>
-  isUnanswered(reply) || !reply.status ? outcomeOf(reply, "read_inventory").text : messageIn(reply);
+  isUnanswered(reply) || !reply.status || isUnknownCommand(reply)
+    ? outcomeOf(reply, "read_inventory").text
+    : messageIn(reply);
 
 /** Without a target the game reads whom it has selected. */
 export async function readInventory(target: string): Promise<InventoryReading> {
@@ -43,7 +44,7 @@ export async function readInventory(target: string): Promise<InventoryReading> {
   const isWhole = Array.isArray(equipped) && Array.isArray(backpack);
   const lists = { equipped: recordsOf(equipped), backpack: recordsOf(backpack) };
   const hasRows = lists.equipped.length + lists.backpack.length > 0;
-  const isAnswered = isRecord(inventory) && !isUnknown(reply) && (hasRows || actionSucceeded(reply));
+  const isAnswered = isRecord(inventory) && !isUnknownCommand(reply) && (hasRows || actionSucceeded(reply));
   // Nobody who can't be reached is asked again.
   if (!isAnswered && !isQueued(reply) && reply.status) return readInTwo(payload);
   return {

@@ -48,13 +48,26 @@ export function tellThatGameIsClosed(): void {
   answerIn(invStatus).tell(toldProblem(gameProblem));
 }
 
+/** Whose items are on their way. */
+let underWay = "";
+/** Whoever was chosen since comes next. */
+let isNextWanted = false;
+
+/** While items are on their way, the player chooses whose he wants then. */
+export function planNext(): void {
+  const chosen = invTargetSelect.value;
+  isNextWanted = chosen !== "" && playerNamed(chosen) !== playerNamed(underWay);
+  if (isNextWanted) setLine(invStatus, `Next: ${playerNamed(chosen)}`);
+  else setLine(invStatus, "Inventory refresh already running…", "warning");
+}
+
 export async function refreshInventory(): Promise<void> {
   if (gameProblem() && !(await isGameThere())) return tellThatGameIsClosed();
-  if (inventoryState.invRefreshInFlight) {
-    return setLine(invStatus, "Inventory refresh already running…", "warning");
-  }
+  if (inventoryState.invRefreshInFlight) return planNext();
   refreshes++;
   const target = invTargetSelect.value;
+  underWay = target;
+  isNextWanted = false;
   inventoryState.invRefreshInFlight = true;
   setLine(invStatus, "Reading the inventory...");
   appendActivity("Inventory: refreshing...");
@@ -67,6 +80,7 @@ export async function refreshInventory(): Promise<void> {
     inventoryState.invRefreshInFlight = false;
     drawReading();
   }
+  if (isNextWanted) await refreshInventory();
 }
 
 /** What did not arrive whole is shown, but never saved over what did. */
@@ -86,6 +100,7 @@ function take(read: InventoryReading, target: string) {
     version: 1,
     saved_at: new Date().toISOString(),
     reading: reading || `Player ${target || "unknown"}`,
+    target,
     truncated,
     equipped,
     backpack,
@@ -116,9 +131,10 @@ export async function restoreInventorySnapshot(): Promise<void> {
     const { ok, message, snapshot } = await zorv.loadInventorySnapshot();
     if (!ok) throw new Error(message || "Could not read saved inventory.");
     if (!snapshot || before !== refreshes || heldItems().length) return;
-    show({ ...snapshot, target: "" });
+    const { target = "", reading } = snapshot;
+    show({ ...snapshot, target });
     // They may be a guest's: his button says so.
-    suggestPlayer(invTargetSelect, snapshot.reading);
+    suggestPlayer(invTargetSelect, target || reading);
     drawReading();
     setLine(invStatus, "Showing saved inventory. Refresh Inventory updates it.");
   } catch (error) {

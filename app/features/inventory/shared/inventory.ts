@@ -34,8 +34,10 @@ export interface InventoryEntry {
 export interface InventorySnapshot {
   version: 1;
   saved_at: string;
-  /** Whose inventory it is. */
+  /** Whose inventory it is, in the game's words. */
   reading: string;
+  /** Who was chosen for it; missing where nobody was, and in older files. */
+  target?: string;
   /** The game listed less than there was. */
   truncated: boolean;
   equipped: InventoryEntry[];

@@ -109,6 +109,9 @@ function watch(popout: Popout): void {
   const placeThen = placeNow();
   const isOutside = ({ target }: Event): boolean =>
     target instanceof Node && ![panel, card.host].some((own) => own.contains(target));
+  /** The game may have asked something since. */
+  const isBehindDialog = (): boolean =>
+    [...document.querySelectorAll("dialog:modal")].at(-1)?.contains(panel) === false;
   const closeIf = (isOver: boolean): void => {
     if (isOver) closeCardPreview();
   };
@@ -120,7 +123,7 @@ function watch(popout: Popout): void {
   hear("scroll", () => closeIf(placeNow() !== placeThen));
   hear("pointerdown", (event) => closeIf(isOutside(event)));
   hear("keydown", (event) => {
-    if (event.key !== "Escape") return;
+    if (event.key !== "Escape" || isBehindDialog()) return;
     // It closes nothing else with it.
     event.preventDefault();
     event.stopPropagation();

@@ -4,6 +4,7 @@ import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { newestAnswers } from "../../../page/newest_answer.ts";
+import { codesIn } from "../../../shared/item_serial.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
 import { resolveOfflineRows, type SerialCardRow } from "../../item_resolver/page/index.ts";
 import {
@@ -30,12 +31,6 @@ const UNANSWERED: Row = {
   card: null,
   message: "This item card could not be loaded.",
   isUnread: true,
-};
-
-/** The different item codes of a text, in their order; those from a chat may stand in its code marks. */
-const codesIn = (text: string): string[] => {
-  const codes = text.split(/\s+/).flatMap((word) => /^(`*)(@U.+?)\1$/.exec(word)?.[2] ?? []);
-  return [...new Set(codes)];
 };
 
 const joined = (parts: readonly string[], by: string): string => parts.filter(Boolean).join(by);

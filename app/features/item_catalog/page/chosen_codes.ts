@@ -3,6 +3,7 @@
 import { html, nothing, render } from "lit-html";
 import { grouped } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { warnBeside } from "../../delivery/page/index.ts";
 import { itemArt, rarityOf } from "../../item_cards/page/index.ts";
 import { bl4SelectedEntries, catalogState } from "./catalog_state.ts";
 import { type CatalogItem, itemOf } from "./known_items.ts";
@@ -37,10 +38,13 @@ export function hiddenNote(items: readonly CatalogItem[]): string {
     : `${grouped(hidden)} of them are hidden by the filters`;
 }
 
+const warnOfCodes = warnBeside(bl4SendBtn);
+
 /** Two of them have room; nothing below moves, however many there are. */
 export function drawChosenCodes(): void {
   const items = chosenItems();
   bl4SendBtn.ariaDisabled = String(!items.length);
+  warnOfCodes(items.map(({ serial, name }) => ({ code: serial.trim(), name })));
   const note = hiddenNote(items);
   const isAllShown = items.length <= (note ? 1 : 2);
   const shown = items.slice(0, isAllShown ? 2 : 1);

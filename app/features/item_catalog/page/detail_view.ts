@@ -4,6 +4,7 @@ import { html, render } from "lit-html";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { openLink } from "../../../page/header/links.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, catalogState } from "./catalog_state.ts";
@@ -87,9 +88,8 @@ function whyNone(): string {
 export async function openBl4CatalogSource(button: HTMLElement): Promise<void> {
   const entry = activeBl4Entry();
   const link = entry && sourceLink(entry, catalogState.bl4Wanted.choices.source);
-  if (!(link && (await zorv.openExternal(link)))) {
-    answerTo(button).tell({ text: "This code has no public source link.", kind: "warning" });
-  }
+  if (link) return openLink(link);
+  answerTo(button).tell({ text: "This code has no public source link.", kind: "warning" });
 }
 
 /** Where the code was published: on the site that the player has chosen, if it is there. Catalogs may name anything. */

@@ -2,6 +2,7 @@
 
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 import { allFilteredPayload, itemPoolDisplayName, quickMenuItemPoolPayload } from "./chosen_pools.ts";
 import { poolJob, poolProgress } from "./pool_progress.ts";
 
@@ -11,12 +12,12 @@ export const itemPools: PageFeature = {
     offerPin("#spawnItempoolBtn", {
       action: "spawn_itempool",
       payload: quickMenuItemPoolPayload,
-      slotLabel: ({ itempool_name }) => itemPoolDisplayName(String(itempool_name)),
+      slotLabel: ({ itempool_name }) => itemPoolDisplayName(textOf(itempool_name)),
     });
     offerPin("#spawnItempoolAllBtn", {
       action: "spawn_itempool_all",
       payload: allFilteredPayload,
-      slotLabel: ({ itempool_names }) => `All filtered (${(itempool_names as string[]).length})`,
+      slotLabel: ({ itempool_names }) => `All filtered (${[itempool_names].flat().length})`,
     });
   },
   statusViews: [poolProgress],

@@ -5,6 +5,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { actionHint, controlStates } from "./control_states.ts";
 import { drawControls } from "./draw_controls.ts";
 import { drawFate } from "./fate.ts";
+import { drawLastObjective } from "./last_objective.ts";
 import { drawOpenRuns } from "./open_runs.ts";
 import { missionEls, panelState } from "./panel_state.ts";
 import { drawSaveReplay, saveReplayState } from "./save_replay/panel.ts";
@@ -20,6 +21,7 @@ export function drawPanel(): void {
   drawScope(missionEls.missionScope, state.scope === "named");
   drawFate(state);
   drawOpenRuns(state);
+  drawLastObjective();
   setLine(missionActionHint, actionHint(state));
   if (!replay.isSaveMethod) drawReplayNote(state);
   drawSaveReplay(replay);

@@ -2,6 +2,7 @@
 
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { isUnknownCommand } from "../../../page/game/replies.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { createJobChannel, jobKinds, type MissionJob } from "../shared/index.ts";
 import type { JobName, Operation } from "./control_states.ts";
@@ -14,7 +15,7 @@ export async function askGame<Reply extends object>(
   payload?: Record<string, unknown>,
 ): Promise<Reply> {
   const result = await bridgeAction(action, payload, WAIT_MS);
-  const isAnswered = !result.unanswered && result.status !== 0;
+  const isAnswered = !result.unanswered && result.status !== 0 && !isUnknownCommand(result);
   const { text } = outcomeOf(result, action);
   const told = { ok: false, message: text, unanswered: result.unanswered === true };
   return (isAnswered ? result.data : told) as Reply;

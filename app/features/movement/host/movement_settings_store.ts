@@ -1,5 +1,5 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { presetStore } from "../../../host/profile_stores/presets.ts";
 import { fileWith, shortened, storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -46,7 +46,7 @@ export function normalizeMovementSettingsPayload(payload: unknown, now: Date) {
   return { data, warnings: [] };
 }
 
-const store = profileStore<MovementSettings>(MOVEMENT_SETTINGS_FILENAME, {
+const store = presetStore<MovementSettings>(MOVEMENT_SETTINGS_FILENAME, "autoApplyOnStart", {
   empty: emptyMovementSettings,
   recognizes: fileWith({
     preset: (preset) => typeof preset === "object",

@@ -5,7 +5,7 @@ import { type ActionResult, type Route, toGame } from "../../../page/actions/com
 import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { namedBoostTargetProblem, toNamedPlayer, toNamedPlayerIfAny } from "../../party/page/index.ts";
+import { namedBoostTargetProblem, toNamedPlayer, toWhomItIsFor } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
@@ -54,8 +54,6 @@ const toLoot: Route = (command) =>
   lootState.lootScope === "selected" ? toNamedPlayer(command) : toGame(command);
 
 const routes = tableOf<Route>({
-  movement_teleport_selected_to_me: toNamedPlayerIfAny,
-  movement_teleport_me_to_selected: toNamedPlayerIfAny,
   movement_pull_ground_loot: toLoot,
   movement_hide_ground_loot: toLoot,
   movement_delete_ground_items: toLoot,
@@ -82,12 +80,12 @@ const questions = tableOf<() => Question>({
 export function runMovementAction(action: string, button: HTMLElement | null = null): Promise<ActionResult> {
   if (action === "movement_reset_all") showPreset(DEFAULT_PRESET);
   const payload = payloads.get(action) ?? unpinnedPayloads.get(action);
-  const [route, show] = [routes.get(action), showReplies.get(action)];
+  const [route, show] = [routes.get(action) ?? toWhomItIsFor, showReplies.get(action)];
   const [problem, question] = [problems.get(action), questions.get(action)];
   return pressCommand(button, {
     action,
     ...(payload && { payload }),
-    ...(route && { route }),
+    route,
     ...(show && { show }),
     ...(problem && { problem }),
     ...(question && { question }),

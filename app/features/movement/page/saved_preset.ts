@@ -56,6 +56,9 @@ export async function loadMovementSettings(): Promise<void> {
   setLine(movementSavedSummary, text, "ok");
 }
 
+const isShown = (preset: MovementPreset | null): boolean =>
+  stableFingerprint(preset) === stableFingerprint(currentPreset());
+
 const tell = (reply: StoreWriteReply<MovementSettings>, ...texts: string[]): void =>
   tellSaved(movementSavedSummary, reply, texts, "Movement preset save failed.");
 
@@ -68,6 +71,7 @@ async function savePreset(): Promise<void> {
 /** The saved preset stays as it is. Without one, there would be nothing to apply. */
 async function saveAutoApply(): Promise<void> {
   const [shown, autoApplyOnStart] = [currentPreset(), movementAutoApplySaved.checked];
+  const { movementSavedPreset: before } = presetState;
   const reply = await settings.change((data) => ({
     ...data,
     preset: isSaved(data) ? data.preset : shown,
@@ -76,11 +80,15 @@ async function saveAutoApply(): Promise<void> {
   const saved = autoApplyOnStart
     ? "Movement preset saved. Auto apply is enabled."
     : "Movement preset saved. Auto apply is disabled.";
-  const isShown = stableFingerprint(shown) === stableFingerprint(presetState.movementSavedPreset);
-  tell(reply, saved, ...(isShown ? [] : [NOT_AS_SHOWN]));
+  const { movementSavedPreset: now } = presetState;
+  // The phone may have saved another one. It does not take the place of what the player has typed.
+  if (now && isShown(before)) showPreset(now);
+  tell(reply, saved, ...(isShown(now) ? [] : [NOT_AS_SHOWN]));
 }
 
-function showSavedPreset(): void {
+async function showSavedPreset(): Promise<void> {
+  const reply = await settings.load();
+  if (!reply.ok) return setLine(movementSavedSummary, reply.message, "warning");
   const { movementSavedPreset: preset } = presetState;
   if (!preset) {
     setLine(movementSavedSummary, "No saved movement preset to load.", "warning");
@@ -106,15 +114,18 @@ export const autoApply: StatusView = {
   show() {
     if (!bridgeState.snapshotReady || isConnected) return;
     isConnected = true;
-    const { movementSavedPreset: preset, movementAutoApplyOnStart: isWanted } = presetState;
-    if (!preset || !isWanted || presetState.movementAutoAppliedThisSession) return;
-    presetState.movementAutoAppliedThisSession = true;
     // Other parts of the page wait for the status, and the game may take its time.
-    void applySavedPreset(preset);
+    void applySavedPreset();
   },
 };
 
-async function applySavedPreset(preset: MovementPreset): Promise<void> {
+async function applySavedPreset(): Promise<void> {
+  // The phone may have saved another one, or changed the tick.
+  const reply = await settings.load();
+  if (!reply.ok) return setLine(movementSavedSummary, reply.message, "warning");
+  const { movementSavedPreset: preset, movementAutoApplyOnStart: isWanted } = presetState;
+  if (!preset || !isWanted || presetState.movementAutoAppliedThisSession) return;
+  presetState.movementAutoAppliedThisSession = true;
   showPreset(preset);
   setLine(movementSavedSummary, "Applying the saved movement preset...");
   const result = await runMovementAction("movement_apply_all");

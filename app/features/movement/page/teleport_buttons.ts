@@ -4,6 +4,7 @@ import { html, render } from "lit-html";
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import {
   followSlots,
@@ -53,7 +54,9 @@ const toSlotOf = (slot: string): Route => {
   return (command) =>
     toNamedPlayerIfAny({
       ...command,
-      payload() {
+      async payload() {
+        // Somebody may have come into a slot since the last status.
+        await bridgeStatus({ quiet: true });
         const [now] = slots(partyState.players);
         if (now === undefined) throw new Error(whyAway());
         return { slot: now };

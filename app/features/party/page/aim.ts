@@ -14,11 +14,12 @@ import { failedReply } from "../../../page/game/replies.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import {
+  calledName,
   isSamePlayer,
   playerValue,
   SEEN_MS,
   STATUS_LAG_MS,
-  selectedTargetFromStatus,
+  targetNamedBy,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
@@ -48,7 +49,7 @@ interface Naming {
   problem: string;
 }
 
-/** With `seen`, only if he is still the named one. */
+/** With `seen`, he is named for a command alone, and only if that one is still there; empty for whoever is there. */
 export async function nameInGame(target: string, seen?: string): Promise<Naming> {
   partyState.aimedTarget = "";
   const reply: BridgeResult<ActionReply> = await bridgeAction(
@@ -60,14 +61,18 @@ export async function nameInGame(target: string, seen?: string): Promise<Naming>
   ).catch((error) => failedReply(messageOf(error)));
   answeredAt = performance.now();
   setOutput(connectionDetails, reply);
+  if (reply.replaced) isTakenOver(reply.replaced, partyState.selectedTarget);
   const { ok, queued } = reply.data;
   if (queued === true) return { reply, value: "", problem: QUEUED };
   if (ok !== true) return { reply, value: "", problem: outcomeOf(reply).text };
-  const value = selectedTargetFromStatus(reply.data) || target;
+  const value = targetNamedBy(reply.data, target);
   partyState.aimedTarget = value;
   const { players } = partyState;
-  // It may look for a name alone, which two players can have.
-  const isMeant = resolveTargetValue(value, players) === resolveTargetValue(target, players);
+  // It may look for a slot alone, or for a name, which two players can have.
+  const isMeant =
+    value === target ||
+    (targetNameFromValue(value) !== "" &&
+      resolveTargetValue(value, players) === resolveTargetValue(target, players));
   return isMeant
     ? { reply, value, problem: "" }
     : { reply, value: "", problem: `The game has named ${labelOfTarget(value, partyState)}.` };
@@ -92,7 +97,7 @@ export function recallAim(): void {
 /** Whoever was named last is right, but the user may be about to click for the one before. */
 export function takeOver(named: string): void {
   Object.assign(partyState, { selectedTarget: named, takenOverAt: performance.now() });
-  appendActivity(`${targetNameFromValue(named)} was named on a phone or in the game.`);
+  appendActivity(`${calledName(named)} was named on a phone or in the game.`);
   for (const line of document.querySelectorAll(".whom")) {
     line.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: SEEN_MS / 3, iterations: 3 });
   }
@@ -110,10 +115,10 @@ function isTakenOver(named: string, seen: string): boolean {
 /** Names him in the place of whom the page has seen there. Gives nothing if somebody else has named one since. */
 async function nameInPlace(target: string): Promise<Naming | undefined> {
   const { aimedTarget: seen } = partyState;
-  const naming = await nameInGame(target, seen || undefined);
+  const naming = await nameInGame(target, seen);
   const { named } = naming.reply;
   if (named === undefined) return naming;
-  if (!isTakenOver(named, seen)) return nameInGame(target);
+  if (!isTakenOver(named, seen)) return nameInGame(target, "");
   partyState.aimedTarget = named;
   return undefined;
 }
@@ -123,7 +128,7 @@ export async function aimAt(target: string): Promise<string> {
   if (partyState.aimedTarget === target) return "";
   // Said before the game hears of it: a status may come in between.
   if (!partyState.isAimBorrowed) borrowAim(true);
-  const { problem } = (await nameInPlace(target)) ?? (await nameInGame(target));
+  const { problem } = (await nameInPlace(target)) ?? (await nameInGame(target, ""));
   if (!problem && partyState.aimedTarget === partyState.selectedTarget) borrowAim(false);
   return problem;
 }
@@ -184,6 +189,7 @@ export async function nameUsersPlayer(): Promise<string> {
   const problem = naming?.problem ?? "";
   // A pick that was made meanwhile has its own turn.
   if (problem || pick !== partyState.targetSetGeneration) return problem;
+  if (selectedTarget !== partyState.selectedTarget) return nameUsersPlayer();
   if (!wanted && partyState.aimedTarget === own) partyState.dismissedTarget = own;
   borrowAim(false);
   return "";

@@ -22,6 +22,7 @@ export {
   toPartyScope,
   toShownPlayer,
   toSpawnPlace,
+  toWhomItIsFor,
 } from "./routes.ts";
 export { doneFor } from "./run_for_each.ts";
 export { boostScopeOf, playersForScope, type Scope } from "./scopes.ts";

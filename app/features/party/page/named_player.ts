@@ -11,7 +11,6 @@ import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
-import { preferChoiceOf } from "./receiver_choice.ts";
 import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";
@@ -49,7 +48,6 @@ export async function setTarget(
     targetProblem: "",
   });
   drawParty();
-  preferChoiceOf(({ value }) => value === target);
   naming = target ? tellGame(target) : undefined;
   if (!target) void releaseAim();
   return naming;

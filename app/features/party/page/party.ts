@@ -19,7 +19,7 @@ import {
   targetFirstPlayer,
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
-import { drawParty, keepChoice, updateTargetSummaries } from "./party_view.ts";
+import { drawParty, takeChoice, updateTargetSummaries } from "./party_view.ts";
 import { labelOfTarget, ME, resolveTargetValue } from "./player_target.ts";
 import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
 import { toPlayer } from "./routes.ts";
@@ -109,8 +109,8 @@ function choosePlayer(list: EventTarget | null): void {
   if (!(list instanceof HTMLSelectElement)) return;
   const { playerSelect } = list.dataset;
   if (playerSelect === "own") {
-    keepChoice(list);
-    preferChoiceOf((other) => other === list);
+    takeChoice(list);
+    preferChoiceOf(list);
   } else if (playerSelect !== undefined) {
     void setTarget(list.value);
   }

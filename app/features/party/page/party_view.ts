@@ -5,7 +5,7 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { playerValue } from "../../../shared/player_value.ts";
+import { playerValue, targetNameFromValue } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
 import { labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
@@ -21,10 +21,15 @@ export function drawParty(): void {
 /** Whom the lists have that don't follow the named player. */
 const ownChoices = new WeakMap<HTMLSelectElement, string>();
 
-/** Whom the list shows now stays chosen there, also when he is away for a while. */
+/** Whom the list shows now stays chosen there, whoever is named elsewhere, and also when he is away for a while. */
 export function keepChoice(select: HTMLSelectElement): void {
   if (select.value) ownChoices.set(select, select.value);
-  else ownChoices.delete(select);
+}
+
+/** The player has chosen there: nobody, say, and then it follows the named player again. */
+export function takeChoice(select: HTMLSelectElement): void {
+  ownChoices.delete(select);
+  keepChoice(select);
 }
 
 /** As if the user had chosen him there, unless he has chosen somebody. He may join the party later. */
@@ -45,8 +50,18 @@ function drawPlayerSelects(): void {
   );
   for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-player-select]")) {
     const own = ownChoices.get(select);
-    drawPlayerSelect(select, own ? resolveTargetValue(own, partyState.players) : named);
+    drawPlayerSelect(select, own ? followChoice(select, own) : named);
   }
+}
+
+/** Whom no party has. */
+const SOMEBODY_GONE = "|";
+
+function followChoice(select: HTMLSelectElement, own: string): string {
+  const found = resolveTargetValue(own, partyState.players);
+  // Until his name has come, he is known by his slot alone: once he has left, that is another one's.
+  if (!targetNameFromValue(own)) ownChoices.set(select, found || SOMEBODY_GONE);
+  return found;
 }
 
 function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {

@@ -1,6 +1,7 @@
 /** What the players of the party are called on the page, and how they are found again in later parties. */
 
 import {
+  calledName,
   hasIndex,
   nameOf,
   type PartyMember,
@@ -40,7 +41,7 @@ export function playerLabel(player: PartyMember, party: Roster): string {
 export const labelOfTarget = (value: string, party: Roster): string => {
   const name = targetNameFromValue(value);
   const player = party.players.find((player) => playerValue(player) === value) ?? (name && { name });
-  return player ? playerLabel(player, party) : value || "none";
+  return player ? playerLabel(player, party) : value ? calledName(value) : "none";
 };
 
 const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();

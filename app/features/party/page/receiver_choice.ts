@@ -11,6 +11,7 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { chooseIn } from "../../../page/controls/list_segments.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
+import { keepChoice } from "./party_view.ts";
 import { ME } from "./player_target.ts";
 import { boostScopeOf, type Scope } from "./scopes.ts";
 import { choiceNamed, namesReached, whyNobody } from "./whom.ts";
@@ -55,12 +56,17 @@ function nameReceivers(): void {
   }
 }
 
-/** The player has just chosen whom these lists show: he is meant. */
-export function preferChoiceOf(isMeant: (names: HTMLSelectElement) => boolean): void {
-  for (const list of document.querySelectorAll<HTMLSelectElement>("[data-receivers]")) {
-    const names = listNamed(list.dataset.receivers);
-    if (names && isMeant(names)) chooseIn(list, names.value ? "selected" : "local");
-  }
+/** The player has just chosen somebody in this list: he is meant. */
+export function preferChoiceOf(names: HTMLSelectElement): void {
+  const list = document.querySelector<HTMLSelectElement>(`[data-receivers="${names.id}"]`);
+  if (list) chooseIn(list, names.value ? "selected" : "local");
+}
+
+/** "Named Player" means whom the list shows then: others may be named for other things later. */
+function keepReceiver({ target: list }: Event): void {
+  if (!(list instanceof HTMLSelectElement) || list.value !== "selected") return;
+  const names = listNamed(list.dataset.receivers);
+  if (names) keepChoice(names);
 }
 
 export function wireReceivers(): void {
@@ -73,6 +79,7 @@ export function wireReceivers(): void {
   for (const change of ["zorv-targets-changed", "zorv-language-change"]) {
     window.addEventListener(change, nameReceivers);
   }
+  document.addEventListener("change", keepReceiver);
   document.addEventListener("change", nameReceivers);
   nameReceivers();
 }

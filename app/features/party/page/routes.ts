@@ -7,9 +7,11 @@ import {
   type Route,
   refuse,
   send,
+  sentWith,
   toGame,
   toldOf,
 } from "../../../page/actions/command.ts";
+import { isForNamedPlayer } from "../../../shared/named_player_commands.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
@@ -75,14 +77,13 @@ const hasJustCome = (target: string): boolean =>
 /** One whom a list shows: it may follow the named player. */
 export function toShownPlayer(target: string): Route {
   const route = toPlayer(target);
-  return async (command) =>
-    hasJustCome(target) ? refuse(command, justNamed(targetNameFromValue(target))) : route(command);
+  return async (command) => (hasJustCome(target) ? refuse(command, justNamed(target)) : route(command));
 }
 
 async function toChosenPlayer(command: Command, run = send) {
   const { selectedTarget: target } = partyState;
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
-  if (hasJustCome(target)) return refuse(command, justNamed(targetNameFromValue(target)));
+  if (hasJustCome(target)) return refuse(command, justNamed(target));
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
@@ -102,6 +103,10 @@ export const toNamedPlayerIfAny: Route = (command) => {
     return problem ? refuse(command, problem) : send(forAimed(command));
   });
 };
+
+/** For buttons that offer no choice of players: the named player, or the game as a whole. */
+export const toWhomItIsFor: Route = (command) =>
+  (isForNamedPlayer({ ...command, payload: sentWith(command) }) ? toNamedPlayerIfAny : toGame)(command);
 
 /**
  * Several commands in one turn, where the user lets things appear: whatever he chooses meanwhile, all of them reach the

@@ -3,7 +3,7 @@
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
 import { outcomeOf } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import { setLine } from "../../../page/controls/lines.ts";
+import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
@@ -13,6 +13,7 @@ import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
+import { describeCommand } from "./command_words.ts";
 import {
   assignSlot,
   mayFill,
@@ -22,7 +23,7 @@ import {
   outdateMenu,
   tellMenu,
 } from "./held_menu.ts";
-import { describeCommand, LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
+import { LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
 const LOCK_MS = 15_000;
@@ -57,11 +58,17 @@ export const lastCommands: StatusView = {
     Object.assign(lastState, { quickMenuLastCommand: command, quickMenuDropLock: lock });
 
     const last = describeCommand(command, "none yet.");
-    setLine(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "");
-    setLine(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
+    tellCommand(quickMenuLastCommand, `Last command: ${last}`, command.action ? "ok" : "");
+    tellCommand(quickMenuLastDrop, `Last drop: ${describeCommand(drop, "none yet.")}`);
     setLine(quickMenuLockStatus, `Lock Player: ${describeLock(lock)}`);
   },
 };
+
+/** Its line ends where its button begins: the pointer brings a longer one whole. */
+function tellCommand(line: HTMLElement, text: string, kind: Kind = ""): void {
+  setLine(line, text, kind);
+  line.title = text;
+}
 
 function describeLock({ enabled, name, index }: DropLock): string {
   if (!enabled) return "off";

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { describeCommand, labelOf, limitsOf, type Menu, type Slot, slotsOf, withClearNames } from "./menu.ts";
+import { labelOf, limitsOf, type Menu, type Slot, slotsOf, withClearNames } from "./menu.ts";
 
 const layout = { pages: [[{ action: "max_all" }, null]] };
 
@@ -46,12 +46,4 @@ test("commands for gameplay toggles are called as these are in the page", () => 
     farming_other_on: { basic: "Farming Other" },
     farming_all_off: { basic: "Turn Off All Gameplay Toggles" },
   });
-});
-
-test("a command is told in one line, however much it was sent with", () => {
-  const payload = { text: "x".repeat(40), list: [1, 2], on: false, none: null, more: 1 };
-  const told = `max_all (max_all) | text=${"x".repeat(28)}, list=[1,2], on=false, none=null, …`;
-  assert.equal(describeCommand({ action: "max_all", payload }, "none"), told);
-  assert.equal(describeCommand({ action: "max_all", label: "Max", payload: {} }, "none"), "Max (max_all)");
-  assert.equal(describeCommand({}, "none"), "none");
 });

@@ -90,18 +90,3 @@ export interface RecordedCommand {
   label?: string;
   payload?: Payload;
 }
-
-const SHOWN_FIELDS = 4;
-const SHOWN_TEXT = 28;
-
-export function describeCommand(command: RecordedCommand | null, none: string): string {
-  if (!command?.action) return none;
-  const { action, label, payload } = command;
-  const fields = Object.entries(recordOf(payload));
-  const shown = fields.slice(0, SHOWN_FIELDS).map(([name, value]) => {
-    const text = typeof value === "string" ? value : JSON.stringify(value);
-    return `${name}=${text.slice(0, SHOWN_TEXT)}`;
-  });
-  const details = [...shown, ...(fields.length > SHOWN_FIELDS ? ["…"] : [])].join(", ");
-  return [`${label || action} (${action})`, ...(details ? [details] : [])].join(" | ");
-}

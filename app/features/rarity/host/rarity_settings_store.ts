@@ -1,5 +1,5 @@
 import { handlersOf } from "../../../host/operation_registry.ts";
-import { profileStore } from "../../../host/profile_stores/profile_store.ts";
+import { presetStore } from "../../../host/profile_stores/presets.ts";
 import { fileWith, storedFlag, writtenAt } from "../../../host/profile_stores/stored_fields.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -42,7 +42,7 @@ function normalizeRaritySettingsPayload(payload: unknown, now: Date) {
   return { data, warnings: [] };
 }
 
-const store = profileStore<RaritySettings>(RARITY_SETTINGS_FILENAME, {
+const store = presetStore<RaritySettings>(RARITY_SETTINGS_FILENAME, "rememberOnStart", {
   empty: emptyRaritySettings,
   recognizes: fileWith({
     preset: (preset) => typeof preset === "object",

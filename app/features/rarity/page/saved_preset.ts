@@ -72,7 +72,10 @@ async function saveRemember(): Promise<void> {
   tell(reply, rememberOnStart ? REMEMBERED : FORGOTTEN, ...(isShown ? [] : [NOT_AS_SHOWN]));
 }
 
-function loadSavedPreset(): void {
+async function loadSavedPreset(): Promise<void> {
+  // The phone may have saved another one.
+  const reply = await settings.load();
+  if (!reply.ok) return setLine(rarityStatus, reply.message, "warning");
   const { raritySavedPreset: saved } = presetState;
   if (saved) setRarityPreset(saved);
   setLine(rarityStatus, saved ? LOADED : "No saved rarity preset to load.", saved ? "ok" : "warning");

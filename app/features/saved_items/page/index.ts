@@ -1,5 +1,6 @@
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { keepChoice } from "../../party/page/index.ts";
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
 import { drawFolders, folderEls } from "./folder_view.ts";
 import {
@@ -105,6 +106,10 @@ function wireFields(): void {
   }
   showDeliveryFields();
   const { savedSendMode, bookmarkTargetSelect, bookmarkSerialCopies } = deliveryEls;
+  savedSendMode.addEventListener("change", () => {
+    // Whom the player reads there then, whoever is named for other things later.
+    if (savedSendMode.value === "selected") keepChoice(bookmarkTargetSelect);
+  });
   for (const field of [savedSendMode, bookmarkTargetSelect, bookmarkSerialCopies]) {
     field.addEventListener("input", drawWhom);
   }

@@ -127,7 +127,8 @@ function nameBeside({ name, serial }: NamedItem): string {
   return name.includes(nameOnCard) ? "" : nameOnCard;
 }
 
-const shownName = (item: NamedItem): string => [item.name, nameBeside(item)].filter(Boolean).join(" · ");
+export const shownName = (item: NamedItem): string =>
+  [item.name, nameBeside(item)].filter(Boolean).join(" · ");
 
 /** Nobody reads more before he answers, and thousands would keep the question from him for seconds. */
 const MOST_NAMES = 200;

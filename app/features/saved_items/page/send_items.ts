@@ -13,13 +13,14 @@ import {
   readCopies,
   readDeliveryFields,
   serialActionByMode,
+  warnBeside,
 } from "../../delivery/page/index.ts";
 import { itemArt, rarityOf } from "../../item_cards/page/index.ts";
 import { boostScopeOf, choiceProblem, receiverOf, tellFirst, tellWhom } from "../../party/page/index.ts";
 import { openPinDialog } from "../../quick_menu/page/index.ts";
 import { type DeliveryItem, savedDelivery } from "./delivery_source.ts";
 import { factsOf, learnFacts } from "./item_facts.ts";
-import { listOfNames } from "./list_view.ts";
+import { listOfNames, shownName } from "./list_view.ts";
 import { serialLines } from "./saved_list.ts";
 
 export const deliveryEls = elementGroup({
@@ -52,11 +53,14 @@ const readFields = () =>
 /** As many as have room. */
 const MOST_PICTURES = 4;
 
+const warnOfCodes = warnBeside(els.savedSendBtn);
+
 /** What the button would do now. */
 export function renderSavedDeliverySelection(): void {
   const { label, items } = savedDelivery();
   setLine(els.savedDeliverySelection, `${grouped(items.length)} item(s) selected · ${label}`);
   els.savedSendBtn.disabled = items.length === 0;
+  warnOfCodes(items.flatMap((item) => serialLines([item]).map((code) => ({ code, name: shownName(item) }))));
   drawPictures(items.slice(0, MOST_PICTURES));
   drawWhom();
 }

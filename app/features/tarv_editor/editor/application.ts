@@ -1,10 +1,12 @@
 /** The editor stands in a frame of the application, which has the player's files and shows cards of his items. */
 
+import { isFinderKey } from "../../../page/finder/finder_key.ts";
 import {
   type EditorCardPlace,
   type EditorCodes,
   type EditorCodesRequest,
   type EditorFileChanged,
+  type EditorFinderCall,
   type EditorLook,
   type EditorOpenSave,
   type EditorReply,
@@ -83,7 +85,15 @@ interface Wishes {
   show(view: EditorViewName): unknown;
 }
 
+function callFinder(event: KeyboardEvent): void {
+  if (!isFinderKey(event)) return;
+  event.preventDefault();
+  const message: EditorFinderCall = { zorvEditorFinder: true };
+  parent.postMessage(message, APP_ORIGIN);
+}
+
 export function wireApplication({ openAgain, show }: Wishes): void {
+  window.addEventListener("keydown", callFinder);
   window.addEventListener("message", ({ source, origin, data }: MessageEvent<Heard | null>) => {
     if (source !== parent || origin !== APP_ORIGIN) return;
     if (data?.zorvEditorCardRequest) tellCodes();

@@ -29,7 +29,7 @@ let target = TARGETS.find(({ value }) => value === sessionStorage.getItem(CHOSEN
 
 const NO_GUESTS = "There are no guests.";
 
-const orders = createOrders({ labelOf, spokenLabel: labelOf });
+const orders = createOrders({ labelOf, spokenLabel: labelOf, party: () => game.players });
 
 async function readStatus(): Promise<DeliveryStatus> {
   const askedAt = performance.now();

@@ -3,6 +3,7 @@
 import { markChosen } from "../../../page/controls/buttons.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { openAppFinder } from "../../../page/finder/finder.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import type { EditorViewName } from "../shared/editor_messages.ts";
 import { isFromEditor, tellEditor } from "./editor_window.ts";
@@ -35,7 +36,12 @@ export function wireEditorView(): void {
   );
   window.addEventListener("message", (event: MessageEvent<unknown>) => {
     if (!isFromEditor(event)) return;
-    const { zorvEditorView: view, zorvEditorCardPlace: place } = recordOf(event.data);
+    const {
+      zorvEditorView: view,
+      zorvEditorCardPlace: place,
+      zorvEditorFinder: isFinderCalled,
+    } = recordOf(event.data);
+    if (isFinderCalled) openAppFinder();
     if (view) markChosen("data-editor-view", String(view));
     if (place !== undefined) placeCard(place);
   });

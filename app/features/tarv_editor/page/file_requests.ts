@@ -9,14 +9,32 @@ import { isFromEditor, tellEditor } from "./editor_window.ts";
 
 const kindOf = (kind: unknown): EditorFileKind => (kind === "profile" ? "profile" : "save");
 
+/** What the player has chosen, now or before. Whatever comes into the editor with a save reaches no other file. */
+const chosen = new Set<unknown>(["", undefined]);
+
+function onlyChosen(...paths: unknown[]): void {
+  if (!paths.every((path) => chosen.has(path))) throw new Error("Open this file in the editor first.");
+}
+
 const requests: {
   [Name in EditorRequestName]: (payload: Record<string, unknown>) => Promise<EditorRequests[Name]["result"]>;
 } = {
-  loadPrefs: () => zorv.loadTarvEditorPrefs(),
-  savePrefs: (payload) => zorv.saveTarvEditorPrefs(payload as Partial<TarvEditorPrefs>),
+  async loadPrefs() {
+    const reply = await zorv.loadTarvEditorPrefs();
+    for (const path of [reply.data.lastSaveFile, reply.data.lastProfileFile]) chosen.add(path);
+    return reply;
+  },
+  async savePrefs(payload) {
+    const { steamId, ...paths } = payload;
+    onlyChosen(...Object.values(paths));
+    return zorv.saveTarvEditorPrefs(payload as Partial<TarvEditorPrefs>);
+  },
   openFile: ({ kind }) => zorv.tarvEditorOpenFile(kindOf(kind)),
   reopenFile: ({ kind }) => zorv.tarvEditorReopenFile(kindOf(kind)),
-  saveFile: (payload) => zorv.tarvEditorSaveFile(payload as unknown as EditorSaveRequest),
+  async saveFile(payload) {
+    onlyChosen(payload.overwritePath);
+    return zorv.tarvEditorSaveFile(payload as unknown as EditorSaveRequest);
+  },
 };
 
 const listeners = createListeners<"file", string>();
@@ -30,7 +48,10 @@ async function answer(name: string, payload: unknown): Promise<Omit<EditorReply,
   }
   try {
     const result = await requests[name as EditorRequestName](recordOf(payload));
-    if (result.ok && "path" in result) listeners.tell("file", result.path);
+    if (result.ok && "path" in result) {
+      chosen.add(result.path);
+      listeners.tell("file", result.path);
+    }
     return { ok: result.ok, result, message: ("message" in result && result.message) || "" };
   } catch (error) {
     return { ok: false, result: null, message: messageOf(error) };

@@ -1,6 +1,7 @@
 import { onClick } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { onTabShown } from "../../../page/tabs.ts";
+import { wireBroughtItem } from "./brought_item.ts";
 import { wireEarlierSaves } from "./earlier_saves.ts";
 import { wireEditorCodes } from "./editor_codes.ts";
 import { wireEditorView } from "./editor_view.ts";
@@ -9,6 +10,7 @@ import { wireLiveCard } from "./live_card.ts";
 import { loadEditor } from "./load_editor.ts";
 import { wireUnsavedChanges } from "./unsaved_changes.ts";
 
+export { bringToEditor } from "./brought_item.ts";
 export { collectEditorSerials } from "./editor_codes.ts";
 
 export const tarvEditor: PageFeature = {
@@ -18,6 +20,7 @@ export const tarvEditor: PageFeature = {
     wireLiveCard();
     wireEditorView();
     wireEarlierSaves();
+    wireBroughtItem();
     wireUnsavedChanges();
     // Last: it tells the others.
     wireEditorCodes();

@@ -69,6 +69,11 @@ export interface EditorFileChanged {
   zorvEditorFileChanged: string;
 }
 
+/** From the editor: the player has called the finder, which the page around it has. */
+export interface EditorFinderCall {
+  zorvEditorFinder: true;
+}
+
 export type EditorViewName = "save" | "build";
 
 /** From the editor, what it shows; to it, what the player has chosen. */

@@ -57,8 +57,7 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
   const step = tour.steps[at] as TourStep;
   const isChooser = step.type === "choices";
   const isLast = at === tour.steps.length - 1;
-  const steps = html`
-    <button id="walkthroughBackBtn" ?disabled=${at === 0} @click=${() => go(at - 1)}>Back</button>
+  const next = html`
     <button id="walkthroughNextBtn" class="primary" @click=${() => (isLast ? leave("finished") : go(at + 1))}>
       ${isLast ? "Finish" : "Next"}
     </button>`;
@@ -82,7 +81,8 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
         Don't auto-show this tour again until the next update
       </label>
       <footer class="row">
-        ${isChooser ? nothing : steps}
+        <button id="walkthroughBackBtn" ?disabled=${at === 0} @click=${() => go(at - 1)}>Back</button>
+        ${isChooser ? nothing : next}
         <button id="walkthroughSkipBtn" class="push ${isChooser ? "" : "plain"}" @click=${() => leave("skipped")}>${wayOut}</button>
       </footer>`,
     card,

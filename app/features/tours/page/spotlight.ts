@@ -124,7 +124,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   current = turn;
   isHis = false;
   const target = bring(step);
-  restPage(step.until ? target : undefined);
+  restPage(step.click || step.until ? target : undefined);
   if (!target) {
     center(card);
     return;

@@ -2,6 +2,7 @@
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
+import { putNoticeOff } from "../../../page/notices/notices.ts";
 import { tabState } from "../../../page/tabs.ts";
 import { HOME } from "../../../page/workspace/navigation.ts";
 import { openPage, workspaceEnabled } from "../../../page/workspace/workspace.ts";
@@ -143,6 +144,11 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   show({ tour, step: 0, isChosen: isChosen && tour !== appTour });
 }
 
+document.addEventListener("click", ({ target }) => {
+  const { click: wanted = "" } = place ? stepAt(place) : {};
+  if (place && wanted && target instanceof Element && target.closest(wanted)) go(place, place.step + 1);
+});
+
 document.addEventListener("keydown", ({ key, repeat }) => {
   if (key !== "Escape" || repeat || !place) return;
   const focused = document.activeElement;
@@ -165,5 +171,6 @@ export async function offerAppTour(): Promise<boolean> {
 export async function startAnew(): Promise<void> {
   await isReady;
   forgetTours();
+  putNoticeOff();
   await startTour("main");
 }

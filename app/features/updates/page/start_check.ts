@@ -5,7 +5,7 @@ import { attempt } from "../../../page/attempt.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
-import { showNotice } from "../../../page/notices/notice_dialog.ts";
+import { closeNotice, showNotice } from "../../../page/notices/notice_dialog.ts";
 import { offerNotice } from "../../../page/notices/notices.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
@@ -42,6 +42,11 @@ async function showUpdateNotice(): Promise<void> {
   });
 }
 
+function lookAtRunningGame(): void {
+  if (bridgeState.bridgeOnline) closeNotice(SDK_NOTICE);
+  lookAtRunningMod();
+}
+
 /** An update gives up a while after an impatient player has started this version again: the start knew nothing of it. */
 function tellLateFailure(): void {
   let known = versionState.latestUpdateState?.failedInstall;
@@ -75,13 +80,15 @@ async function showOldModNotice(report: UpdateReport): Promise<void> {
   });
 }
 
+const SDK_NOTICE = "startupOak2";
+
 async function showSdkNotice(): Promise<void> {
   const { versionInfo } = versionState;
   // A game that answers has all that it needs, wherever it lies.
   if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
   const { oak2, oak2Present, refusesSdkManager, sdkTarget } = versionInfo;
   await showNotice({
-    name: "startupOak2",
+    name: SDK_NOTICE,
     title: "oak2-mod-manager v0.3 not found",
     texts: [
       oak2?.message ||
@@ -128,7 +135,7 @@ export async function checkAtStart(): Promise<void> {
   offerNotice({ kind: "update", show: showUpdateNotice });
   tellLateFailure();
   offerNotice({ kind: "sdk", show: showSdkNotice });
-  onRunningMod(lookAtRunningMod);
+  onRunningMod(lookAtRunningGame);
   lookAtRunningMod();
 }
 

@@ -4,6 +4,7 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
+import { openLink } from "../../../page/header/links.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { drawComponents } from "./components.ts";
 import { appFacts, drawFacts, gameFacts } from "./facts.ts";
@@ -84,7 +85,7 @@ export const updates = {
     wireGameFolder();
     onClick("#updatesNextBtn", (button) => next && runHostRequest(button, requests[next]));
     onClick("#updateBtn", onPage("check"));
-    onClick("#oak2RepoLink", () => zorv.openExternal(sdkProject));
+    onClick("#oak2RepoLink", () => openLink(sdkProject));
     onVersionsChanged(draw);
     onRunningMod(draw);
     draw();

@@ -60,6 +60,8 @@ test("an earlier card is shown when there is no game, when it has guests, and wh
     await assert.rejects(previewsWith({ ...trouble, hasOlder: false }).resolvedNativePreview("@Ua"), reason);
   }
   await assert.rejects(previewsWith({ build: "Broken" }).resolvedNativePreview("@Ua"), { message: "Broken" });
+  const oldMod = previewsWith({ check: "Unknown action: native_card_preview_status", hasOlder: false });
+  await assert.rejects(oldMod.resolvedNativePreview("@Ua"), { message: /^Update the game mod/ });
 });
 
 test("many cards share one look at the game, unless a new one is asked for", async () => {

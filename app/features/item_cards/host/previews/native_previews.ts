@@ -1,3 +1,4 @@
+import { UNKNOWN_COMMAND } from "../../../../shared/bridge.ts";
 import { messageOf } from "../../../../shared/errors.ts";
 import type { CardLayout } from "../../shared/card_document.ts";
 import type { NativeCardStatus, NativePreviewRecord, WantedImage } from "../../shared/card_pictures.ts";
@@ -13,7 +14,13 @@ const NO_NEW_CARDS = /New game cards require a solo session|Game bridge unavaila
 
 const NONE_AT_ALL = "Game cards are not supported by this game build";
 
-const refusal = (reason: unknown): CardsRefused => new CardsRefused(messageOf(reason));
+const OLD_MOD = "Update the game mod and restart BL4 to see the game's own item cards.";
+
+/** The player reads it. */
+function refusal(reason: unknown): CardsRefused {
+  const message = messageOf(reason);
+  return new CardsRefused(UNKNOWN_COMMAND.test(message) ? OLD_MOD : message);
+}
 
 /** The cards to show: those of the running game, or else of an earlier one. */
 export function createNativePreviews(client: NativePreviewClient, capture: NativeCardCapture["capture"]) {

@@ -62,8 +62,11 @@ function drawResult() {
   const hasSave = listForNew() >= 0;
   const read = async ({ target }: Event) => {
     const field = target as HTMLInputElement;
-    if (!(await buildFrom(field.value.trim()))) field.value = buildState.code;
+    const source = field.value.trim();
+    if (source !== buildState.code && !(await buildFrom(source))) field.value = buildState.code;
   };
+  /** Whoever pastes a code has no reason to leave the field before he sees its item. */
+  const readPasted = (event: InputEvent) => event.inputType === "insertFromPaste" && read(event);
   return html`
     <aside class="panel one result" data-rarity=${item?.rarity.toLowerCase() ?? ""}>
       ${code ? html`<div class="card-place"></div>` : ""}
@@ -71,7 +74,8 @@ function drawResult() {
         ${item ? html`<div><h2 class="item-name">${nameOf(item)}</h2><p class="item-name quiet">${factsOf(item)}</p></div>` : ""}
         <label class="field">Item code
           <input class="code" spellcheck="false" autocomplete="off"
-            placeholder="Paste a code to change its parts" .value=${code} @change=${read}>
+            placeholder="Paste a code to change its parts" .value=${code}
+            @input=${readPasted} @change=${read}>
         </label>
         ${hasSave ? html`<button class="primary" @click=${putIntoSave}>Add to the save</button>` : ""}
         ${giveControls(builtCodes, line, 1, !hasSave)}

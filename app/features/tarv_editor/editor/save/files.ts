@@ -10,11 +10,11 @@ import {
 } from "../../shared/editor_files.ts";
 import { askApplication } from "../application.ts";
 import { game, lookForGame } from "../give_items.ts";
-import { remember } from "../known_items.ts";
+import { itemOf, readItems, remember } from "../known_items.ts";
 import { AccountNeeded, askEditor } from "../service.ts";
 import { run, tell } from "../status_line.ts";
 import { changesOf, countOf } from "./draft.ts";
-import { begin, changesIn, isKept, isUnsaved, keep, type Session, saveState } from "./session.ts";
+import { allRows, begin, changesIn, isKept, isUnsaved, keep, type Session, saveState } from "./session.ts";
 
 const { line } = saveState;
 
@@ -31,6 +31,9 @@ async function open(
   const opened = await askEditor("open_save", { save: file });
   remember(opened.items);
   begin({ kind, path, file, opened }, changes?.());
+  // Those that he has changed or added are in no file, and a page that was loaded anew has forgotten them.
+  const unknown = allRows().flatMap(({ code }) => (itemOf(code) ? [] : code));
+  if (unknown.length) await readItems(unknown).catch(() => {});
 }
 
 const PREFS = {

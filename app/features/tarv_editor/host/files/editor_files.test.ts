@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import {
   chmodSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -258,6 +259,10 @@ test("a phone reaches saves in their folders alone", async () => {
   writeFileSync(program, "program");
   assert.equal((await writeFromPhone(program)).ok, false);
   assert.equal(readFileSync(program, "utf8"), "program");
+  const script = join(saves, "new.bat");
+  const request = { overwrite: true, overwritePath: script, base64: base64("new") };
+  assert.equal((await files.tarvEditorSaveFile.page(page, request)).ok, false, "nor does the editor's page");
+  assert.equal(existsSync(script), false);
 
   await files.saveTarvEditorPrefs.page(page, { lastSaveFile: other, lastSaveFolder: saves });
   // The player has opened it from there.

@@ -144,8 +144,8 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
       return refused(`Choose a name that ends in .${endingOf(name)}.`);
     }
     // The player may have opened a save among his downloads, where programs lie as well.
-    if (context.mobile && given && !allowedSaveExtension(path)) {
-      return refused("A phone writes over save files alone.");
+    if (given && !allowedSaveExtension(path)) {
+      return refused("The editor writes over save files alone.");
     }
 
     const bytes = decoded(base64);

@@ -122,6 +122,62 @@ test("other ways to write the same are kept", () => {
   assert.throws(() => changedSave(text, changes), /form that is not known here/);
 });
 
+test("what another program has written once for several places stays as it is, and all else can be changed", () => {
+  const text = `state:
+  experience:
+  - &id001
+    level: 50
+    type: Character
+  inventory:
+    equipped: &id004
+      slot_0:
+        serial: '${c}'
+    items:
+      backpack:
+        slot_0: &id002
+          serial: '${a}'
+        slot_1: *id002
+        slot_2:
+          marks: &id003
+          - one
+          serial: '${b}'
+        slot_3:
+          marks: *id003
+          serial: '${c}'
+  lostloot: *id004
+  more:
+  - *id001
+`;
+  const at = (slot: number, was: string, code: string | null): SaveChanges => ({
+    items: [{ path: BACKPACK, slot: `slot_${slot}`, was, code }],
+  });
+  const equipped = ["state", "inventory", "equipped"];
+  const refused: SaveChanges[] = [
+    at(0, a, null),
+    at(0, a, d),
+    at(2, b, null),
+    { items: [{ path: equipped, slot: "slot_0", was: c, code: d }] },
+    { added: [{ path: equipped, code: d }] },
+  ];
+  for (const changes of refused) {
+    assert.throws(() => changedSave(text, changes), /Another program wrote this save/);
+  }
+
+  const { state } = load(text) as { state: { inventory: { items: { backpack: Record<string, object> } } } };
+  const { backpack } = state.inventory.items;
+  const allowed: [changes: SaveChanges, slots: object][] = [
+    [at(2, b, d), { slot_2: { marks: ["one"], serial: d } }],
+    [at(3, c, null), { slot_3: undefined }],
+    [{ added: [{ path: BACKPACK, code: d }] }, { slot_4: { serial: d } }],
+  ];
+  for (const [changes, slots] of allowed) {
+    const after = load(changedSave(text, changes)) as { state: typeof state };
+    const expected = Object.entries({ ...backpack, ...slots }).filter(([, slot]) => slot);
+    state.inventory.items.backpack = Object.fromEntries(expected);
+    assert.deepEqual(after.state, state);
+  }
+});
+
 test("what can't be done leaves no save behind", () => {
   const before = saveWith(50, "Alice", inSlots([a]), inSlots([b]));
   const cases: [text: string, changes: SaveChanges, reason: RegExp][] = [
@@ -146,7 +202,17 @@ test("what can't be done leaves no save behind", () => {
 
 test("a save takes no longer than its size demands, whatever fills it", () => {
   const before = saveWith(50, "Alice", inSlots([a]), {});
-  const fillings = ["  - 12345\n", "serial:", "serial:\n", " ", "\n", "a: b   ", "level: 1\n", "- "];
+  const fillings = [
+    "  - 12345\n",
+    "serial:",
+    "serial:\n",
+    " ",
+    "\n",
+    "a: b   ",
+    "level: 1\n",
+    "- ",
+    "a: &b\n",
+  ];
   const changes: SaveChanges = { items: [{ path: BACKPACK, slot: "slot_0", was: a, code: b }] };
   for (const filling of fillings) {
     const large = `${before}more:\n${filling.repeat(700_000 / filling.length)}\n`;

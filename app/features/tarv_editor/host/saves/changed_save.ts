@@ -15,6 +15,7 @@ import {
   readSaveText,
   type SavedItem,
   type SaveText,
+  sharedParts,
   unknownForm,
 } from "./save_text.ts";
 
@@ -27,13 +28,24 @@ const LINE_OF_TEXT = /^[^\p{Cc}\p{Cs}\u2028\u2029\ufeff]+$/u;
 export function changedSave(text: string, changes: SaveChanges): string {
   const { items = [], added = [] } = changes;
   const save = readSaveText(text);
-  const changed = exchanged(text, [...characterEdits(save, changes), ...itemEdits(save, items, added)]);
+  const edits = [...characterEdits(save, changes), ...itemEdits(save, items, added)];
+  // What is added follows the list's lines, and changes the list all the same.
+  const grown = added.map(({ path }) => (save.lists.get(keyOf(path)) as ItemList).member.place);
+  checkShared(text, [...edits.map(([place]) => place), ...grown]);
+  const changed = exchanged(text, edits);
   const codes = codesIn(save);
   for (const { was } of items) codes.splice(codes.indexOf(was), 1);
   codes.push(...[...items, ...added].flatMap(({ code }) => code ?? []));
   // The game gets nothing in which an item would be missing.
   if (!isDeepStrictEqual(codes.sort(), codesIn(readSaveText(changed)).sort())) throw unknownForm();
   return changed;
+}
+
+/** A change in what several places share would reach them all, or leave nothing there for the others. */
+function checkShared(text: string, places: readonly Place[]): void {
+  const isIn = (part: Place) => places.some(({ start, end }) => start < part.end && part.start < end);
+  if (!sharedParts(text).some(isIn)) return;
+  throw new Error("Another program wrote this save: a change would break it. Let the game save it first.");
 }
 
 const codesIn = ({ lists }: SaveText): string[] =>

@@ -154,6 +154,17 @@ function* membersOf(text: string): Generator<{ above: readonly Member[]; value: 
   }
 }
 
+/** An anchor: elsewhere in the save, an alias stands for the same. */
+const ANCHOR = /^( *)((?:- +)*)([^\s#&-][^:\n]*: +)?&[\w-]/gm;
+
+/** What is written once for several places. */
+export const sharedParts = (text: string): Place[] =>
+  [...text.matchAll(ANCHOR)].map(({ index: start, 0: head, 1: indent = "", 2: dashes = "", 3: name }) => {
+    const column = indent.length + (name ? dashes.length : dashes.lastIndexOf("-"));
+    const place = { start, end: start + head.length };
+    return { start, end: endOf(text, { name: name ?? 0, column, place }) };
+  });
+
 /** A short text without its quotes. */
 function plain(value: string): string {
   if (value.startsWith("'")) return value.slice(1, -1).replaceAll("''", "'");

@@ -195,7 +195,7 @@ const layoutInClassic: TourStep[] = [
 export const firstItemTour: TourStep[] = [
   {
     ...step("Pick one", "Which one would you like to have? Click it.", "#bl4Cards"),
-    until: "#bl4Cards input:checked",
+    click: "#bl4Cards [data-code]",
   },
   {
     ...step(

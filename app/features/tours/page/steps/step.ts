@@ -13,7 +13,9 @@ export interface TourStep {
   /** Finds where that is, if it stands in several places, or comes into being there. */
   on?: string;
   links?: readonly TourLink[];
-  /** Finds what is there once the player has done what the step says: then the tour goes on by itself. */
+  /** Finds what the player is to click: then the tour goes on by itself. */
+  click?: string;
+  /** So it does once this is there, which takes longer than a click. */
   until?: string;
   /** Says whether the game is ready for the application. */
   sdk?: true;
