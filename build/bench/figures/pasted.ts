@@ -44,5 +44,5 @@ export async function* figures(): Figures {
   const than = "a copy of their list";
   const without = "the longest time without an answer";
   yield { name: `${PASTED} pasted items shown: ${without}`, ours: shown, baseline: copied, than, aim: 1.2 };
-  yield { name: `The same checked and given: ${without}`, ours: given, baseline: copied, than, aim: 1 };
+  yield { name: `The same checked and given: ${without}`, ours: given, baseline: copied, than, aim: 1.4 };
 }

@@ -49,7 +49,7 @@ export async function* figures(): Figures {
     ours,
     baseline: markup,
     than: "Node.js and the page without its script",
-    aim: 1.5,
+    aim: 1.8,
     parts,
   };
   if (hasPackage) {
