@@ -255,6 +255,20 @@ test("what the game could not hear for a moment is asked again", async () => {
   await says(page, "#missionTitle", missionNamed(game.state.missions.tracked.bounty).title);
 });
 
+test("a mod that is too old for the missions says so, and is not asked with each status", async () => {
+  const takeBack = game.answerEvery("unknown", "mission_preview");
+  await page.click("#missionPreviewBtn");
+  await says(page, "#missionPreviewSummary", "The game mod does not know this yet");
+  const asked = () => sent().filter(({ action }) => action === "mission_preview").length;
+  const before = asked();
+  for (let status = 0; status < 3; status++) {
+    await page.click("#statusBtn");
+    await says(page, "#bridgeSummary", "Game connected");
+  }
+  assert.equal(asked(), before);
+  takeBack();
+});
+
 test("the finder leads into the view that has the control, and the application can begin here", async () => {
   await openPage(page, "Home");
   await page.type("#appFinderInput", "Reopen selected mission");

@@ -15,9 +15,10 @@ export async function askGame<Reply extends object>(
   payload?: Record<string, unknown>,
 ): Promise<Reply> {
   const result = await bridgeAction(action, payload, WAIT_MS);
-  const isAnswered = !result.unanswered && result.status !== 0 && !isUnknownCommand(result);
+  const isUnknown = isUnknownCommand(result);
+  const isAnswered = !result.unanswered && result.status !== 0 && !isUnknown;
   const { text } = outcomeOf(result, action);
-  const told = { ok: false, message: text, unanswered: result.unanswered === true };
+  const told = { ok: false, message: text, unanswered: result.unanswered === true, isUnknown };
   return (isAnswered ? result.data : told) as Reply;
 }
 

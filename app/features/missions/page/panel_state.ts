@@ -48,8 +48,8 @@ export const missionTools = stateSlice({
   begun: { id: undefined as string | undefined, missions: [] as MissionEntry[] },
 });
 
-export function noteUnheard({ unanswered }: Pick<MissionJob, "unanswered">): void {
-  if (unanswered !== undefined) missionTools.isMissionBehind = true;
+export function noteUnheard({ unanswered, isUnknown }: Pick<MissionJob, "unanswered" | "isUnknown">): void {
+  if (unanswered !== undefined && !isUnknown) missionTools.isMissionBehind = true;
 }
 
 /** Another mission may stand there next: what the player has allowed is good for one action. */

@@ -27,6 +27,8 @@ export interface MissionJob {
    * knows whether it has run.
    */
   unanswered?: boolean;
+  /** The game's mod is older than the command: it would say the same again. */
+  isUnknown?: boolean;
   closed?: boolean;
   phase?: string;
   dynamic?: boolean;
