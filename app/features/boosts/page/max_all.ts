@@ -3,7 +3,6 @@
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../../page/actions/command.ts";
 import { messageIn, unwrapActionData } from "../../../page/game/replies.ts";
-import { bridgeStatus } from "../../../page/game/status.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -13,8 +12,8 @@ import {
   partyState,
   playersForScope,
   playerValue,
+  slotsNow,
   spokenLabel,
-  whyAway,
 } from "../../party/page/index.ts";
 
 const batch = stateSlice({ maxAllRunActive: false });
@@ -42,10 +41,7 @@ const toAllAtOnce: Route = async (command) => {
   }
   let names: readonly string[] = [];
   const payload = async () => {
-    // Somebody may have come into a slot since the last status.
-    await bridgeStatus({ quiet: true });
-    const party_indices = slots(partyState.players);
-    if (!party_indices.length) throw new Error(whyAway());
+    const party_indices = await slotsNow(slots);
     names = partyState.players
       .filter(({ index }) => party_indices.includes(Number(index)))
       .map((player) => spokenLabel(playerValue(player)));

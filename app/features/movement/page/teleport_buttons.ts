@@ -4,7 +4,6 @@ import { html, render } from "lit-html";
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import { bridgeStatus } from "../../../page/game/status.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import {
   followSlots,
@@ -12,8 +11,8 @@ import {
   namesReached,
   partyState,
   playerLabel,
+  slotsNow,
   toNamedPlayerIfAny,
-  whyAway,
 } from "../../party/page/index.ts";
 
 const { movementTeleportSlots } = elementGroup({ movementTeleportSlots: "div" });
@@ -55,10 +54,7 @@ const toSlotOf = (slot: string): Route => {
     toNamedPlayerIfAny({
       ...command,
       async payload() {
-        // Somebody may have come into a slot since the last status.
-        await bridgeStatus({ quiet: true });
-        const [now] = slots(partyState.players);
-        if (now === undefined) throw new Error(whyAway());
+        const [now] = await slotsNow(slots);
         return { slot: now };
       },
     });

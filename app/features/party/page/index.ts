@@ -8,13 +8,14 @@ import { wireWhom } from "./whom.ts";
 
 export { playerValue } from "../../../shared/player_value.ts";
 export { aimedPlayerName } from "./aim.ts";
-export { choiceProblem, namedBoostTargetProblem, whyAway } from "./named_player.ts";
+export { choiceProblem, namedBoostTargetProblem } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice, suggestPlayer } from "./party_view.ts";
 export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
 export {
   receiverOf,
   runAtSpawnPlace,
+  slotsNow,
   spawnPlaceProblem,
   toBoostScope,
   toNamedPlayer,

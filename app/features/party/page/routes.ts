@@ -11,13 +11,14 @@ import {
   toGame,
   toldOf,
 } from "../../../page/actions/command.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import { isForNamedPlayer } from "../../../shared/named_player_commands.ts";
 import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../shared/player_value.ts";
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { keepChoice } from "./party_view.ts";
-import { followPlayer, labelOfTarget, ME } from "./player_target.ts";
+import { followPlayer, type followSlots, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
@@ -107,6 +108,14 @@ export const toNamedPlayerIfAny: Route = (command) => {
 /** For buttons that offer no choice of players: the named player, or the game as a whole. */
 export const toWhomItIsFor: Route = (command) =>
   (isForNamedPlayer({ ...command, payload: sentWith(command) }) ? toNamedPlayerIfAny : toGame)(command);
+
+/** For a payload that names slots: whoever `followSlots` follows may have left his to somebody since the last status. */
+export async function slotsNow(slots: ReturnType<typeof followSlots>): Promise<number[]> {
+  await bridgeStatus({ quiet: true });
+  const found = slots(partyState.players);
+  if (!found.length) throw new Error(whyAway());
+  return found;
+}
 
 /**
  * Several commands in one turn, where the user lets things appear: whatever he chooses meanwhile, all of them reach the
