@@ -47,7 +47,6 @@ let settled: number | undefined;
 function freeMemoryLater(): void {
   clearTimeout(settled);
   settled = window.setTimeout(freeMemory, SETTLED_MS);
-  for (const stir of STIRS) window.addEventListener(stir, freeMemoryLater, { capture: true, passive: true });
 }
 
 function freeMemory(): void {
@@ -57,5 +56,9 @@ function freeMemory(): void {
 
 export function wireTabs(): void {
   onClick(".tab-bar [data-tab]", (button) => switchTab(button.dataset.tab ?? ""));
-  onTabShown(freeMemoryLater);
+  onTabShown(() => {
+    freeMemoryLater();
+    for (const stir of STIRS)
+      window.addEventListener(stir, freeMemoryLater, { capture: true, passive: true });
+  });
 }
