@@ -153,6 +153,18 @@ test("whoever names another player for a command alone hears whom a phone's user
   assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "she was chosen in the game after him");
 });
 
+test("of two namings, the one that reaches the game last holds, whichever was sent first", async () => {
+  const { game, phone, page } = await startGame();
+  await page.name("1|Bob");
+  const held = game.holdNext("set_target_player");
+  const naming = phone.name("1|Bob");
+  const goOn = await held;
+  await page.name("2|Cara");
+  goOn();
+  await naming;
+  assert.equal(await page.reach("2|Cara"), "1|Bob instead");
+});
+
 test("while it is open whom the game will have named, nothing is sent for him", async () => {
   const { game, phone, page, clock } = await startGame();
   await phone.name("1|Bob");

@@ -57,13 +57,12 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     const answer = await request(command);
     naming.state = answer.status && answer.data.queued !== true ? "done" : "waiting";
     changes++;
-    if (naming !== newest) return answer;
-    if (answer.data.ok === true) {
+    if (naming === newest && answer.data.ok === true) {
       replacedAt.set(named, now());
       named = targetNamedBy(answer.data, targetOf(command));
       replacedAt.delete(named);
     } else {
-      // From here on, the status alone can tell.
+      // From here on, the status alone can tell: of two that were under way at once, either may have come last.
       replacedAt.clear();
     }
     return answer;
