@@ -54,6 +54,20 @@ export const says = (page: Page, selector: string, text: string) =>
     patternOf(text),
   );
 
+/** Until the page shows a status that it has asked for from now on: the answer to a poll may still be on its way. */
+export async function readStatus(page: Page): Promise<void> {
+  const since = await page.$eval("#statusBtn", (button) => {
+    const now = performance.now();
+    (button as HTMLElement).click();
+    return now;
+  });
+  await page.waitForFunction(
+    (since) => (window as unknown as { state: { statusAskedAt: number } }).state.statusAskedAt >= since,
+    {},
+    since,
+  );
+}
+
 /** Until a line that the user can read says this: it is in sight, and nothing has squeezed it. */
 export const answered = (page: Page, text: string) =>
   page.waitForFunction(

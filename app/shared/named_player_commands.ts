@@ -11,6 +11,8 @@ type IsLeftOpen = (payload: Record<string, unknown>) => boolean;
 
 const always: IsLeftOpen = () => true;
 const unlessNamed: IsLeftOpen = ({ target_player }) => !textOf(target_player);
+/** To switch it off needs nobody. */
+const unlessOff: IsLeftOpen = (payload) => payload.enabled !== false && unlessNamed(payload);
 const unlessListed: IsLeftOpen = ({ party_indices }) =>
   !Array.isArray(party_indices) || !party_indices.length;
 const ifSelected =
@@ -76,11 +78,11 @@ const commands: ReadonlyMap<string, IsLeftOpen> = new Map([
     "load_character_late_join",
     "select_character_late_join",
     "repeat_last_drop",
-    "set_drop_player_lock",
     "movement_infinite_jump_selected_on",
     "movement_infinite_jump_selected_off",
     "movement_infinite_jump_toggle_selected",
   ),
+  ...each(unlessOff, "set_drop_player_lock"),
   ...each(
     ifSelected("loot_scope"),
     "movement_pull_ground_loot",

@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { backpackFor } from "../../practice/features/items.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -77,6 +77,29 @@ test("a run follows who changes slot, and passes over who leaves", async () => {
   await says(page, "#liveSummary", "3 players");
 });
 
+test("whoever has only changed his slot during a run was chosen by nobody", async () => {
+  const { players } = game.state;
+  let goOn = () => {};
+  for (const name of ["Alice", "Bob", "Cara"]) {
+    const held = game.holdNext("max_eridium");
+    if (name === "Alice") await page.click('[data-action="max_eridium"]');
+    goOn();
+    goOn = await held;
+    assert.equal(game.state.selected_player, name);
+  }
+  game.state.players = [
+    { index: 0, name: "Alice" },
+    { index: 1, name: "Cara" },
+  ];
+  goOn();
+  await answered(page, "Done for Me, Bob, Cara.");
+  await names("Alice");
+  await readStatus(page);
+  await says(page, "[data-named-player]", "Named player: none");
+  game.state.players = players;
+  await readStatus(page);
+});
+
 test("a run ends before the next player when the user says so, or names somebody", async () => {
   const stops: [string, () => Promise<unknown>][] = [
     ["Cancelled.", () => page.locator(".answer ::-p-text(Cancel)").click()],
@@ -123,7 +146,10 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
   const reached: unknown[] = [];
   const sent = await sentDuring(async () => {
     const held = game.holdNext("set_target_player");
-    for (const action of clicked) await page.click(`[data-action="${action}"]`);
+    // All at once: the game is waited for no longer than eight seconds.
+    await page.evaluate((clicked) => {
+      for (const action of clicked) document.querySelector<HTMLElement>(`[data-action="${action}"]`)?.click();
+    }, clicked);
     // The host gets them, although another player is named meanwhile.
     await page.select("#targetSelect", "1|Bob");
     (await held)();
@@ -232,10 +258,45 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
   });
   assert.equal(sent[sent.indexOf("kick_player") - 1], "set_target_player");
   game.state.players.push({ index: 2, name: "Cara" });
+  await readStatus(page);
+});
+
+test("nobody takes the place of a player who has the same name, or none", async () => {
+  const { players } = game.state;
+  const join = async (...names: string[]) => {
+    game.state.players = names.map((name, index) => ({ index, name }));
+    await readStatus(page);
+  };
+  await join("Alice", "Bob", "");
+  await page.select("#targetSelect", "2");
+  await says(page, "[data-named-player].ok", "Named player: Unknown player");
+  await page.click("#kickTargetBtn");
+  await says(page, "#confirmText", "Throw Unknown player out of the session?");
+  await join("Alice", "Bob");
+  await join("Alice", "Bob", "Eve");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Not sent: the player has left the party.");
+  assert.equal(game.state.players.length, 3);
+
+  await join("Alice", "Bob", "", "Dan");
+  await page.select("#targetSelect", "2");
+  await says(page, "[data-named-player].ok", "Named player: Unknown player");
+  // Dan has moved up as well, and is known.
+  await join("Alice", "", "Dan");
+  await says(page, "[data-named-player]", "Named player: none");
+
+  await join("Alice", "Bob", "Bob");
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob (1)");
+  // The other one has moved up, and the game names him.
+  await join("Alice", "Bob");
+  await says(page, "[data-named-player]", "Named player: none");
+  await names("Alice");
+  game.state.players = players;
+  await readStatus(page);
 });
 
 test("a newcomer whose name has not arrived yet is not the player who left him his place", async () => {
-  await says(page, "#liveSummary", "3 players");
   const { players } = game.state;
   const leave = () => {
     game.state.players = players.map(({ index, name }) => ({ index, name: index === 2 ? "" : name }));
@@ -252,7 +313,7 @@ test("a newcomer whose name has not arrived yet is not the player who left him h
   assert.equal(game.state.players.length, 3);
 
   game.state.players = players;
-  await page.click("#statusBtn");
+  await readStatus(page);
   await page.select("#targetSelect", "2|Cara");
   await names("Cara");
   await openPage(page, "Levels, XP & Skills");
@@ -263,11 +324,10 @@ test("a newcomer whose name has not arrived yet is not the player who left him h
   for (const status of held) void status.then((goOn) => goOn());
   await answered(page, "Not sent: the player has left the party.");
   game.state.players = players;
-  await page.click("#statusBtn");
+  await readStatus(page);
 });
 
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
-  await says(page, "#liveSummary", "3 players");
   await openPage(page, "Party & Chaos");
   await choose("dev-target", "scope:all");
   // An older mod would still tell it in two parts.

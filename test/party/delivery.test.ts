@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, changeLayout, openPage, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -84,8 +84,7 @@ test("whoever is chosen here gets the items, whoever is named for other things, 
   };
   const join = async (...names: string[]) => {
     game.state.players = ["Alice", ...names].map((name, index) => ({ index, name }));
-    await page.click("#statusBtn");
-    await says(page, "#liveSummary", `${names.length + 1} player`);
+    await readStatus(page);
   };
   await name("2|Cara", "Cara");
   await offers("Give to me");
@@ -113,6 +112,13 @@ test("whoever is chosen here gets the items, whoever is named for other things, 
       text,
     );
   }
+  // Of two with one name, the other one is not meant either.
+  await join("Bob", "Bob");
+  await page.focus("#boostSerialTargetSelect");
+  await page.select("#boostSerialTargetSelect", "1|Bob");
+  await offers("Give to Bob (1)");
+  await join("Bob");
+  await page.waitForSelector('#boostSerialGiveBtn[data-added="Choose a player"]');
   await join("Bob", "Cara");
   for (const list of ["#boostSerialTargetSelect", "#targetSelect"]) await page.select(list, "");
   await offers("Give to me");
@@ -189,8 +195,11 @@ test("a code that is cut off is said to be so beside the button, for as long as 
 
 test("codes that were cleared away can be had back", async () => {
   const codes = () => page.$eval("#boostSerialText", (box) => (box as HTMLTextAreaElement).value);
+  await says(page, "#boostSerialStatus", "This is no item code");
   await page.click("#boostClearSerialsBtn", { count: 2 });
   await line("Cleared local serial input.");
+  const told = await page.$eval("#boostSerialStatus", ({ textContent }) => textContent ?? "");
+  assert.doesNotMatch(told, /no item code/, "to take that away later moves the button beside it");
   assert.equal(await codes(), "");
   await page.locator("#boostSerialStatus button").click();
   await line("Your codes are back.");

@@ -8,9 +8,10 @@ import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import { type NetworkPhone, networkPhone } from "../../practice/services/network_phone.ts";
 import { homeIn } from "../application.ts";
 import { assertNoneAstray, MONEY, moneyFor, oneOf, somebodyIn, unsettle } from "../crossing_commands.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { restart, startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 const skip = !listLanAddresses().length && "this computer is in no network";
 
@@ -54,12 +55,38 @@ test("page and phone have one named player, and a click means whom its user sees
   assert.equal((await phone.command("max_currency")).message, "Bob: 2147483647 Cash.");
 });
 
+test("whom a phone has named is shown as soon as a click could reach him", { skip }, async () => {
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
+  await phone.command("set_target_player", { target_player: "1|Bob" });
+  await page.select('[data-zorv-panel="boost-scope"] > .applies select', "scope:local");
+  await page.click('[data-action="max_currency"]');
+  // No status has to come first.
+  const shown = await page.waitForFunction(() => {
+    const { state } = window as unknown as { state: { selectedTarget: string } };
+    return state.selectedTarget === "1|Bob" && document.querySelector("[data-named-player]")?.textContent;
+  });
+  assert.equal(await shown.jsonValue(), "Named player: Bob");
+  await answered(page, "Alice: ");
+  // To click again in the same place would mean whom the button names now.
+  await page.mouse.move(0, 0);
+});
+
+test("whom a phone had named does not come back once the user has chosen nobody", { skip }, async () => {
+  await until("the game names him again", () => game.state.selected_player === "Bob");
+  await page.select("#targetSelect", "");
+  await until("the game names the user himself", () => game.state.selected_player === "Alice");
+  await readStatus(page);
+  await says(page, "[data-named-player]", "Named player: none");
+});
+
 test("a phone that waits for a slow command holds up nothing on the computer", { skip }, async () => {
+  await phone.command("set_target_player", { target_player: "1|Bob" });
   const held = game.holdNext("max_eridium");
   assert.equal((await phone.reach("/status")).data.selected_player, "Bob");
   const slow = phone.command("max_eridium");
   const goOn = await held;
-  await page.select("#targetSelect", "2|Cara");
+  await page.select('[data-zorv-panel="boost-scope"] > .applies select', "player:2|Cara");
   await says(page, "[data-named-player].ok", "Named player: Cara");
   await page.click('[data-action="max_currency"]');
   await answered(page, "Cara: ");
@@ -180,8 +207,9 @@ test("however their commands cross, each reaches whom its sender saw, or nobody"
     await page.select("#targetSelect", "1|Bob");
     let isOver = false;
     const others = [playOnPhone(() => isOver), playGame(() => isOver)];
-    await playOnPage();
-    isOver = true;
+    await playOnPage().finally(() => {
+      isOver = true;
+    });
     await Promise.all(others);
 
     assert.ok(assertNoneAstray(game));

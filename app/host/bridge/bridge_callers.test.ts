@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { after, test } from "node:test";
 import { type PracticeGame, startPracticeGame } from "../../../practice/game.ts";
-import { PATIENCE_MS } from "../../../test/until.ts";
+import { PATIENCE_MS, until } from "../../../test/until.ts";
 import { justNamed, SEEN_MS, STATUS_LAG_MS } from "../../shared/player_value.ts";
 import { createBridgeCallers } from "./bridge_callers.ts";
 import { createBridgeClient } from "./bridge_client.ts";
@@ -28,7 +28,15 @@ function startHost({ port }: PracticeGame) {
   const clock = { time: 0 };
   // Whoever finds no game in time sends nothing, which is no matter of whom it would reach.
   const { request } = createBridgeClient({ ports: [port], endpointFile: "", probeWaitMs: PATIENCE_MS });
-  const { requestFromPage, requestFromPhone } = createBridgeCallers(request, () => clock.time);
+  /** What is asked from now on is answered once this has settled. */
+  const road: { back?: Promise<unknown> } = {};
+  const answerLate: typeof request = async (...asked) => {
+    const { back } = road;
+    const answer = await request(...asked);
+    await back;
+    return answer;
+  };
+  const { requestFromPage, requestFromPhone } = createBridgeCallers(answerLate, () => clock.time);
   const phoneAt = (address: string) => {
     const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
     return {
@@ -44,9 +52,11 @@ function startHost({ port }: PracticeGame) {
   };
   return {
     clock,
+    road,
     phoneAt,
     phone: phoneAt("a phone"),
     page: {
+      look: async () => (await requestFromPage({ path: "/status" })).data.selected_player,
       name: (player: string) => requestFromPage(namingOf(player)),
       /** For a command alone: whose choice by phone that has replaced. */
       nameBriefly: async (player: string, seen: string) =>
@@ -112,6 +122,13 @@ test("nobody takes the place of a player who has left", async () => {
       { index: 2, name },
     ];
   };
+  join("");
+  await page.name("2");
+  join("Cara");
+  await page.name("2|Cara");
+  join("");
+  game.state.selected_player = "";
+  assert.equal(await page.reach("2|Cara"), "2 instead", "also right after another one without a name");
   const newcomers = [
     ["Eve", "2|Eve", "Eve"],
     ["", "2", "Unknown player"],
@@ -127,6 +144,25 @@ test("nobody takes the place of a player who has left", async () => {
       [`${value} instead`, instead(called)],
     );
   }
+});
+
+test("a phone keeps its player when he changes his slot, but never takes one of the same name for him", async () => {
+  const { game, phone } = await startGame();
+  const join = (...names: string[]) => {
+    game.state.players = names.map((name, index) => ({ index, name }));
+  };
+  await phone.name("2|Cara");
+  join("Alice", "Cara");
+  assert.equal(await phone.reach(), "Cara");
+  join("Alice", "Bob", "Cara");
+  assert.deepEqual([await phone.look(), await phone.reach()], ["Cara", "Cara"]);
+
+  join("Alice", "Cara", "Cara");
+  game.state.status = { selected_player_index: 2 };
+  await phone.look();
+  join("Alice", "Cara");
+  game.state.status = {};
+  assert.match(String(await phone.reach()), /Nothing was sent/);
 });
 
 test("whoever names another player for a command alone hears whom a phone's user had chosen", async () => {
@@ -151,18 +187,31 @@ test("whoever names another player for a command alone hears whom a phone's user
   clock.time += STATUS_LAG_MS;
   game.state.selected_player = "Cara";
   assert.equal(await page.nameBriefly("3|Dan", "2|Cara"), undefined, "she was chosen in the game after him");
+
+  await phone.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
+  const { players } = game.state;
+  game.state.players = players.filter(({ name }) => name !== "Bob");
+  assert.equal(await page.look(), "");
+  game.state.players = players;
+  assert.equal(await page.nameBriefly("0|Alice", ""), undefined, "he had left");
 });
 
-test("of two namings, the one that reaches the game last holds, whichever was sent first", async () => {
-  const { game, phone, page } = await startGame();
-  await page.name("1|Bob");
-  const held = game.holdNext("set_target_player");
-  const naming = phone.name("1|Bob");
-  const goOn = await held;
-  await page.name("2|Cara");
-  goOn();
-  await naming;
-  assert.equal(await page.reach("2|Cara"), "1|Bob instead");
+test("of two namings, the one that reaches the game last holds, whichever was sent or answered first", async () => {
+  for (const isAnsweredFirst of [false, true]) {
+    const { game, phone, page, road } = await startGame();
+    await page.name("1|Bob");
+    const held = game.holdNext("set_target_player");
+    const last = phone.name("1|Bob");
+    const goOn = await held;
+    if (isAnsweredFirst) road.back = last;
+    const other = page.name("2|Cara");
+    await until("the game has named Cara", () => game.state.selected_player === "Cara");
+    if (!isAnsweredFirst) await other;
+    goOn();
+    await Promise.all([last, other]);
+    assert.equal(await page.reach("2|Cara"), "1|Bob instead");
+  }
 });
 
 test("while it is open whom the game will have named, nothing is sent for him", async () => {
@@ -175,6 +224,16 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   assert.equal(await phone.reach(), notYet);
   goOn();
   await naming;
+
+  // The game may be busy with something else before it comes to one that has crossed the newest.
+  const crossed = game.holdNext("set_target_player");
+  const first = phone.name("2|Cara");
+  const letGo = await crossed;
+  await page.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
+  assert.equal(await phone.reach(), notYet);
+  letGo();
+  await first;
 
   await phone.name("1|Bob");
   for (const answer of ["queued", "garbled"] as const) {
@@ -276,6 +335,8 @@ test("where nobody is named, a phone is refused only what is left to the named p
     ["cxp_toggle", { multiplier: 2 }, true],
     ["max_all", { party_indices: [] }, false],
     ["mayhem_boost", bob, true],
+    ["set_drop_player_lock", { enabled: false }, true],
+    ["set_drop_player_lock", { enabled: true }, false],
     ["mayhem_boost", { target_player: "" }, false],
     ["farming_lab", { op: "off" }, true],
     ["farming_lab", { ...god, target_scope: "all" }, true],

@@ -1,17 +1,29 @@
 /** The game, as the page and the phones command it. */
 
 import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
+import { recordsOf } from "../../shared/loose_values.ts";
 import { isForNamedPlayer } from "../../shared/named_player_commands.ts";
 import {
   isSamePlayer,
   justNamed,
+  playerValue,
   SEEN_MS,
+  STATUS_LAG_MS,
   selectedTargetFromStatus,
   targetIndexFromValue,
   targetNamedBy,
+  targetNameFromValue,
 } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
-import { commandOf, createNamedPlayer, type IsMeant, isNaming, refusal, targetOf } from "./named_player.ts";
+import {
+  commandOf,
+  createNamedPlayer,
+  type IsMeant,
+  isNaming,
+  refusal,
+  targetOf,
+  UNSURE,
+} from "./named_player.ts";
 
 const LONG_AGO = Number.NEGATIVE_INFINITY;
 
@@ -22,21 +34,47 @@ interface Phone {
   since: number;
 }
 
+const nameKey = (player: string): string => targetNameFromValue(player).toLowerCase();
+
 const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "/status";
 
 export type BridgeCallers = ReturnType<typeof createBridgeCallers>;
 
-export function createBridgeCallers(request: RequestBridge, now = () => performance.now()) {
+export function createBridgeCallers(askGame: RequestBridge, now = () => performance.now()) {
   const { name, sendIf } = createNamedPlayer(request, now);
   const phones = new Map<string, Phone>();
-  /** Whom a phone has named, until the page has named somebody. */
+  /** Whom a phone has named, until the page has named somebody, or the game tells of another one. */
   let namedOnPhone = "";
+  /** When the game answered that: a status from before tells nothing of it. */
+  let namedOnPhoneAt = LONG_AGO;
+  /** What two players were called at the same time. */
+  const sharedNames = new Set<string>();
+
+  async function request(asked: BridgeRequest = {}, lastLook?: () => boolean): Promise<BridgeResult> {
+    const askedAt = now();
+    const answer = await askGame(asked, lastLook);
+    if (answer.ok && isStatus(asked)) hear(answer.data, askedAt);
+    return answer;
+  }
+
+  function hear(status: Record<string, unknown>, askedAt: number): void {
+    const names = recordsOf(status.players).map((player) => nameKey(playerValue(player)));
+    for (const [at, name] of names.entries()) if (names.indexOf(name) < at) sharedNames.add(name);
+    const isNews = "selected_player" in status && askedAt >= namedOnPhoneAt + STATUS_LAG_MS;
+    if (isNews && !isSame(selectedTargetFromStatus(status), namedOnPhone)) namedOnPhone = "";
+  }
+
+  /** Players change slots: a name that no two have had at once is enough. */
+  function isSame(one: string, other: string): boolean {
+    const name = nameKey(one);
+    return isSamePlayer(one, other) || (name !== "" && name === nameKey(other) && !sharedNames.has(name));
+  }
 
   return {
     /** The page says for whom a command is, and in whose place it names another one for a command alone. */
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
       const { named: seen } = asked;
-      const isMeant: IsMeant = (named) => isSamePlayer(named, seen ?? "");
+      const isMeant: IsMeant = (named) => isSame(named, seen ?? "");
       if (!isNaming(asked)) return seen === undefined ? request(asked) : sendIf(isMeant, asked);
       if (seen === undefined) {
         namedOnPhone = "";
@@ -47,7 +85,7 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
       const replaced = namedOnPhone;
       namedOnPhone = "";
       // If the page has seen another one there, somebody has been named after him.
-      const isReplaced = replaced && (!seen || isSamePlayer(seen, replaced));
+      const isReplaced = replaced && (!seen || isSame(seen, replaced));
       return isReplaced ? { ...answer, replaced } : answer;
     },
 
@@ -55,7 +93,9 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
     async requestFromPhone(asked: BridgeRequest, phone: string): Promise<BridgeResult> {
       const known = phones.get(phone);
       const tell = (named: string, since: number) => {
-        if (phones.get(phone)?.seen !== named) phones.set(phone, { seen: named, since });
+        const before = phones.get(phone);
+        const isSeen = before && isSame(named, before.seen);
+        phones.set(phone, { seen: named, since: isSeen ? before.since : since });
       };
 
       if (asked.method !== "POST") {
@@ -67,12 +107,14 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
       if (isNaming(asked)) {
         const target = targetOf(asked);
         namedOnPhone = target;
+        namedOnPhoneAt = Number.POSITIVE_INFINITY;
         const answer = await name(asked);
+        namedOnPhoneAt = now();
         const told = targetNamedBy(answer.data, target);
         if (namedOnPhone === target) namedOnPhone = answer.data.ok === false ? "" : told;
         phones.delete(phone);
         // Whoever asks for a slot means the one who is there.
-        const isAsked = isSamePlayer(told, target) || targetIndexFromValue(told) === target;
+        const isAsked = isSame(told, target) || targetIndexFromValue(told) === target;
         // The game may have put that off, or named somebody else.
         if (answer.data.ok === true && isAsked) tell(told, LONG_AGO);
         return answer;
@@ -83,9 +125,9 @@ export function createBridgeCallers(request: RequestBridge, now = () => performa
       }
       // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
       const isMeant: IsMeant = (named, isAlone) =>
-        known !== undefined && isSamePlayer(named, known.seen) && (named !== "" || isAlone);
+        known !== undefined && isSame(named, known.seen) && (named !== "" || isAlone);
       const answer = await sendIf(isMeant, asked);
-      if (answer.named !== undefined) tell(answer.named, now());
+      if (answer.named !== undefined && answer.data.message !== UNSURE) tell(answer.named, now());
       return answer;
     },
   };

@@ -1,15 +1,21 @@
 import assert from "node:assert/strict";
 import { join } from "node:path";
 import { test } from "node:test";
+import { setTimeout as sleep } from "node:timers/promises";
 import { startPracticeGame } from "../../../practice/game.ts";
 import { assertNoneAstray, moneyFor, oneOf, somebodyIn, unsettle } from "../../../test/crossing_commands.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
-import { SEEN_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
+import type { BridgeRequest } from "../../shared/bridge.ts";
+import { recordsOf } from "../../shared/loose_values.ts";
+import { SEEN_MS, STATUS_LAG_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
 import { type BridgeCallers, createBridgeCallers } from "./bridge_callers.ts";
 import { createBridgeClient } from "./bridge_client.ts";
+import type { RequestBridge } from "./bridge_requests.ts";
+import { isNaming } from "./named_player.ts";
 
 const COMMANDS = Number(process.env.COMMANDS ?? 2000);
+const DELAYS = [0, 0, 0, 5, 25];
 
 test("however commands cross, each reaches whom its sender saw, or nobody", async () => {
   const endpointFile = join(temporaryFolder(), "bridge-endpoint.json");
@@ -28,6 +34,20 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
     sent++;
     return commandFor("give_currency", moneyFor(player));
   };
+
+  const underWay = new Set<Promise<unknown>>();
+  function follow<Answer>(answer: Promise<Answer>, those = underWay): Promise<Answer> {
+    those.add(answer);
+    return answer.finally(() => those.delete(answer));
+  }
+
+  /** Namings that have not reached the game yet. */
+  const onTheRoad = new Set<Promise<unknown>>();
+  /** So long that none of them is still on the road. */
+  async function pass(milliseconds: number): Promise<void> {
+    while (onTheRoad.size) await Promise.all(onTheRoad);
+    clock.time += milliseconds;
+  }
 
   /** Names its user's player anew when another one has come in between, as the page does. */
   async function page({ requestFromPage }: BridgeCallers): Promise<void> {
@@ -53,14 +73,50 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
       else if (wish === "name") seen = selectedTargetFromStatus(await ask(namingOf(somebodyIn(game))));
       else {
         const { message } = await ask(gift(seen));
+        // He tries again in a moment.
+        if (String(message).startsWith("The game has not said yet")) await pass(STATUS_LAG_MS);
         const [, instead] = /^(.+) (?:is named now|has just been named)/.exec(String(message)) ?? [];
         const isNobody = message === "Choose a player first." || instead === "Nobody";
         if (!instead && !isNobody) continue;
         seen = isNobody ? "" : String(instead);
         // He reads it first.
-        clock.time += SEEN_MS;
+        await pass(SEEN_MS);
       }
     }
+  }
+
+  /** Whom the game has named last, and the one before: for a moment, its status may still tell of him. */
+  let [named, before, changedAt] = ["", "", 0];
+  /** The road to the game, on which a naming may take its time, there and back. */
+  function roadTo(request: RequestBridge): RequestBridge {
+    const reach = async (asked: BridgeRequest, lastLook?: () => boolean) => {
+      const answer = await request(asked, lastLook);
+      const { selected_player } = game.state;
+      if (selected_player !== named) {
+        // What was put off is told of as soon as it has run.
+        const isAtOnce = isNaming(asked) && answer.data.ok === true;
+        [before, changedAt] = [isAtOnce ? named : "", clock.time];
+        named = selected_player;
+      }
+      return answer;
+    };
+    return async (asked = {}, lastLook) => {
+      if (isNaming(asked)) {
+        lastLook?.();
+        const answer = await follow(
+          sleep(oneOf(DELAYS)).then(() => reach(asked)),
+          onTheRoad,
+        );
+        await sleep(oneOf(DELAYS));
+        return answer;
+      }
+      const answer = await reach(asked, lastLook);
+      const player = recordsOf(answer.data.players).find(({ name }) => name === before);
+      if (player && clock.time < changedAt + STATUS_LAG_MS && Math.random() < 0.3) {
+        Object.assign(answer.data, { selected_player: before, selected_player_index: player.index });
+      }
+      return answer;
+    };
   }
 
   async function world(): Promise<void> {
@@ -69,6 +125,9 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
       if (Math.random() > 0.05) continue;
       await game.stop();
       reached += assertNoneAstray(game);
+      // No game is back so soon that it gets what was meant for the one before, or that its status could still tell of that.
+      await Promise.all(underWay);
+      clock.time += STATUS_LAG_MS;
       game = await startPracticeGame({ ports: [game.port], endpointFile });
     }
   }
@@ -76,8 +135,17 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   // The host is started anew ten times.
   for (until = COMMANDS / 10; until <= COMMANDS; until += COMMANDS / 10) {
     const { request } = createBridgeClient({ endpointFile, ports: [game.port], probeWaitMs: PATIENCE_MS });
-    const host = createBridgeCallers(request, () => clock.time);
-    await Promise.all([page(host), phone(host, "one phone"), phone(host, "another phone"), world()]);
+    const { requestFromPage, requestFromPhone } = createBridgeCallers(roadTo(request), () => clock.time);
+    const host: BridgeCallers = {
+      requestFromPage: (asked) => follow(requestFromPage(asked)),
+      requestFromPhone: (asked, phone) => follow(requestFromPhone(asked, phone)),
+    };
+    const all = [page(host), phone(host, "one phone"), phone(host, "another phone"), world()];
+    await Promise.all(all).catch((error) => {
+      // Without a game, the others would go on for ever.
+      until = 0;
+      throw error;
+    });
   }
   await game.stop();
   assert.ok(reached + assertNoneAstray(game));

@@ -10,6 +10,7 @@ import {
   STATUS_LAG_MS,
   selectedTargetFromStatus,
   targetNamedBy,
+  targetNameFromValue,
 } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 
@@ -35,14 +36,27 @@ export const refusal = (message: string, named: string): BridgeResult => ({
 const isNamedNow = (player: string): string =>
   `${calledName(player)} is named now. Nothing was sent: look, then try again.`;
 
-const UNSURE = "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
+/** Says to nobody who it is. */
+export const UNSURE =
+  "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
+
+/** No command takes longer to reach the game, which may then take its time with it. */
+const ROAD_MS = 1000;
+
+interface Naming {
+  sentAt: number;
+  /** Another one was on the road at the same time, and either may have come last: its answer says nothing of it. */
+  isCrossed: boolean;
+}
 
 export function createNamedPlayer(request: RequestBridge, now: () => number) {
-  /**
-   * What is known of the newest naming. The game runs its commands in their order, so those before it are done when it
-   * is. One that the game has put off waits there, perhaps since before this program was started.
-   */
-  let newest: { state: "under way" | "waiting" | "done" } = { state: "waiting" };
+  /** What the game has not answered yet. */
+  const underWay = new Set<Naming>();
+  let newest: Naming = { sentAt: Number.NEGATIVE_INFINITY, isCrossed: false };
+  /** The game has put one off, perhaps since before this program was started. */
+  let isWaiting = true;
+  /** No answer says who is named, and until then the status may still tell of somebody before. */
+  let unsureUntil = Number.NEGATIVE_INFINITY;
   /** Rises when the game is told to name somebody, and when it has answered. */
   let changes = 0;
   /** Whom it has named, as far as it has told. */
@@ -51,41 +65,62 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
   const replacedAt = new Map<string, number>();
 
   async function name(command: BridgeRequest): Promise<BridgeResult> {
-    const naming: typeof newest = { state: "under way" };
+    const naming: Naming = { sentAt: Number.NEGATIVE_INFINITY, isCrossed: false };
+    underWay.add(naming);
     newest = naming;
     changes++;
-    const answer = await request(command);
-    naming.state = answer.status && answer.data.queued !== true ? "done" : "waiting";
+    const answer = await request(command, () => {
+      // Until now, the game may have been looked for.
+      naming.sentAt = now();
+      for (const other of underWay) {
+        if (other === naming || naming.sentAt - other.sentAt >= ROAD_MS) continue;
+        naming.isCrossed = other.isCrossed = true;
+      }
+      return true;
+    });
     changes++;
-    if (naming === newest && answer.data.ok === true) {
+    // Nor does it say who is named if the newest one was answered before.
+    const isInOrder = !naming.isCrossed && underWay.has(newest);
+    underWay.delete(naming);
+    const { ok, queued } = answer.data;
+    const isRun = answer.status !== 0 && queued !== true;
+    // The game runs its commands in their order: those before this one are done when it is.
+    isWaiting = !isRun || (isWaiting && !isInOrder);
+    if (!isRun || !isInOrder || typeof ok !== "boolean") {
+      replacedAt.clear();
+      if (queued !== true) unsureUntil = now() + STATUS_LAG_MS;
+    } else if (ok) {
       replacedAt.set(named, now());
       named = targetNamedBy(answer.data, targetOf(command));
       replacedAt.delete(named);
-    } else {
-      // From here on, the status alone can tell: of two that were under way at once, either may have come last.
-      replacedAt.clear();
+      unsureUntil = Number.NEGATIVE_INFINITY;
     }
     return answer;
   }
 
-  function hear(status: Record<string, unknown>): void {
+  function hear(status: Record<string, unknown>, askedAt: number): void {
     const told = selectedTargetFromStatus(status);
-    const isOld = now() - (replacedAt.get(told) ?? Number.NEGATIVE_INFINITY) < STATUS_LAG_MS;
+    // Of whom there is a slot alone, he may be a newcomer there.
+    const isKnown = told === "" || targetNameFromValue(told) !== "";
+    const isOld = isKnown && askedAt - (replacedAt.get(told) ?? Number.NEGATIVE_INFINITY) < STATUS_LAG_MS;
     // Some mods leave it out.
     if ("selected_player" in status && !isOld) named = told;
-    if (newest.state === "waiting" && !numberOf(status.queue)) newest.state = "done";
+    if (!numberOf(status.queue)) isWaiting = false;
   }
 
   /** For the named player, if that is still the one whom the sender means. */
   async function sendIf(isMeant: IsMeant, command: BridgeRequest): Promise<BridgeResult> {
     const before = changes;
     const isOvertaken = () => changes !== before;
+    const askedAt = now();
     const { unanswered: _, ...status } = await request({ path: "/status" });
     if (!status.ok) return status;
     if (isOvertaken()) return sendIf(isMeant, command);
 
-    hear(status.data);
-    if (newest.state !== "done") return refusal(UNSURE, named);
+    hear(status.data, askedAt);
+    // What has crossed the newest one may still be done after it.
+    const isOpen = underWay.has(newest) || (newest.isCrossed && underWay.size > 0);
+    if (isOpen || isWaiting || askedAt < unsureUntil) return refusal(UNSURE, named);
     const count = recordsOf(status.data.players).length;
     // While a map loads there is no party, and nobody knows whom the game will have named then.
     const isLoading = "players" in status.data && !count;

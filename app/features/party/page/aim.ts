@@ -15,14 +15,15 @@ import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import {
   calledName,
-  isSamePlayer,
   playerValue,
   SEEN_MS,
   STATUS_LAG_MS,
+  targetIndexFromValue,
   targetNamedBy,
   targetNameFromValue,
 } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
+import { drawParty } from "./party_view.ts";
 import { labelOfTarget, resolveTargetValue } from "./player_target.ts";
 import { hostPlayerFromList } from "./scopes.ts";
 
@@ -49,9 +50,13 @@ interface Naming {
   problem: string;
 }
 
+/** The user has chosen nobody: whom a phone had named before no longer counts. */
+let isReleased = false;
+
 /** With `seen`, he is named for a command alone, and only if that one is still there; empty for whoever is there. */
 export async function nameInGame(target: string, seen?: string): Promise<Naming> {
   partyState.aimedTarget = "";
+  isReleased = false;
   const reply: BridgeResult<ActionReply> = await bridgeAction(
     "set_target_player",
     { target_player: target },
@@ -103,22 +108,36 @@ export function takeOver(named: string): void {
   }
 }
 
+/** People change slots; of two with one name, the slot tells them apart. */
+const isSameInParty = (one: string, other: string): boolean =>
+  targetNameFromValue(one) === targetNameFromValue(other) &&
+  resolveTargetValue(one, partyState.players) === resolveTargetValue(other, partyState.players);
+
 /** While the choice is borrowed: another one than the page had seen there is now the user's player. */
 function isTakenOver(named: string, seen: string): boolean {
   // Whoever was there has left, say: nobody has chosen.
-  if (!named || isSamePlayer(named, seen)) return false;
-  if (!partyState.pendingTargetValue) takeOver(named);
+  if (!named || isSameInParty(named, seen)) return false;
+  if (!partyState.pendingTargetValue) {
+    takeOver(named);
+    drawParty();
+  }
   borrowAim(true);
   return true;
+}
+
+/** The same, as the game tells it: whoever has only come into the slot of the other one was chosen by nobody. */
+function isFoundInstead(named: string, seen: string): boolean {
+  const slot = targetIndexFromValue(seen);
+  return (!slot || slot !== targetIndexFromValue(named)) && isTakenOver(named, seen);
 }
 
 /** Names him in the place of whom the page has seen there. Gives nothing if somebody else has named one since. */
 async function nameInPlace(target: string): Promise<Naming | undefined> {
   const { aimedTarget: seen } = partyState;
-  const naming = await nameInGame(target, seen);
+  const naming = await nameInGame(target, isReleased ? undefined : seen);
   const { named } = naming.reply;
   if (named === undefined) return naming;
-  if (!isTakenOver(named, seen)) return nameInGame(target, "");
+  if (!isFoundInstead(named, seen)) return nameInGame(target, "");
   partyState.aimedTarget = named;
   return undefined;
 }
@@ -144,7 +163,7 @@ export function forAimed({ post = bridgeAction, ...command }: Command, target = 
     async post(action, payload, waitMs, onPutOff) {
       const reply = await post(action, payload, waitMs, onPutOff, aimedTarget);
       if (reply.named === undefined || !target) return reply;
-      if (partyState.isAimBorrowed) isTakenOver(reply.named, aimedTarget);
+      if (partyState.isAimBorrowed) isFoundInstead(reply.named, aimedTarget);
       partyState.aimedTarget = "";
       const problem = await aimAt(target);
       return problem
@@ -172,6 +191,7 @@ export async function returnAim(): Promise<void> {
 
 /** The user wants nobody named any more. */
 export function releaseAim(): Promise<void> {
+  isReleased = true;
   borrowAim(true);
   return returnAim();
 }
@@ -185,7 +205,8 @@ export async function nameUsersPlayer(): Promise<string> {
   // Where the user had named nobody, it is safest that he himself is named.
   const wanted = resolveTargetValue(selectedTarget, players);
   const own = wanted || (host ? playerValue(host) : "");
-  const naming = own === partyState.aimedTarget ? undefined : await nameInPlace(own);
+  const isNamed = own === partyState.aimedTarget && !isReleased;
+  const naming = isNamed ? undefined : await nameInPlace(own);
   const problem = naming?.problem ?? "";
   // A pick that was made meanwhile has its own turn.
   if (problem || pick !== partyState.targetSetGeneration) return problem;

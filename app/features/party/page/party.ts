@@ -8,7 +8,7 @@ import type { StatusView } from "../../../page/game/status_views.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { numberOf, recordsOf } from "../../../shared/loose_values.ts";
 import { selectedTargetFromStatus, targetNameFromValue } from "../../../shared/player_value.ts";
-import { isNewerThanNaming, recallAim, returnAim, takeOver } from "./aim.ts";
+import { isNewerThanNaming, recallAim, releaseAim, returnAim, takeOver } from "./aim.ts";
 import { wireRunOutput } from "./boost_output.ts";
 import { stopRun } from "./current_run.ts";
 import {
@@ -20,7 +20,7 @@ import {
 } from "./named_player.ts";
 import { isNaming, partyState } from "./party_state.ts";
 import { drawParty, takeChoice, updateTargetSummaries } from "./party_view.ts";
-import { labelOfTarget, ME, resolveTargetValue } from "./player_target.ts";
+import { followChoice, labelOfTarget, ME, resolveTargetValue, SOMEBODY_GONE } from "./player_target.ts";
 import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
 import { toPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
@@ -75,14 +75,19 @@ const knowsWhoIsNamed = (): boolean => !isNaming() && isNewerThanNaming(bridgeSt
 
 /** The game's word holds, but for a pick that it has not heard of yet. */
 function takeParty(status: BridgeStatus): void {
+  const { players: before, selectedTarget: chosen } = partyState;
   partyState.players = recordsOf(status.players);
   if ("host_player_index" in status) {
     partyState.hostPlayerIndex = numberOf(status.host_player_index) ?? null;
   }
-  if (knowsWhoIsNamed()) {
-    takeNamedPlayer(selectedTargetFromStatus(status));
-  }
   const { players } = partyState;
+  const selected = selectedTargetFromStatus(status);
+  if (followChoice(chosen, before, players) === SOMEBODY_GONE) {
+    partyState.selectedTarget = "";
+    // The game may now name one who only has his name, and whom nobody has chosen.
+    if (selected && targetNameFromValue(selected) === targetNameFromValue(chosen)) void releaseAim();
+  }
+  if (knowsWhoIsNamed()) takeNamedPlayer(selected);
   const named = resolveTargetValue(partyState.selectedTarget, players);
   if (named || !isNaming() || (!players.length && !partyState.isAimBorrowed)) {
     partyState.selectedTarget = named;

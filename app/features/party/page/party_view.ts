@@ -5,9 +5,9 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
-import { playerValue, targetNameFromValue } from "../../../shared/player_value.ts";
+import { playerValue } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
-import { labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
+import { followChoice, labelOfTarget, ME, playerLabel, resolveTargetValue } from "./player_target.ts";
 import { boostSummary, namedPlayerLabel, partySummary, type Summary } from "./scopes.ts";
 import { currentSpawnAnchor, spawnAnchorLabel } from "./spawn_anchor.ts";
 
@@ -17,6 +17,13 @@ export function drawParty(): void {
   drawPlayerSelects();
   updateTargetSummaries();
 }
+
+/** The party that the lists show. */
+let drawnPlayers: readonly RosterPlayer[] = [];
+
+/** Where he stands now whom a list has shown. */
+const findShown = (value: string): string =>
+  resolveTargetValue(followChoice(value, drawnPlayers, partyState.players), partyState.players);
 
 /** Whom the lists have that don't follow the named player. */
 const ownChoices = new WeakMap<HTMLSelectElement, string>();
@@ -44,24 +51,14 @@ export const isChoiceAway = (select: HTMLSelectElement): boolean => !select.valu
 
 function drawPlayerSelects(): void {
   partyState.playerSelectSyncPending = false;
-  const named = resolveTargetValue(
-    partyState.pendingTargetValue || partyState.selectedTarget,
-    partyState.players,
-  );
+  const { players, pendingTargetValue, selectedTarget } = partyState;
+  const named = resolveTargetValue(pendingTargetValue || selectedTarget, players);
   for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-player-select]")) {
     const own = ownChoices.get(select);
-    drawPlayerSelect(select, own ? followChoice(select, own) : named);
+    if (own) ownChoices.set(select, followChoice(own, drawnPlayers, players));
+    drawPlayerSelect(select, own ? findShown(own) : named);
   }
-}
-
-/** Whom no party has. */
-const SOMEBODY_GONE = "|";
-
-function followChoice(select: HTMLSelectElement, own: string): string {
-  const found = resolveTargetValue(own, partyState.players);
-  // Until his name has come, he is known by his slot alone: once he has left, that is another one's.
-  if (!targetNameFromValue(own)) ownChoices.set(select, found || SOMEBODY_GONE);
-  return found;
+  drawnPlayers = players;
 }
 
 function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
@@ -72,7 +69,7 @@ function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
   };
   const isOpen = select === document.activeElement;
   // What the user is choosing right now stands; the next status tries again.
-  const value = (isOpen && resolveTargetValue(select.value, players)) || chosen;
+  const value = (isOpen && findShown(select.value)) || chosen;
   if (value !== chosen) partyState.playerSelectSyncPending = true;
   setRows(select, [
     { value: "", text: players.length ? "Choose player" : "No players loaded" },

@@ -18,7 +18,7 @@ import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { keepChoice } from "./party_view.ts";
-import { followPlayer, type followSlots, labelOfTarget, ME } from "./player_target.ts";
+import { followChosen, type followSlots, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
@@ -36,7 +36,7 @@ interface Sending {
 
 /** One player of the party, whoever is named by the time that it is the command's turn. */
 export function toPlayer(target: string, { obstacle, run = send }: Sending = {}): Route {
-  const find = followPlayer(target, partyState.players);
+  const find = followChosen(target, partyState.players);
   return (command) => {
     const turn = inTurn(command, async () => {
       const change = obstacle?.();
