@@ -80,12 +80,31 @@ ${own}`;
   assert.notEqual(hung, before);
   assert.equal(next, hung);
 
-  const slow = await worker.run(snippet("slow", "import time\ntime.sleep(2)", hangs));
+  // It ends once it has been begun anew, however long another interpreter takes to start.
+  const begun = JSON.stringify(join(folder, "begun anew"));
+  const waits = `import os, time\nwhile not os.path.exists(${begun}): time.sleep(0.01)`;
+  const slow = await worker.run(snippet("slow", waits, `open(${begun}, "x").close()\n${hangs}`));
   assert.deepEqual([slow, await worker.run(own)], [next, next]);
 
   const always = assert.rejects(worker.run(hangs, "", 10_000), /Timed out running/);
   assert.notEqual(await worker.run(own), next);
   await always;
+});
+
+test("where no second interpreter starts, a slow one still answers, and does what waits behind it", {
+  skip: notOnWindows.scripts,
+}, async () => {
+  for (const [name, second] of Object.entries({ fails: "exit 4", hangs: "exec sleep 60" })) {
+    const tried = join(folder, `${name}, tried`);
+    const once = `mkdir "${join(folder, name)}" 2>/dev/null && exec python3 "$@"\ntouch "${tried}"\n${second}`;
+    const worker = createWorker([fakeInterpreter(`${name} the second time`, once)], undefined, 200);
+    const slow = `import os, time\nwhile not os.path.exists(${JSON.stringify(tried)}): time.sleep(0.01)\ntime.sleep(0.3)`;
+    const [outcome, next] = await Promise.all([
+      worker.run(`${slow}\nprint('slow')`),
+      worker.run("print('next')"),
+    ]);
+    assert.deepEqual([outcome, next], ["slow", "next"], name);
+  }
 });
 
 test("output is cut at its limit, between two characters", async () => {

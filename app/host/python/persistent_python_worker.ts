@@ -50,6 +50,8 @@ interface Running extends Waiting {
 export class PersistentPythonWorker {
   private child: PythonProcess | undefined;
   private starting = false;
+  /** As no other one starts, whoever waits needs one of those that are slow. */
+  private isAlone = false;
   private readonly running = new Map<PythonProcess, Running>();
   private waiting: Waiting[] = [];
   private lastId = 0;
@@ -74,16 +76,22 @@ export class PersistentPythonWorker {
   private async _start(): Promise<void> {
     this.starting = true;
     try {
-      await withFirst(this.candidates, (candidate) => this._spawn(candidate));
+      const ready = await withFirst(this.candidates, (candidate) => this._spawn(candidate));
+      // The slow one has answered meanwhile, and goes on.
+      if (this.child) this._end(ready);
+      else this.child = ready;
     } catch (error) {
-      this.waiting.shift()?.reject(error);
+      if (this.running.size) this.isAlone = !this.child;
+      else this.waiting.shift()?.reject(error);
     }
     this.starting = false;
+    // Whoever it was started for may have given up.
+    this._scheduleIdleStop();
     this._drain();
   }
 
-  /** Settles when the interpreter is ready for the first snippet. */
-  private _spawn(candidate: string): Promise<void> {
+  /** The interpreter, once it is ready for the first snippet. */
+  private _spawn(candidate: string): Promise<PythonProcess> {
     return new Promise((resolve, reject) => {
       const child = this.processes.start(candidate, "import worker_loop\nworker_loop.serve()", "-u");
       const errorOutput = lastOutput(child.stderr);
@@ -103,7 +111,7 @@ export class PersistentPythonWorker {
         else if (!reply.ready) this._handleMessage(child, reply);
         else {
           clearTimeout(limit);
-          resolve();
+          resolve(child);
         }
       };
       const overflow = () => fail(new Error("Python worker stdout exceeded its 8MB cap."));
@@ -114,14 +122,16 @@ export class PersistentPythonWorker {
       child.once("exit", (code, signal) =>
         fail(endOfPython(`Python worker exited (${code ?? signal ?? "unknown"}).`, code, errorOutput())),
       );
-      this.child = child;
     });
   }
 
   private _drain(): void {
     const { child } = this;
-    if (this.starting || !this.waiting.length || (child && this.running.has(child))) return;
-    if (!child) return void this._start();
+    if (!this.waiting.length || (child && this.running.has(child))) return;
+    if (!child) {
+      if (!this.starting && !this.isAlone && this.running.size < MOST_AT_ONCE) void this._start();
+      return;
+    }
     const next = this.waiting.shift() as Waiting;
     const timedOut = () =>
       this._fail(child, new Error(`Timed out running persistent Python helper after ${next.timeoutMs}ms.`));
@@ -134,7 +144,6 @@ export class PersistentPythonWorker {
   }
 
   private _replace(child: PythonProcess): void {
-    if (this.running.size >= MOST_AT_ONCE) return;
     this.child = undefined;
     const slow = this.running.get(child) as Running;
     if (this._interpretersOf(slow).length === 1) this.waiting.unshift(slow);
@@ -171,7 +180,8 @@ export class PersistentPythonWorker {
       this.running.delete(child);
       if (child !== by) this._end(child);
     }
-    if (!this.starting) this.child ??= by;
+    this.isAlone = false;
+    this.child ??= by;
     if (by && this.child !== by) this._end(by);
   }
 
