@@ -6,7 +6,7 @@ import { after, before, test } from "node:test";
 import type { Dialog, ElementHandle, Frame, Page } from "puppeteer-core";
 import { CARD_ADDRESS } from "../app/features/item_cards/shared/card_document.ts";
 import { decryptSave, encryptSave } from "../app/features/save_files/host/index.ts";
-import { readHeader } from "../practice/features/item_codes.ts";
+import { codeOfText, readHeader } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
@@ -382,17 +382,32 @@ test("the finder is called from the editor's fields as well", async () => {
   await showView("save");
 });
 
-test("a pasted item is there at once, before the player leaves the field", async () => {
+test("a pasted item is there at once, before the player leaves the field, and one that is cut off can be completed", async () => {
   await showView("build");
   const field = await editor.waitForSelector(".result input");
-  await field?.asLocator().click({ count: 3 });
-  await field?.type("13, 0, 1, 48| 2, 7|| {1} {2}|");
-  await page.keyboard.down("Control");
-  for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
-  await page.keyboard.up("Control");
-  await editor.waitForFunction(
-    () => document.querySelector<HTMLInputElement>(".building input[type=number]")?.value === "48",
-  );
+  const paste = async (text: string) => {
+    await field?.asLocator().click({ count: 3 });
+    await field?.type(text);
+    await page.keyboard.down("Control");
+    for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
+    await page.keyboard.up("Control");
+  };
+  const isBuilt = (level: number) =>
+    editor.waitForFunction(
+      (level) =>
+        document.querySelector<HTMLInputElement>(".building input[type=number]")?.valueAsNumber === level,
+      {},
+      level,
+    );
+  await paste("13, 0, 1, 48| 2, 7|| {1} {2}|");
+  await isBuilt(48);
+
+  const code = codeOfText("13, 0, 1, 47| 2, 7|| {1} {2}|");
+  await paste(code.slice(0, -4));
+  await editorSays("This item code ends too early");
+  await page.keyboard.type(code.slice(-4));
+  await page.keyboard.press("Tab");
+  await isBuilt(47);
   await showView("save");
 });
 
@@ -462,10 +477,19 @@ test("whatever comes into the editor reaches no file that the player has not cho
   await assert.rejects(readFile(inHome("new.sav")), { code: "ENOENT" });
 });
 
+/** The process of the item tools, once it answers: on a busy machine, another one may just be taking its place. */
+async function itemTools(): Promise<number> {
+  await page.evaluate(() => zorv.serialToolsConvert(""));
+  return until("one alone is left", async () => {
+    const [running, ...others] = await processesOf(home, "worker_loop");
+    return others.length ? undefined : running;
+  });
+}
+
 test("an editor that hangs is told of, and what was asked of it is done once it goes on", {
   skip: notOnWindows.pauses,
 }, async () => {
-  const [python = 0] = await processesOf(home, "worker_loop");
+  const python = await itemTools();
   process.kill(python, "SIGSTOP");
   await press("Open the last one");
   await editorSays("The editor has not answered yet.");
@@ -476,7 +500,7 @@ test("an editor that hangs is told of, and what was asked of it is done once it 
 test("what hangs for good is replaced, and keeps no other save from being opened", {
   skip: notOnWindows.pauses,
 }, async () => {
-  const [python = 0] = await processesOf(home, "worker_loop");
+  const python = await itemTools();
   process.kill(python, "SIGSTOP");
   await press("Jam Jar");
   await setLevel(".selection input[type=number]", "20");

@@ -63,10 +63,12 @@ function drawResult() {
   const read = async ({ target }: Event) => {
     const field = target as HTMLInputElement;
     const source = field.value.trim();
-    if (source !== buildState.code && !(await buildFrom(source))) field.value = buildState.code;
+    // Without another item, the player may still fetch what this one lacks.
+    if (source !== buildState.code && !(await buildFrom(source))) field.value = buildState.code || source;
   };
-  /** Whoever pastes a code has no reason to leave the field before he sees its item. */
-  const readPasted = (event: InputEvent) => event.inputType === "insertFromPaste" && read(event);
+  /** Whoever pastes a code has no reason to leave the field before he sees its item, or has completed one that is cut off. */
+  const readPasted = ({ inputType, target }: InputEvent) =>
+    inputType === "insertFromPaste" && buildFrom((target as HTMLInputElement).value.trim());
   return html`
     <aside class="panel one result" data-rarity=${item?.rarity.toLowerCase() ?? ""}>
       ${code ? html`<div class="card-place"></div>` : ""}
