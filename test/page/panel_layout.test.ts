@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { changeLayout, pastWelcome } from "../page_steps.ts";
+import { answered, changeLayout, pastWelcome } from "../page_steps.ts";
 import { newUser } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 
@@ -154,6 +155,46 @@ test("the first tab fits into a low window, and each opens where the player left
   await page.setViewport({ width: 1280, height: 1800 });
 });
 
+test("in a low window, what is wrong with a code is in sight, and so are the buttons around it", async () => {
+  await page.setViewport({ width: 1280, height: 800 });
+  await openTab("boosting");
+  await page.locator("#boostSerialText").fill("@Ugfs(8Fme!KbT`nT3U");
+  await answered(page, "This item code ends too early");
+  const buttons = '[data-zorv-panel="boost-serial"] :is(.reach, .row) > button';
+  const covered = await page.$$eval(buttons, (buttons) => {
+    const isCovered = (button: Element) => {
+      const { left, top, height } = button.getBoundingClientRect();
+      return !button.contains(document.elementFromPoint(left + 8, top + height / 2));
+    };
+    return buttons.filter((button) => button.checkVisibility() && isCovered(button)).map(({ id }) => id);
+  });
+  await page.locator("#boostSerialText").fill("");
+  await page.setViewport({ width: 1280, height: 1800 });
+  await openTab("player-movement");
+  assert.deepEqual(covered, []);
+});
+
+test("in every language, the names above the essentials take no more than two lines", async () => {
+  await page.setViewport({ width: 1280, height: 800 });
+  await openTab("boosting");
+  const [english = "", ...others] = await page.$$eval("[data-language-selector] option", (options) =>
+    options.map(({ value }) => value),
+  );
+  const names = `${at("boost-essentials")} .zorv-stack-tab`;
+  const textOf = () => page.$$eval(names, (names) => names.map(({ textContent }) => textContent).join());
+  const long: string[] = [];
+  for (const language of [...others, english]) {
+    const before = await textOf();
+    await page.select("[data-language-selector]", language);
+    await until(`the names are there in ${language}`, async () => (await textOf()) !== before);
+    const tops = await page.$$eval(names, (names) => names.map((name) => name.getBoundingClientRect().top));
+    if (new Set(tops).size > 2) long.push(language);
+  }
+  await page.setViewport({ width: 1280, height: 1800 });
+  await openTab("player-movement");
+  assert.deepEqual(long, []);
+});
+
 test("a hidden panel is back where it was, also after a restart, and the finder brings it as well", async () => {
   const before = await placeOf("move-world");
   for (const bringBack of [
@@ -221,6 +262,11 @@ test("dropped into the middle of another one, a panel joins it, and its tab pull
   assert.ok(await isInFront("move-speed"), "its tabs leave the grip free");
   await page.click(`${at("move-speed")} [data-panel-id="move-jump"]`);
   assert.deepEqual(await stack(), ["move-jump", "move-infjump"]);
+
+  const other = await middleOf(at("move-infjump"));
+  await drag(await middleOf(`${at("move-jump")} [data-panel-id="move-speed"]`), other);
+  await page.locator(".zorv-layout-toast button").click();
+  assert.deepEqual(await stack(), ["move-jump", "move-infjump"], "it is back in its stack");
 
   const tab = await middleOf(`${at("move-jump")} [data-panel-id="move-speed"]`);
   await drag(tab, { x: tab.x + 30, y: tab.y + 400 });

@@ -35,7 +35,7 @@ function pullOut(layout: TabLayout, panel: string, press: PointerEvent): Held | 
   // So that its title is under the pointer.
   const place = { x: Math.floor(x) - 1, y: Math.floor(y) - 1 };
   layout.change((seen, settled) => detach(seen, panel, place, settled));
-  const held = holdPanel(layout, panel);
+  const held = holdPanel(layout, panel, before);
   if (!held) return undefined;
   const cancel = () => {
     held.cancel();

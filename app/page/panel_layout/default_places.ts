@@ -17,9 +17,14 @@ const places: Readonly<Record<string, Readonly<Record<WidthClass, readonly Colum
   boosting: {
     wide: [
       [0, 14, [20, "boost-target", "boost-combat-xp"], [18, "boost-ground-loot", "boost-weapon-tests"]],
-      [14, 20, [15, "boost-essentials", "boost-cheats", "boost-uvh", "boost-late-join", "boost-inventory"]],
+      [14, 20, [15, "boost-essentials", "boost-late-join", "boost-cheats", "boost-uvh"]],
       [14, 20, [23, "boost-serial", "boost-missions", "afk-lobby"]],
-      [34, 14, [20, "boost-rarity", "boost-challenges"], [18, "boost-farm", "boost-debug"]],
+      [
+        34,
+        14,
+        [20, "boost-rarity", "boost-challenges"],
+        [18, "boost-farm", "boost-debug", "boost-inventory"],
+      ],
       [0, 48, "boost-result"],
     ],
     compact: [

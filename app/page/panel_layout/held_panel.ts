@@ -26,7 +26,8 @@ export interface Held {
 
 export const colWidth = ({ root }: TabLayout): number => (root.clientWidth + GAP) / COLS;
 
-export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
+/** `before` is what the player gets back when he undoes it. */
+export function holdPanel(layout: TabLayout, panel: string, before = layout.seen()): Held | undefined {
   const seen = layout.seen();
   const from = itemWith(seen, panel);
   const holder = from && layout.holderOf(from.active);
@@ -81,7 +82,7 @@ export function holdPanel(layout: TabLayout, panel: string): Held | undefined {
       letGo();
       if (how === "join") {
         showLayoutToast("These panels share one place now. Click a name to see its panel.", () =>
-          layout.change(() => seen),
+          layout.change(() => before),
         );
       }
     },

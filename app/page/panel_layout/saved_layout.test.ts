@@ -3,6 +3,7 @@ import { beforeEach, test } from "node:test";
 import { type Arrangement, itemOf } from "./arrangement.ts";
 import {
   applySavedLayout,
+  chooseAgain,
   collectState,
   layoutViewportKey,
   loadState,
@@ -131,4 +132,15 @@ test("panels that a record does not place find room below the others, and one th
     ],
   );
   assert.deepEqual(hidden, []);
+});
+
+test("a panel is in front again of those that the player had behind it, not of one that has come to it since", () => {
+  const inFront = (tabs: string[], now: string[]) => {
+    const stack = { ...speed, panels: now, active: now[0] ?? "" };
+    const record = { items: [{ type: "stack", tabs, active: "move-wall" }] };
+    return chooseAgain({ items: [stack], hidden: [] }, record).items[0]?.active;
+  };
+  assert.equal(inFront(["move-jump", "move-wall"], ["move-jump", "move-glide", "move-wall"]), "move-wall");
+  assert.equal(inFront(["move-jump", "move-wall"], ["move-speed", "move-wall"]), "move-speed");
+  assert.equal(inFront(["move-jump", "move-wall"], ["move-jump", "move-speed"]), "move-jump");
 });

@@ -6,7 +6,7 @@
 import { numberOf, recordOf, recordsOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
-import { type Arrangement, changeItem, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
+import { type Arrangement, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
 import { CELL_HEIGHT, COLS, fit, type Place, roomFor, type Size } from "./grid.ts";
 
 const STORAGE_PREFIX = "zorv.panelLayout.v2.";
@@ -191,11 +191,14 @@ function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
   ];
 }
 
-/** The panels that the player had in front are so again. */
-export const chooseAgain = (arrangement: Arrangement, record: Loose): Arrangement =>
-  recordsOf(record.items)
-    .flatMap(({ active }) => textsOf([active]))
-    .reduce((now, active) => changeItem(now, active, (item) => ({ ...item, active })), arrangement);
+/** What the player had in front of a panel is there again. Nothing else covers it, whatever shares its place by now. */
+export function chooseAgain(arrangement: Arrangement, record: Loose): Arrangement {
+  const items = arrangement.items.map((item) => {
+    const stack = recordsOf(record.items).find((saved) => panelsOf(saved).includes(item.active));
+    return { ...item, active: item.panels.find((panel) => panel === stack?.active) ?? item.active };
+  });
+  return { ...arrangement, items };
+}
 
 /** Panels that the record does not know, or gives no place, find room below the others. */
 export function applySavedLayout(

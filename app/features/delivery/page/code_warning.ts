@@ -51,6 +51,13 @@ export function warnBeside(button: HTMLElement): (given: readonly GivenCode[]) =
     if (JSON.stringify(first) === JSON.stringify(codes)) return;
     codes = first;
     clearTimeout(due);
-    due = window.setTimeout(look, PAUSE_MS);
+    if (codes.length) {
+      due = window.setTimeout(look, PAUSE_MS);
+    } else {
+      // At once: beside it may soon stand the button that brings them back, and it would move that.
+      answers.drop();
+      problem = "";
+      tell();
+    }
   };
 }
