@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { backpackFor, itemOf } from "../../practice/features/items.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -359,4 +359,16 @@ test("without the game the inventory is there as it was saved, and says so", asy
   await count("145 shown / 145 backpack · 9 equipped");
   await line("Showing saved inventory.");
   await says(page, "#invReading", "Saved inventory — Bob — ");
+});
+
+test("in the classic layout, nothing of the chosen item is cut off", async () => {
+  await changeLayout(page);
+  await page.click('.tab-bar [data-tab="inventory"]');
+  await page.click("#invBackpackGrid > .item");
+  const isWhole = await page.$eval("#invDetailCloseBtn", (close) => {
+    const { left, right, top } = close.getBoundingClientRect();
+    return [left + 4, right - 4].every((x) => close.contains(document.elementFromPoint(x, top + 2)));
+  });
+  assert.ok(isWhole, "its button can be read");
+  await changeLayout(page);
 });
