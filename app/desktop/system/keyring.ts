@@ -30,13 +30,16 @@ export function systemKeyring(service: string): Keyring {
 
 /** Stands in for the system's where that must not be asked, or is missing. Whoever reads the file has all secrets. */
 export function fileKeyring(path: string): Keyring {
+  /** Whoever reads while it is written finds half a file. */
+  const inTurn = createJobQueue(1);
   const entries = async (): Promise<Record<string, string>> =>
     JSON.parse(await readFile(path, "utf8").catch(() => "{}"));
   return {
-    read: async (name) => (await entries())[name],
-    async write(name, secret) {
-      await writeFile(path, JSON.stringify({ ...(await entries()), [name]: secret }), { mode: 0o600 });
-    },
+    read: (name) => inTurn(async () => (await entries())[name]),
+    write: (name, secret) =>
+      inTurn(async () =>
+        writeFile(path, JSON.stringify({ ...(await entries()), [name]: secret }), { mode: 0o600 }),
+      ),
   };
 }
 

@@ -9,8 +9,11 @@ import { chooseKeyring } from "./keyring_choice.ts";
 const env = { ZORV_KEYRING_FILE: join(temporaryFolder(), "keyring.json") };
 
 test("a file can stand in for the keyring", async () => {
-  const sealed = await createSecureStrings(chooseKeyring(false, env)).seal("123456");
-  assert.equal(await createSecureStrings(chooseKeyring(false, env)).unseal(sealed), "123456");
+  const codes = ["123456", "234567", "345678"];
+  const { seal } = createSecureStrings(chooseKeyring(false, env));
+  const sealed = await Promise.all(codes.map(seal));
+  const { unseal } = createSecureStrings(chooseKeyring(false, env));
+  assert.deepEqual(await Promise.all(sealed.map(unseal)), codes);
 });
 
 test("but not in a package", { skip: notOnWindows.noKeyring }, async () => {
