@@ -78,6 +78,9 @@ type Answer =
 
 export const sdkLogBeside = (endpointFile: string): string => join(dirname(endpointFile), "unrealsdk.log");
 
+/** In all practice games, what every request for this gets until that is taken back. */
+export const standingAnswers = new Set<{ to: string; answer: Answer }>();
+
 interface Reply {
   status: number;
   text: string;
@@ -87,7 +90,6 @@ type Route = (request: LoggedRequest) => Reply;
 
 const NO_JSON: Reply = { status: 200, text: "<h1>This is no JSON" };
 const LONGEST_BODY = 8 * 1024 * 1024;
-const LONGEST_LOG = 500;
 const QUEUE_MS = 300;
 
 /** All that practice games have said in words, and their players' names: what the page shows of it isn't its own. */
@@ -138,7 +140,6 @@ export async function startPracticeGame({
   const state = startGameState(party, saves);
   const requests: LoggedRequest[] = [];
   const script: { to: string; answer?: Answer; held?: (goOn: () => void) => void }[] = [];
-  const standingAnswers = new Set<{ to: string; answer: Answer }>();
   const queue = new Map<string, { command: Payload; dueAt: number; result?: ActionReply }>();
   let statusWasRead = () => {};
   const firstStatusRead = new Promise<void>((resolve) => {
@@ -240,7 +241,6 @@ export async function startPracticeGame({
       return refusal(400, "The body is no JSON record, or too long.");
     } finally {
       requests.push(request);
-      if (requests.length > LONGEST_LOG) requests.shift();
     }
 
     const meant = headers[INSTANCE_HEADER.toLowerCase()];
@@ -300,7 +300,7 @@ export async function startPracticeGame({
     instance,
     /** Free to change at any time. */
     state,
-    /** The latest requests, the oldest first. */
+    /** All requests, the oldest first. */
     requests: requests as readonly LoggedRequest[],
     /** Settles when a client first asks for the status. */
     firstStatusRead,

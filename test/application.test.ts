@@ -77,7 +77,7 @@ test("a page that crashes comes back", async () => {
   const session = await page.createCDPSession();
   session.send("Page.crash").catch(() => {});
   await page.waitForFunction(() => document.title.startsWith("Brassfern") && "zorv" in window);
-  assert.match(errors(), /renderer_process_gone: crashed \(exit \d+\)/);
+  await until("the host has told of it", () => /renderer_process_gone: crashed \(exit \d+\)/.test(errors()));
   await close();
 });
 

@@ -6,7 +6,7 @@ import { after, afterEach } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { BRIDGE_HOST } from "../app/shared/bridge.ts";
-import { sdkLogBeside } from "../practice/game.ts";
+import { sdkLogBeside, standingAnswers } from "../practice/game.ts";
 import { connectPage } from "./connect_page.ts";
 import { checkTranslations, collectTexts } from "./shown_texts.ts";
 import { temporaryFolder } from "./temporary_folder.ts";
@@ -42,6 +42,8 @@ async function endRunning(): Promise<void> {
 after(endRunning);
 // So does one that takes too long, and is ended for it.
 process.once("SIGTERM", () => endRunning().finally(() => process.exit(1)));
+// One that fails takes nothing back, and what the game still refuses would make the next one fail as well.
+afterEach(() => standingAnswers.clear());
 afterEach(checkTranslations);
 
 /** The folders of a user who has all that is his in this one. */

@@ -174,14 +174,6 @@ function assertAimedAsKnown(requests: readonly BridgeRequest[]): void {
     if (isKnown !== isAimed) wrong.add(command.action);
   }
   assert.deepEqual([...wrong], [], "Either the button's route or named_player_commands.ts is wrong");
-  console.log(
-    aimed,
-    [
-      ...new Set(
-        requests.filter((r) => r.named !== undefined).map((r) => (r.payload as ActionRequest).action),
-      ),
-    ].join(" "),
-  );
   assert.ok(aimed > 30, `${aimed} commands for the named player`);
 }
 

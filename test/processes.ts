@@ -1,4 +1,5 @@
-import { readdir, readFile } from "node:fs/promises";
+import { readdirSync, readFileSync } from "node:fs";
+import { readFile } from "node:fs/promises";
 import type { Home } from "./application.ts";
 
 interface Running {
@@ -8,16 +9,23 @@ interface Running {
   home: string | undefined;
 }
 
-async function runningOnLinux(): Promise<Running[]> {
-  const ids = (await readdir("/proc")).map(Number).filter(Boolean);
-  const read = (id: number, file: string) => readFile(`/proc/${id}/${file}`, "utf8").catch(() => "");
-  return Promise.all(
-    ids.map(async (id) => ({
+/** In one go: on a busy machine, to wait for each file takes longer than some of them run. */
+function runningOnLinux(): Running[] {
+  const read = (id: number, file: string): string => {
+    try {
+      return readFileSync(`/proc/${id}/${file}`, "utf8");
+    } catch {
+      return "";
+    }
+  };
+  return readdirSync("/proc")
+    .map(Number)
+    .filter(Boolean)
+    .map((id) => ({
       id,
-      command: await read(id, "cmdline"),
-      home: /(?:^|\0)HOME=([^\0]*)/.exec(await read(id, "environ"))?.[1],
-    })),
-  );
+      command: read(id, "cmdline"),
+      home: /(?:^|\0)HOME=([^\0]*)/.exec(read(id, "environ"))?.[1],
+    }));
 }
 
 /** Of those that `build/windows` has started. */

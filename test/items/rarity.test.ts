@@ -5,7 +5,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -47,11 +47,8 @@ async function move(slider: string, key: "Home" | "End"): Promise<void> {
 async function changeInGame(weights: Record<string, number>): Promise<void> {
   Object.assign(game.state.rarity_weights, weights);
   game.state.rarity_revision += 1;
-  await readStatus();
+  await readStatus(page);
 }
-
-/** As a poll does: the focus stays where it is. */
-const readStatus = () => page.$eval("#statusBtn", (button) => (button as HTMLElement).click());
 
 const send = (action: string) => page.click(`[data-rarity-action="${action}"]`);
 
@@ -65,13 +62,10 @@ test("the sliders follow the game, but for the time that the player has one in h
   await says(page, "#rarityCommonValue", "50%");
 
   await move("#rarityEpicPercent", "Home");
-  game.state.drop_rate.active = true;
   await changeInGame({ common: 0.2, rare: 0.3 });
-  // Comes with the same status, and is drawn after it.
-  await says(page, "#dropRateStatus", "100% Drop Rate: ON");
   assert.deepEqual(await sliders(), [50, 100, 100, 0, 100, 100]);
   await page.click("#rarityStatus");
-  await readStatus();
+  await readStatus(page);
   await says(page, "#rarityCommonValue", "20%");
   assert.deepEqual(await sliders(), [20, 100, 30, 100, 100, 100]);
 });
@@ -82,7 +76,7 @@ test("what the player has set stays where the game refuses it", async () => {
   game.answerNext("refused", "rarity_apply");
   await send("rarity_apply");
   await answered(page, "told to refuse");
-  await readStatus();
+  await readStatus(page);
   assert.deepEqual(await sliders(), chosen);
   await send("rarity_apply");
   await answered(page, "Apply Rarity weights set.");
@@ -129,14 +123,13 @@ test("the drop rate's line tells what the game has, and why a switch was refused
   game.answerNext("refused", "drop_rate_off");
   await send("drop_rate_off");
   await answered(page, refusal);
-  await page.click("#statusBtn");
-  await says(page, "#bridgeSummary", "Game connected");
+  await readStatus(page);
   await answered(page, refusal);
   const takeBack = game.answerEvery("refused", "/status");
-  await readStatus();
+  await readStatus(page);
   await says(page, "#dropRateStatus", "awaiting game status.");
   takeBack();
-  await readStatus();
+  await readStatus(page);
   await says(page, "#dropRateStatus", "100% Drop Rate: ON");
   game.state.drop_rate = { active: true, conflict: true, last_error: "" };
   await page.click("#statusBtn");

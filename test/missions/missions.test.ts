@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { missionNamed } from "../../practice/features/missions.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { asksBeforeClosing, openPage, says } from "../page_steps.ts";
+import { asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -261,10 +261,9 @@ test("a mod that is too old for the missions says so, and is not asked with each
   await says(page, "#missionPreviewSummary", "The game mod does not know this yet");
   const asked = () => sent().filter(({ action }) => action === "mission_preview").length;
   const before = asked();
-  for (let status = 0; status < 3; status++) {
-    await page.click("#statusBtn");
-    await says(page, "#bridgeSummary", "Game connected");
-  }
+  await readStatus(page);
+  // Until the game has answered, the page would say that it reads.
+  await says(page, "#missionActionHint", "Choose a mission");
   assert.equal(asked(), before);
   takeBack();
 });

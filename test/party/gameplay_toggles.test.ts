@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, changeLayout, openPage, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 const PICKER = '[data-zorv-panel="combat-skill-tests"] [data-target-picker="boosts"] select';
@@ -81,8 +81,7 @@ test("a refusal stays in sight, and everything is switched off at once for every
   game.answerNext("refused", "farming_lab");
   await page.click(ALL_OFF);
   await answered(page, "The practice game was told to refuse this.");
-  await page.click("#statusBtn");
-  await says(page, "#bridgeSummary", "Game connected");
+  await readStatus(page);
   await answered(page, "The practice game was told to refuse this.");
   await page.click(ALL_OFF);
   await allSay("Gameplay controls ready · 0 active across the lobby.");

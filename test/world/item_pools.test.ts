@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, asksBeforeClosing, openPage, says } from "../page_steps.ts";
+import { answered, asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -193,7 +193,6 @@ test("pools whose command got no answer are followed to their end all the same",
   game.answerNext("broken", "spawn_itempool_all");
   await page.click("#spawnItempoolAllBtn");
   await answered(page, "The game has not answered.");
-  await page.click("#statusBtn");
-  await says(page, "#bridgeSummary", "Game connected");
+  await readStatus(page);
   await answered(page, "The game has not answered.");
 });

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -21,31 +21,26 @@ async function enter(field: string, text: string): Promise<void> {
   await page.keyboard.press("Tab");
 }
 
-async function readStatus(): Promise<void> {
-  await page.click("#statusBtn");
-  await says(page, "#bridgeSummary", "Game connected");
-}
-
 test("a live mod is switched with what was typed, and follows the game", async () => {
   await openPage(page, "Levels, XP & Skills");
   await enter("#cxpMultiplier", "5000");
-  await readStatus();
+  await readStatus(page);
   await page.click("#cxpToggleBtn");
   await says(page, "#cxpToggleBtn", "Combat XP Multiplier: On");
   assert.deepEqual(game.state.cxp, { enabled: true, multiplier: 5000 });
-  await readStatus();
+  await readStatus(page);
   await says(page, "#liveModsStatus", "Combat XP ON x5000 | Drops OFF");
 
   await openPage(page, "World & Interaction");
   game.answerNext("refused", "instant_drops_toggle");
   await page.click("#instantDropsToggleBtn");
   await answered(page, "told to refuse");
-  await readStatus();
+  await readStatus(page);
   await answered(page, "told to refuse");
   await says(page, "#cxpToggleBtn", "On");
 
   game.state.cxp = { enabled: false, multiplier: 20 };
-  await readStatus();
+  await readStatus(page);
   await says(page, "#cxpToggleBtn", "Off");
   await says(page, "#liveModsStatus", "Combat XP OFF x20");
   assert.equal(await typedIn("#cxpMultiplier"), "20");
@@ -56,7 +51,7 @@ test("where things appear follows the game again after a choice that it refused"
   game.answerNext("refused", "dev_spawner_set_anchor");
   await page.select("#boostSpawnAnchor", "party");
   await answered(page, "told to refuse");
-  await readStatus();
+  await readStatus(page);
   await says(page, "#targetSummary", "spawn near: me");
   await page.select("#boostSpawnAnchor", "npc_nearest");
   await answered(page, "Things appear near: npc_nearest.");

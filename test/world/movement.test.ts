@@ -5,7 +5,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, changeLayout, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, changeLayout, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 
 let home: Home;
@@ -33,11 +33,6 @@ const button = (action: string) => `[data-movement-action="${action}"]`;
 const typedIn = (field: string) => page.$eval(field, (input) => (input as HTMLInputElement).value);
 const fill = (field: string, value: string) => page.locator(field).fill(value);
 
-const readStatus = async () => {
-  await page.click("#statusBtn");
-  await says(page, "#bridgeSummary", "Game connected");
-};
-
 test("a saved preset is applied once the game has its whole picture, and never again", async () => {
   await says(page, "#liveSummary", "4 players");
   assert.equal(await typedIn("#movementSpeedScale"), "3");
@@ -46,15 +41,15 @@ test("a saved preset is applied once the game has its whole picture, and never a
   // The game takes its time with the command, and the status goes on meanwhile.
   const held = game.holdNext("movement_apply_all");
   game.state.status = {};
-  await readStatus();
+  await readStatus(page);
   const goOn = await held;
   await says(page, "#movementSavedSummary", "Applying the saved movement preset...");
   game.state.players = game.state.players.slice(0, 3);
-  await readStatus();
+  await readStatus(page);
   await says(page, "#liveSummary", "3 players");
   goOn();
   await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
-  await readStatus();
+  await readStatus(page);
   assert.equal(sent("movement_apply_all").length, 1);
   assert.equal(game.state.movement.get("Bob")?.movement_speed_scale, 3);
 });
@@ -163,11 +158,11 @@ test("the infinite jump button speaks of whom it would reach", async () => {
   await page.click("#infiniteJumpToggleBtn");
   await isOn(true);
   assert.deepEqual(lastSent("movement_infinite_jump_toggle"), { movement_scope: "others" });
-  await readStatus();
+  await readStatus(page);
   await page.select("#movementScope", "local");
   await isOn(false);
   game.state.infinite_jump.add("Alice");
-  await readStatus();
+  await readStatus(page);
   await isOn(true);
 });
 
@@ -231,7 +226,7 @@ test("what is ticked during a game waits for the next one, and leaves the saved 
   await says(page, "#movementSavedSummary", "The preset keeps its saved values, not those shown here.");
   assert.equal(JSON.parse(await readFile(file, "utf8")).preset.speedScale, "4");
   game.state.players = game.state.players.slice(0, 2);
-  await readStatus();
+  await readStatus(page);
   await says(page, "#liveSummary", "2 players");
   assert.equal(sent("movement_apply_all").length, before);
 
