@@ -164,14 +164,15 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await page.click("#installSdkModBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "Close the game before installing or updating the SDK mod.");
-  const unread = await page.$eval("#sdkInstallSummary", (answer) => {
+  // Each of its lines is in sight, once the question is gone and all facts above have come.
+  await page.waitForFunction(() => {
+    const answer = document.querySelector("#sdkInstallSummary") as Element;
     const range = document.createRange();
     range.selectNodeContents(answer);
-    return [...range.getClientRects()].filter(
-      ({ left, top, height }) => !answer.contains(document.elementFromPoint(left + 2, top + height / 2)),
-    ).length;
+    return [...range.getClientRects()].every(({ left, top, height }) =>
+      answer.contains(document.elementFromPoint(left + 2, top + height / 2)),
+    );
   });
-  assert.equal(unread, 0, "each of its lines is in sight");
   await page.setViewport(null);
   await rm(running, { recursive: true });
 });
