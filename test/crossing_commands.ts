@@ -31,7 +31,7 @@ export async function unsettle({ state, answerEvery }: PracticeGame): Promise<vo
   const hasName = (index: number) => index === 0 || Math.random() < 0.9;
   state.players = party.map((name, index) => ({ index, name: hasName(index) ? name : "" }));
   await sleep(oneOf([1, 50, 100]));
-  const goOn = answerEvery(oneOf(["usual", "queued", "refused"]));
+  const goOn = answerEvery(oneOf(["usual", "queued", "refused", "broken"]));
   if (Math.random() < 0.3) state.players = [];
   await sleep(10);
   goOn();

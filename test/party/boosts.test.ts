@@ -178,7 +178,9 @@ test("commands for a player wait for a game that puts off naming him, and reach 
     stoppedAt = 0;
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
-  assert.deepEqual(sent.slice(0, 2), ["set_target_player", "set_level"]);
+  // So soon after another naming, he may be named once more to be certain.
+  const once = sent.filter((action, at) => action !== sent[at - 1]);
+  assert.deepEqual(once.slice(0, 2), ["set_target_player", "set_level"]);
   await says(page, "[data-named-player].ok", "Named player: Cara");
 });
 

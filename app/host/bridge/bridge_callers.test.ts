@@ -28,15 +28,7 @@ function startHost({ port }: PracticeGame) {
   const clock = { time: 0 };
   // Whoever finds no game in time sends nothing, which is no matter of whom it would reach.
   const { request } = createBridgeClient({ ports: [port], endpointFile: "", probeWaitMs: PATIENCE_MS });
-  /** What is asked from now on is answered once this has settled. */
-  const road: { back?: Promise<unknown> } = {};
-  const answerLate: typeof request = async (...asked) => {
-    const { back } = road;
-    const answer = await request(...asked);
-    await back;
-    return answer;
-  };
-  const { requestFromPage, requestFromPhone } = createBridgeCallers(answerLate, () => clock.time);
+  const { requestFromPage, requestFromPhone } = createBridgeCallers(request, () => clock.time);
   const phoneAt = (address: string) => {
     const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
     return {
@@ -52,7 +44,6 @@ function startHost({ port }: PracticeGame) {
   };
   return {
     clock,
-    road,
     phoneAt,
     phone: phoneAt("a phone"),
     page: {
@@ -197,21 +188,20 @@ test("whoever names another player for a command alone hears whom a phone's user
   assert.equal(await page.nameBriefly("0|Alice", ""), undefined, "he had left");
 });
 
-test("of two namings, the one that reaches the game last holds, whichever was sent or answered first", async () => {
-  for (const isAnsweredFirst of [false, true]) {
-    const { game, phone, page, road } = await startGame();
-    await page.name("1|Bob");
-    const held = game.holdNext("set_target_player");
-    const last = phone.name("1|Bob");
-    const goOn = await held;
-    if (isAnsweredFirst) road.back = last;
-    const other = page.name("2|Cara");
-    await until("the game has named Cara", () => game.state.selected_player === "Cara");
-    if (!isAnsweredFirst) await other;
-    goOn();
-    await Promise.all([last, other]);
-    assert.equal(await page.reach("2|Cara"), "1|Bob instead");
-  }
+test("of two namings at once, the game hears the second when it has answered the first", async () => {
+  const { game, phone, page } = await startGame();
+  const held = game.holdNext("set_target_player");
+  const first = phone.name("1|Bob");
+  const goOn = await held;
+  const second = page.name("2|Cara");
+  const other = page.other("hoard_stop");
+  const heard = () => game.requests.flatMap(({ body }) => body.action ?? []);
+  await until("what was sent after it is there", () => heard().includes("hoard_stop"));
+  assert.deepEqual(heard(), ["set_target_player", "hoard_stop"]);
+  goOn();
+  await other;
+  await Promise.all([first, second]);
+  assert.equal(await page.reach("2|Cara"), "Cara");
 });
 
 test("while it is open whom the game will have named, nothing is sent for him", async () => {
@@ -225,20 +215,15 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   goOn();
   await naming;
 
-  // The game may be busy with something else before it comes to one that has crossed the newest.
-  const crossed = game.holdNext("set_target_player");
-  const first = phone.name("2|Cara");
-  const letGo = await crossed;
-  await page.name("1|Bob");
-  clock.time += STATUS_LAG_MS;
-  assert.equal(await phone.reach(), notYet);
-  letGo();
-  await first;
-
   await phone.name("1|Bob");
   for (const answer of ["queued", "garbled"] as const) {
     game.answerNext(answer, "set_target_player");
     await page.name("2|Cara");
+    // The game's status may not know of it yet.
+    game.state.status = { queue: 0, selected_player: "Bob", selected_player_index: 1 };
+    assert.equal(await phone.reach(), notYet, answer);
+    game.state.status = {};
+    clock.time += STATUS_LAG_MS;
     // Of the others the game has nothing left to do.
     if (answer === "queued") assert.equal(await phone.reach(), notYet);
     // What is named later is named last, whatever became of the one before.
@@ -252,7 +237,19 @@ test("while it is open whom the game will have named, nothing is sent for him", 
   game.answerNext("queued", "set_target_player");
   await page.name("2|Cara");
   await page.other("hoard_stop");
+  clock.time += STATUS_LAG_MS;
   assert.deepEqual([await page.reach("1|Bob"), await page.reach("2|Cara")], ["2|Cara instead", "Cara"]);
+  await phone.name("1|Bob");
+
+  // Of two that wait, the second may fail, and a status from before them tells of the same player.
+  await phone.name("2|Cara");
+  for (const player of ["1|Bob", "2|Cara"]) {
+    game.answerNext("queued", "set_target_player");
+    await page.name(player);
+  }
+  game.state.status = { queue: 0, selected_player: "Cara", selected_player_index: 2 };
+  assert.equal(await phone.reach(), notYet);
+  game.state.status = {};
   await phone.name("1|Bob");
 
   // The game also keeps what it was told before this program started.
@@ -309,6 +306,23 @@ test("a game that tells less of him, or a moment late, is commanded all the same
   game.state.status = dan;
   clock.time += STATUS_LAG_MS;
   assert.equal(await page.reach("1|Bob"), "3|Dan instead");
+
+  // She was chosen in the game, and nobody has been told of that yet.
+  await page.name("2|Cara");
+  game.state.status = { selected_player: "Alice", selected_player_index: 0 };
+  const tries = [await page.reach("2|Cara")];
+  await page.name("2|Cara");
+  tries.push(await page.reach("2|Cara"));
+  assert.deepEqual(tries, ["0|Alice instead", "Cara"]);
+
+  // Nothing will ever say whether the game has heard this.
+  Object.assign(game.state, { status: { selected_player: undefined } });
+  game.answerNext("broken", "set_target_player");
+  await page.name("1|Bob");
+  clock.time += STATUS_LAG_MS;
+  assert.match(String(await page.reach("1|Bob")), / instead$/);
+  await page.name("1|Bob");
+  assert.equal(await page.reach("1|Bob"), "Bob");
 });
 
 test("what is for no named player needs none", async () => {

@@ -41,7 +41,7 @@ const isStatus = ({ path }: BridgeRequest): boolean => path?.split("?")[0] === "
 export type BridgeCallers = ReturnType<typeof createBridgeCallers>;
 
 export function createBridgeCallers(askGame: RequestBridge, now = () => performance.now()) {
-  const { name, sendIf } = createNamedPlayer(request, now);
+  const { name, sendIf } = createNamedPlayer(request, isSame, now);
   const phones = new Map<string, Phone>();
   /** Whom a phone has named, until the page has named somebody, or the game tells of another one. */
   let namedOnPhone = "";

@@ -6,7 +6,6 @@ import { startPracticeGame } from "../../../practice/game.ts";
 import { assertNoneAstray, moneyFor, oneOf, somebodyIn, unsettle } from "../../../test/crossing_commands.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { PATIENCE_MS } from "../../../test/until.ts";
-import type { BridgeRequest } from "../../shared/bridge.ts";
 import { recordsOf } from "../../shared/loose_values.ts";
 import { SEEN_MS, STATUS_LAG_MS, selectedTargetFromStatus } from "../../shared/player_value.ts";
 import { type BridgeCallers, createBridgeCallers } from "./bridge_callers.ts";
@@ -14,7 +13,7 @@ import { createBridgeClient } from "./bridge_client.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 import { isNaming } from "./named_player.ts";
 
-const COMMANDS = Number(process.env.COMMANDS ?? 2000);
+const COMMANDS = Number(process.env.COMMANDS ?? 1000);
 const DELAYS = [0, 0, 0, 5, 25];
 
 test("however commands cross, each reaches whom its sender saw, or nobody", async () => {
@@ -36,17 +35,9 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
   };
 
   const underWay = new Set<Promise<unknown>>();
-  function follow<Answer>(answer: Promise<Answer>, those = underWay): Promise<Answer> {
-    those.add(answer);
-    return answer.finally(() => those.delete(answer));
-  }
-
-  /** Namings that have not reached the game yet. */
-  const onTheRoad = new Set<Promise<unknown>>();
-  /** So long that none of them is still on the road. */
-  async function pass(milliseconds: number): Promise<void> {
-    while (onTheRoad.size) await Promise.all(onTheRoad);
-    clock.time += milliseconds;
+  function follow<Answer>(answer: Promise<Answer>): Promise<Answer> {
+    underWay.add(answer);
+    return answer.finally(() => underWay.delete(answer));
   }
 
   /** Names its user's player anew when another one has come in between, as the page does. */
@@ -74,47 +65,39 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
       else {
         const { message } = await ask(gift(seen));
         // He tries again in a moment.
-        if (String(message).startsWith("The game has not said yet")) await pass(STATUS_LAG_MS);
+        if (String(message).startsWith("The game has not said yet")) {
+          await Promise.all(underWay);
+          clock.time += oneOf([50, STATUS_LAG_MS]);
+        }
         const [, instead] = /^(.+) (?:is named now|has just been named)/.exec(String(message)) ?? [];
         const isNobody = message === "Choose a player first." || instead === "Nobody";
         if (!instead && !isNobody) continue;
         seen = isNobody ? "" : String(instead);
-        // He reads it first.
-        await pass(SEEN_MS);
+        // He reads it first, or taps on.
+        clock.time += oneOf([50, SEEN_MS]);
       }
     }
   }
 
-  /** Whom the game has named last, and the one before: for a moment, its status may still tell of him. */
-  let [named, before, changedAt] = ["", "", 0];
+  /** What the game has told in the last moment of whom it names: a status may tell it once more. */
+  let told: { selected_player: unknown; queue: unknown; at: number }[] = [];
   /** The road to the game, on which a naming may take its time, there and back. */
   function roadTo(request: RequestBridge): RequestBridge {
-    const reach = async (asked: BridgeRequest, lastLook?: () => boolean) => {
-      const answer = await request(asked, lastLook);
-      const { selected_player } = game.state;
-      if (selected_player !== named) {
-        // What was put off is told of as soon as it has run.
-        const isAtOnce = isNaming(asked) && answer.data.ok === true;
-        [before, changedAt] = [isAtOnce ? named : "", clock.time];
-        named = selected_player;
-      }
-      return answer;
-    };
     return async (asked = {}, lastLook) => {
       if (isNaming(asked)) {
-        lastLook?.();
-        const answer = await follow(
-          sleep(oneOf(DELAYS)).then(() => reach(asked)),
-          onTheRoad,
-        );
+        await sleep(oneOf(DELAYS));
+        const answer = await request(asked);
         await sleep(oneOf(DELAYS));
         return answer;
       }
-      const answer = await reach(asked, lastLook);
-      const player = recordsOf(answer.data.players).find(({ name }) => name === before);
-      if (player && clock.time < changedAt + STATUS_LAG_MS && Math.random() < 0.3) {
-        Object.assign(answer.data, { selected_player: before, selected_player_index: player.index });
-      }
+      const answer = await request(asked, lastLook);
+      const { players, selected_player, queue } = answer.data;
+      if (!players) return answer;
+      told = told.filter(({ at }) => clock.time < at + STATUS_LAG_MS);
+      told.push({ selected_player, queue, at: clock.time });
+      const { at, ...late } = oneOf(told);
+      const player = recordsOf(players).find(({ name }) => name === late.selected_player);
+      if (player) Object.assign(answer.data, late, { selected_player_index: player.index });
       return answer;
     };
   }

@@ -4,6 +4,7 @@
  */
 
 import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
+import { createJobQueue } from "../../shared/job_queue.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
 import {
   calledName,
@@ -40,75 +41,77 @@ const isNamedNow = (player: string): string =>
 export const UNSURE =
   "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
 
-/** No command takes longer to reach the game, which may then take its time with it. */
-const ROAD_MS = 1000;
+/** Whoever is named next waits for it. By then, a game that is paused says that it puts it off. */
+const LONGEST_SECONDS = 10;
+const GRACE_MS = 1500;
 
-interface Naming {
-  sentAt: number;
-  /** Another one was on the road at the same time, and either may have come last: its answer says nothing of it. */
-  isCrossed: boolean;
+function inTime(naming: BridgeRequest): BridgeRequest {
+  const command = commandOf(naming);
+  const timeout = Math.min(numberOf(command.timeout) || LONGEST_SECONDS, LONGEST_SECONDS);
+  return { ...naming, payload: { ...command, timeout }, timeoutMs: timeout * 1000 + GRACE_MS };
 }
 
-export function createNamedPlayer(request: RequestBridge, now: () => number) {
-  /** What the game has not answered yet. */
-  const underWay = new Set<Naming>();
-  let newest: Naming = { sentAt: Number.NEGATIVE_INFINITY, isCrossed: false };
-  /** The game has put one off, perhaps since before this program was started. */
+export function createNamedPlayer(
+  request: RequestBridge,
+  isSame: (one: string, other: string) => boolean,
+  now: () => number,
+) {
+  /** One naming at a time: of two that are on their way at once, either may be the game's last word. */
+  const takeTurn = createJobQueue(1);
+  let isUnderWay = false;
+  /** The game may still have one to carry out, perhaps from before this program was started. */
   let isWaiting = true;
-  /** No answer says who is named, and until then the status may still tell of somebody before. */
-  let unsureUntil = Number.NEGATIVE_INFINITY;
   /** Rises when the game is told to name somebody, and when it has answered. */
   let changes = 0;
   /** Whom it has named, as far as it has told. */
   let named = "";
+  /** Whom it was last told to name; undefined where a status that tells of him may be from before. */
+  let expected: string | undefined = "";
+  /** When it last answered that. For a moment, its status may still tell of somebody before. */
+  let answeredAt = Number.NEGATIVE_INFINITY;
   /** When others have taken the place of these. */
   const replacedAt = new Map<string, number>();
 
   async function name(command: BridgeRequest): Promise<BridgeResult> {
-    const naming: Naming = { sentAt: Number.NEGATIVE_INFINITY, isCrossed: false };
-    underWay.add(naming);
-    newest = naming;
+    isUnderWay = true;
     changes++;
-    const answer = await request(command, () => {
-      // Until now, the game may have been looked for.
-      naming.sentAt = now();
-      for (const other of underWay) {
-        if (other === naming || naming.sentAt - other.sentAt >= ROAD_MS) continue;
-        naming.isCrossed = other.isCrossed = true;
-      }
-      return true;
-    });
+    const answer = await request(inTime(command));
+    isUnderWay = false;
     changes++;
-    // Nor does it say who is named if the newest one was answered before.
-    const isInOrder = !naming.isCrossed && underWay.has(newest);
-    underWay.delete(naming);
     const { ok, queued } = answer.data;
-    const isRun = answer.status !== 0 && queued !== true;
+    const isOpen = answer.status === 0 || queued === true || typeof ok !== "boolean";
+    if (!isOpen && !ok) return answer;
+
+    // No other one was named a moment before, or still waits.
+    const isFirst = !isWaiting && now() >= answeredAt + STATUS_LAG_MS;
+    const target = targetNamedBy(answer.data, targetOf(command));
+    expected = isFirst || !isOpen ? target : undefined;
+    answeredAt = now();
     // The game runs its commands in their order: those before this one are done when it is.
-    isWaiting = !isRun || (isWaiting && !isInOrder);
-    if (!isRun || !isInOrder || typeof ok !== "boolean") {
-      replacedAt.clear();
-      if (queued !== true) unsureUntil = now() + STATUS_LAG_MS;
-    } else if (ok) {
-      replacedAt.set(named, now());
-      named = targetNamedBy(answer.data, targetOf(command));
+    isWaiting = isOpen;
+    if (!isOpen) {
+      replacedAt.set(named, answeredAt);
+      named = target;
       replacedAt.delete(named);
-      unsureUntil = Number.NEGATIVE_INFINITY;
     }
     return answer;
   }
 
-  function hear(status: Record<string, unknown>, askedAt: number): void {
+  /** Gives whether it is certain now who is named. */
+  function hear(status: Record<string, unknown>, askedAt: number): boolean {
     const told = selectedTargetFromStatus(status);
+    const isExpected = expected !== undefined && isSame(told, expected);
+    const isNews = isExpected || askedAt >= answeredAt + STATUS_LAG_MS;
+    if (isNews && !numberOf(status.queue)) isWaiting = false;
     // Of whom there is a slot alone, he may be a newcomer there.
     const isKnown = told === "" || targetNameFromValue(told) !== "";
-    const isOld = isKnown && askedAt - (replacedAt.get(told) ?? Number.NEGATIVE_INFINITY) < STATUS_LAG_MS;
+    const isOld = isKnown && askedAt < (replacedAt.get(told) ?? Number.NEGATIVE_INFINITY) + STATUS_LAG_MS;
     // Some mods leave it out.
-    if ("selected_player" in status && !isOld) named = told;
-    if (!numberOf(status.queue)) isWaiting = false;
+    const isTold = "selected_player" in status;
+    if (isTold && !isOld && !isSame(told, named)) named = told;
+    return !isUnderWay && !isWaiting && (named === expected || (isTold && isNews));
   }
 
-  /** For the named player, if that is still the one whom the sender means. */
   async function sendIf(isMeant: IsMeant, command: BridgeRequest): Promise<BridgeResult> {
     const before = changes;
     const isOvertaken = () => changes !== before;
@@ -117,14 +120,11 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     if (!status.ok) return status;
     if (isOvertaken()) return sendIf(isMeant, command);
 
-    hear(status.data, askedAt);
-    // What has crossed the newest one may still be done after it.
-    const isOpen = underWay.has(newest) || (newest.isCrossed && underWay.size > 0);
-    if (isOpen || isWaiting || askedAt < unsureUntil) return refusal(UNSURE, named);
+    if (!hear(status.data, askedAt)) return refusal(UNSURE, named);
     const count = recordsOf(status.data.players).length;
     // While a map loads there is no party, and nobody knows whom the game will have named then.
     const isLoading = "players" in status.data && !count;
-    if (isLoading) named = "";
+    if (isLoading) named = expected = "";
     const isAlone = count < 2;
     if (isLoading || !isMeant(named, isAlone)) {
       return refusal(named || isAlone ? isNamedNow(named) : "Choose a player first.", named);
@@ -139,5 +139,10 @@ export function createNamedPlayer(request: RequestBridge, now: () => number) {
     return isSent ? answer : sendIf(isMeant, command);
   }
 
-  return { name, sendIf };
+  return {
+    name: (command: BridgeRequest) => takeTurn(() => name(command)),
+    /** For the named player, if that is still the one whom the sender means. */
+    sendIf: (isMeant: IsMeant, command: BridgeRequest) =>
+      isNaming(command) ? takeTurn(() => sendIf(isMeant, command)) : sendIf(isMeant, command),
+  };
 }
