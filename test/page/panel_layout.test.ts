@@ -174,6 +174,28 @@ test("in a low window, what is wrong with a code is in sight, and so are the but
   assert.deepEqual(covered, []);
 });
 
+test("where the page scrolls to what has become of the items, no other button comes under the hand", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await openTab("boosting");
+  await page.locator("#boostSerialText").fill("7, 0, 1, 70|");
+  await page.$eval("#boostSerialStatus", (line) =>
+    line.previousElementSibling?.scrollIntoView({ block: "end" }),
+  );
+  const button = await page.waitForSelector("#boostSerialGiveBtn");
+  const { x = 0, y = 0 } = (await button?.clickablePoint()) ?? {};
+  await page.mouse.click(x, y);
+  await answered(page, "Give to me");
+  const other = await page.evaluate(
+    (x, y) => document.elementFromPoint(x, y)?.closest("button:not(#boostSerialGiveBtn)")?.id,
+    x,
+    y,
+  );
+  await page.locator("#boostSerialText").fill("");
+  await page.setViewport({ width: 1280, height: 1800 });
+  await openTab("player-movement");
+  assert.equal(other, undefined);
+});
+
 test("in every language, the names above the essentials take no more than two lines", async () => {
   await page.setViewport({ width: 1280, height: 800 });
   await openTab("boosting");
