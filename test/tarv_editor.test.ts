@@ -408,6 +408,12 @@ test("a pasted item is there at once, before the player leaves the field, and on
   await page.keyboard.type(code.slice(-4));
   await page.keyboard.press("Tab");
   await isBuilt(47);
+
+  // The same item once more: by then, the field has not changed.
+  await paste(code.slice(0, -4));
+  await editorSays("This item code ends too early");
+  await page.keyboard.type(code.slice(-4));
+  await editor.waitForFunction(() => !document.querySelector(".result .line")?.textContent?.trim());
   await showView("save");
 });
 

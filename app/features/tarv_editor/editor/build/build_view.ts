@@ -5,7 +5,7 @@ import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
 import { listForNew } from "../save/item_edits.ts";
-import { drawLine } from "../status_line.ts";
+import { drawLine, enter, tell } from "../status_line.ts";
 import { buildFrom, buildState, changeItem, putIntoSave, startNew } from "./builder.ts";
 import { atLevel } from "./parts.ts";
 import { drawParts } from "./parts_view.ts";
@@ -67,8 +67,12 @@ function drawResult() {
     if (source !== buildState.code && !(await buildFrom(source))) field.value = buildState.code || source;
   };
   /** Whoever pastes a code has no reason to leave the field before he sees its item, or has completed one that is cut off. */
-  const readPasted = ({ inputType, target }: InputEvent) =>
-    inputType === "insertFromPaste" && buildFrom((target as HTMLInputElement).value.trim());
+  const readPasted = ({ inputType, target }: InputEvent) => {
+    const source = (target as HTMLInputElement).value.trim();
+    if (inputType === "insertFromPaste") void buildFrom(source);
+    // The browser tells of no change when the text ends as it began.
+    else if (source === buildState.code) void enter(line, async () => tell(line, ""));
+  };
   return html`
     <aside class="panel one result" data-rarity=${item?.rarity.toLowerCase() ?? ""}>
       ${code ? html`<div class="card-place"></div>` : ""}
