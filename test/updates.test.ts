@@ -164,7 +164,7 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await page.click("#installSdkModBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "Close the game before installing or updating the SDK mod.");
-  // Each of its lines is in sight, once the question is gone and all facts above have come.
+  // Each of its lines is in sight.
   await page.waitForFunction(() => {
     const answer = document.querySelector("#sdkInstallSummary") as Element;
     const range = document.createRange();
