@@ -126,6 +126,8 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
   await page.select("#hoardArenaSelect", "here");
   goOn();
+  // The first answer still stands there: the second one has come once nothing is on its way.
+  await page.waitForSelector(".fields:has(#hoardHarvestBtn) + .answer.ok");
   await answered(page, "6 spawn points found.");
   await says(page, "#hoardHarvestStatus", "No spawn points yet");
 });
