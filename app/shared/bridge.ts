@@ -67,6 +67,9 @@ export interface ActionRequest {
   timeout: number;
 }
 
+/** How long the reply may take: at the end of its time, the game still says that it puts the command off. */
+export const replyWaitMs = (timeout: number): number => timeout * 1000 + 1500;
+
 export interface ActionReply {
   ok?: boolean;
   message?: string;

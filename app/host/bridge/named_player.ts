@@ -3,7 +3,12 @@
  * can name another one at any time. So a command for him goes out only while he is the one whom its sender has seen.
  */
 
-import type { ActionRequest, BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
+import {
+  type ActionRequest,
+  type BridgeRequest,
+  type BridgeResult,
+  replyWaitMs,
+} from "../../shared/bridge.ts";
 import { createJobQueue } from "../../shared/job_queue.ts";
 import { numberOf, recordOf, recordsOf, textOf } from "../../shared/loose_values.ts";
 import {
@@ -43,12 +48,11 @@ export const UNSURE =
 
 /** Whoever is named next waits for it. By then, a game that is paused says that it puts it off. */
 const LONGEST_SECONDS = 10;
-const GRACE_MS = 1500;
 
 function inTime(naming: BridgeRequest): BridgeRequest {
   const command = commandOf(naming);
   const timeout = Math.min(numberOf(command.timeout) || LONGEST_SECONDS, LONGEST_SECONDS);
-  return { ...naming, payload: { ...command, timeout }, timeoutMs: timeout * 1000 + GRACE_MS };
+  return { ...naming, payload: { ...command, timeout }, timeoutMs: replyWaitMs(timeout) };
 }
 
 export function createNamedPlayer(

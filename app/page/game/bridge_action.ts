@@ -4,6 +4,7 @@ import {
   type BridgeResult,
   isResultPath,
   type QueuedActionResult,
+  replyWaitMs,
 } from "../../shared/bridge.ts";
 import { recordOf } from "../../shared/loose_values.ts";
 import { bridgeState } from "./bridge_state.ts";
@@ -29,14 +30,11 @@ export async function bridgeAction(
     method: "POST",
     path: "/action",
     payload: { action, payload, timeout } satisfies ActionRequest,
-    timeoutMs: timeout * 1000 + GRACE_MS,
+    timeoutMs: replyWaitMs(timeout),
     ...(named !== undefined && { named }),
   });
   return reply.data.queued === true ? whenRun(reply, onPutOff) : reply;
 }
-
-/** At the end of its time the game still says that it puts the command off. */
-const GRACE_MS = 1500;
 
 const READ_MS = 250;
 
