@@ -1,6 +1,8 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
+import { STATUS_LAG_MS } from "../../app/shared/player_value.ts";
 import { backpackFor } from "../../practice/features/items.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, readStatus, says } from "../page_steps.ts";
@@ -166,6 +168,8 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {
   await openPage(page, "Players & Targets");
+  // Sooner, the game's status could be from before the last one was named, and she would be named once more.
+  await sleep(STATUS_LAG_MS);
   stoppedAt = Date.now();
   game.answerNext("queued", "set_target_player");
   const sent = await sentDuring(async () => {
@@ -178,9 +182,7 @@ test("commands for a player wait for a game that puts off naming him, and reach 
     stoppedAt = 0;
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
-  // So soon after another naming, he may be named once more to be certain.
-  const once = sent.filter((action, at) => action !== sent[at - 1]);
-  assert.deepEqual(once.slice(0, 2), ["set_target_player", "set_level"]);
+  assert.deepEqual(sent.slice(0, 2), ["set_target_player", "set_level"]);
   await says(page, "[data-named-player].ok", "Named player: Cara");
 });
 
