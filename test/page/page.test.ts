@@ -111,6 +111,18 @@ test("the window's opacity follows the slider, and is saved once it rests", asyn
   await page.waitForFunction(async () => (await zorv.getWindowSettings()).opacity === 0.97);
 });
 
+test("a slider stays as it was under a finger that scrolls", async () => {
+  const devtools = await page.createCDPSession();
+  await devtools.send("Emulation.setTouchEmulationEnabled", { enabled: true });
+  const slider = await page.waitForSelector("#viewAppOpacity");
+  const { x, y } = (await slider?.clickablePoint()) ?? { x: 0, y: 0 };
+  await page.touchscreen.touchStart(x, y);
+  for (const way of [20, 60, 100, 140]) await page.touchscreen.touchMove(x, y - way);
+  await page.touchscreen.touchEnd();
+  assert.equal(await textOf("#appOpacityValue"), "97%");
+  await devtools.detach();
+});
+
 /** What reacts to a click, and the event by which it does. Each covers the window. */
 const REACTING: readonly [event: string, html: string][] = [
   ["click", "<button class=used>A button</button>"],
@@ -188,5 +200,31 @@ test("a button that is still the same takes every click, however fast they come"
   await cover("<button class=used>+</button>");
   for (let click = 0; click < 5; click++) await page.mouse.click(400, 200);
   assert.equal(await uses(), 5);
+  await uncover();
+});
+
+test("a finger presses whatever it comes down on", async () => {
+  await cover('<button style="left: 50%">Beside</button><button class=used style="right: 50%">Used</button>');
+  for (const x of [1000, 200]) await page.touchscreen.tap(x, 200);
+  await page.waitForFunction("uses === 1");
+  await uncover();
+});
+
+test("a tap does not press the button that it makes show, but a click does", async () => {
+  const show = () =>
+    cover(`<style>
+      #cover summary { left: 50% }
+      #cover summary:not(:hover) > button { pointer-events: none }
+    </style>
+    <details><summary><button class=used style="width: 100%; height: 100%">Seldom wanted</button></summary></details>`);
+  await page.mouse.move(100, 200);
+  await show();
+  await page.touchscreen.tap(1000, 200);
+  await page.waitForSelector("#cover > details[open]");
+  assert.equal(await uses(), 0);
+  await uncover();
+  await show();
+  await page.mouse.click(1000, 400);
+  assert.equal(await uses(), 1);
   await uncover();
 });

@@ -440,6 +440,21 @@ test("with the keyboard, a panel moves as well, and Escape takes it back", async
   }
 });
 
+test("a finger scrolls by a panel's title, and moves the panel by its grip", async () => {
+  await resetPanels("player-movement");
+  const before = await placeOf("move-world");
+  const swipeFrom = async (part: string) => {
+    const { x, y } = await middleOf(`${at("move-world")} ${part}`);
+    await page.touchscreen.touchStart(x, y);
+    for (const way of [40, 120, 200]) await page.touchscreen.touchMove(x, y + way);
+    await page.touchscreen.touchEnd();
+  };
+  await swipeFrom(".zorv-panel-title");
+  assert.deepEqual(await placeOf("move-world"), before);
+  await swipeFrom(".zorv-panel-grip");
+  assert.notDeepEqual(await placeOf("move-world"), before);
+});
+
 test("locked, nothing moves; in the set arrangement, everything has its old place, and the own one waits", async () => {
   await page.click("[data-zorv-view-menu] > summary");
   await page.click("[data-zorv-layout-toolbar-toggle]");

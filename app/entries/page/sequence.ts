@@ -25,6 +25,7 @@ import { wireClosing } from "../../page/closing.ts";
 import { wireClicks } from "../../page/controls/clicks.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
+import { wireSliders } from "../../page/controls/sliders.ts";
 import { noteControls } from "../../page/finder/entries.ts";
 import { wireAppFinder } from "../../page/finder/finder.ts";
 import { runningModView } from "../../page/game/running_mod.ts";
@@ -179,6 +180,7 @@ const wiring: readonly (() => void)[] = [
   wireClicks,
   wireListKeys,
   wireNumberFields,
+  wireSliders,
   wireNotices,
   wireWelcome,
   wireTabs,

@@ -72,9 +72,11 @@ export function wireClicks(): void {
   const leave = (): void => {
     place = undefined;
   };
-  const move = ({ screenX, screenY }: MouseEvent): void => {
-    if (place && Math.hypot(screenX - place.screenX, screenY - place.screenY) > STILL_PX) leave();
-  };
+  const leaveBeyond =
+    (most: number) =>
+    ({ screenX, screenY }: MouseEvent): void => {
+      if (place && Math.hypot(screenX - place.screenX, screenY - place.screenY) > most) leave();
+    };
   const notice = (event: Event): void => {
     if (!place) return;
     const thing = thingAt(event);
@@ -83,8 +85,9 @@ export function wireClicks(): void {
     const isAlike = isThere || (thing && under?.element.isEqualNode(thing.element));
     if (isAlike && thing?.of === under?.of) return;
     under = thing;
-    // No event tells when an element has come to stand for something else.
-    since = isThere ? place.timeStamp : event.timeStamp;
+    const isFinger = event instanceof PointerEvent && event.pointerType === "touch";
+    // No event tells when an element has come to stand for something else, nor what comes while no finger is there.
+    since = isThere || isFinger ? place.timeStamp : event.timeStamp;
   };
   const check = (event: MouseEvent): void => {
     // The keyboard's clicks have no place.
@@ -102,8 +105,16 @@ export function wireClicks(): void {
     }
   };
 
+  const markFinger = ({ pointerType }: PointerEvent): void => {
+    document.body.classList.toggle("by-finger", pointerType === "touch");
+  };
+
   const options = { capture: true, passive: true };
-  window.addEventListener("pointermove", move, options);
+  window.addEventListener("pointermove", markFinger, options);
+  window.addEventListener("pointerdown", markFinger, options);
+  window.addEventListener("pointermove", leaveBeyond(STILL_PX), options);
+  // A finger comes down anywhere without having moved there, and never hits quite the same place.
+  window.addEventListener("pointerdown", leaveBeyond(NEAR_PX), options);
   window.addEventListener("pointerover", notice, options);
   for (const name of ["wheel", "keydown"]) window.addEventListener(name, leave, options);
   // Some fields and lists react to the press itself, or to both clicks together.

@@ -10,6 +10,10 @@ export function closeLikeMenu(menu: HTMLDetailsElement): void {
     // Before whatever is clicked: that may open the menu.
     document.addEventListener(type, leave, { capture: true });
   }
+  // What is clicked in a frame is heard there alone.
+  window.addEventListener("blur", () => {
+    if (document.activeElement instanceof HTMLIFrameElement && !menu.closest("[inert]")) menu.open = false;
+  });
   // After a click on its text, the menu does not have the focus.
   document.addEventListener("keydown", ({ key }) => {
     if (key !== "Escape" || !menu.open) return;
