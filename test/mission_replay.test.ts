@@ -13,6 +13,7 @@ import { programsWithoutPython } from "./without_python.ts";
 
 let page: Page;
 let game: PracticeGame;
+let startGame: () => Promise<void>;
 let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
 let original: Buffer;
 
@@ -22,7 +23,10 @@ before(async () => {
   saves = await writePracticeSaves(join(home.folder, "Documents"));
   original = await readFile(saves.alice);
   process.env.ZORV_SAVE_ROOT = saves.root;
-  game = await startPracticeGame({ endpointFile: home.endpointFile, saves, party: ["Alice", "Bob"] });
+  startGame = async () => {
+    game = await startPracticeGame({ endpointFile: home.endpointFile, saves, party: ["Alice", "Bob"] });
+  };
+  await startGame();
   ({ page } = await startApplication(home));
   await pastWelcome(page);
   await says(page, "#liveSummary", "2 players");
@@ -59,6 +63,20 @@ test("what a player clicks next stays where it is while the game tells of the mi
   assert.deepEqual(await places(), before);
 });
 
+test("without the game no replay begins, which only the game could end", async () => {
+  await game.stop();
+  await page.click("#statusBtn");
+  await says(page, "#liveSummary", "Game not connected");
+  await page.click("#statusFound");
+  await page.click("#missionSharedAck");
+  await press("#missionPracticeBtn");
+  await answered(page, "The game is not connected. Start Borderlands 4");
+  await startGame();
+  await says(page, "#liveSummary", "2 players");
+  assert.ok(await page.$("#missionSaveReplayControls[hidden]"));
+  await page.click("#missionSharedAck");
+});
+
 test("a replay that the game refuses says why until it is stopped", async () => {
   await page.click("#missionSharedAck");
   await says(page, "#missionReplayGuests", "Still there: Bob");
@@ -76,9 +94,25 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   await page.waitForSelector("#missionReplayLock", { hidden: true });
 });
 
-test("a mission is replayed by way of the save, which can be put back", async () => {
+test("a run that the game is still at keeps its character", async () => {
+  const { mission_jobs: jobs } = game.state;
+  const run = { id: "elsewhere", ok: true, state: "running", index: 0, players: ["Alice"] };
+  jobs.mission = run;
   await page.click("[data-mission-view=practice]");
   await page.click("#missionSharedAck");
+  await says(page, "#missionActionHint", "A run is still open below.");
+  assert.ok(await page.$("#missionPracticeBtn:disabled"));
+  delete jobs.mission;
+  // This one has its own view, into which he need not look.
+  jobs.full_progress = run;
+  await press("#missionPreviewBtn");
+  await says(page, "#missionActionHint", "once this one has ended");
+  delete jobs.full_progress;
+  await press("#missionPreviewBtn");
+  await page.waitForSelector("#missionPracticeBtn:enabled");
+});
+
+test("a mission is replayed by way of the save, which can be put back", async () => {
   await press("#missionPracticeBtn");
   await runSays("Reloading the character automatically…");
   await finish();

@@ -34,6 +34,8 @@ export interface PanelState {
   isStopping: boolean;
   /** A character's save is being prepared for a replay: nothing else may change the missions. */
   isReplayLocked: boolean;
+  /** Everybody gets all progress, which takes its time. */
+  hasFullRun: boolean;
   job: MissionJob;
   objective: MissionJob;
   practice: MissionJob;
@@ -63,7 +65,7 @@ const isOneOf = (job: MissionJob, ...states: string[]): boolean =>
   Boolean(job.id) && states.includes(job.state ?? "");
 
 /** It has to be finished, stopped or closed before anything else begins. */
-const isObjectiveOpen = ({ objective }: PanelState): boolean =>
+const isObjectiveOpen = ({ objective }: Pick<PanelState, "objective">): boolean =>
   objective.coordinated === true && isOneOf(objective, "running", "uncertain", "stopped", "interrupted");
 
 const isSetupHeld = ({ practice }: PanelState): boolean =>
@@ -71,6 +73,10 @@ const isSetupHeld = ({ practice }: PanelState): boolean =>
 
 const isSetupOpen = (state: PanelState): boolean =>
   state.operation === "practice" || (!state.operation && isSetupHeld(state));
+
+/** The character can't be unloaded now: a run is still at it, also one that no page moves on. */
+export const needsCharacter = (state: Pick<PanelState, "objective" | "job" | "hasFullRun">): boolean =>
+  isObjectiveOpen(state) || isOneOf(state.job, "running") || state.hasFullRun;
 
 const isHalted = ({ job }: PanelState): boolean =>
   isOneOf(job, "uncertain", "stopped", "interrupted") && !job.closed;
@@ -161,7 +167,9 @@ export function controlStates(state: PanelState) {
   const stop = stopState(state);
   const isAtWork = isBusy || state.isStopping;
   const hasRun = isAtWork || mayGoOn || isRecoverable || !stop.disabled;
-  const mayNotGoOn = !isAcknowledged || state.isStopping;
+  const mayNotEnd = !isAcknowledged || state.isStopping;
+  // The replay has another character loaded: missions would be completed for that one.
+  const mayNotGoOn = mayNotEnd || state.isReplayLocked;
   const accepts = `Missions are accepted by ${state.targetName}.`;
 
   const isBarred = isAtWork || !isAcknowledged || hasObjective || state.isReplayLocked;
@@ -207,7 +215,7 @@ export function controlStates(state: PanelState) {
     missionCancelBtn: { ...stop, hidden: !hasRun },
     missionResumeBtn: { hidden: isBusy || !mayGoOn, disabled: mayNotGoOn },
     missionRecoverBtn: { hidden: !isRecoverable || isInterrupted, disabled: mayNotGoOn },
-    missionCloseBtn: { hidden: !isRecoverable, disabled: mayNotGoOn },
+    missionCloseBtn: { hidden: !isRecoverable, disabled: mayNotEnd },
     missionRunWait: { hidden: !isAtWork || !stop.disabled },
 
     missionResetOption: { hidden: !takesBack },
@@ -236,6 +244,9 @@ export function actionHint(state: PanelState): string {
     return stopState(state).disabled
       ? "The next run can begin once this one has ended."
       : "Run in progress. You can stop remaining work below.";
+  }
+  if (state.hasFullRun && view === "practice" && state.method === "save") {
+    return "The next run can begin once this one has ended.";
   }
   const isOpen = isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running");
   if (isOpen && isAcknowledged) return openBelow;

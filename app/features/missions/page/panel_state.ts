@@ -37,6 +37,8 @@ export const missionTools = stateSlice({
   isMissionBehind: false,
   isMissionStopping: false,
   isMissionReplayLocked: false,
+  /** The game is at a full run. */
+  isFullRunOpen: false,
   missionPreview: undefined as MissionPreview | undefined,
   objectivePreview: undefined as ObjectivePreview | undefined,
   practicePreview: undefined as PracticePreview | undefined,
@@ -71,6 +73,7 @@ export function panelState(): PanelState {
     isRefreshing: missionTools.isMissionRefreshing,
     isStopping: missionTools.isMissionStopping,
     isReplayLocked: missionTools.isMissionReplayLocked,
+    hasFullRun: missionTools.isFullRunOpen,
     job: jobs.mission.job,
     objective: jobs.objective.job,
     practice: jobs.practice.job,

@@ -5,6 +5,7 @@ import { messageOf } from "../../../shared/errors.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
 import { drawPanel } from "./draw_panel.ts";
+import { refreshFullProgress } from "./full_progress/index.ts";
 import { askGame, jobs, tellOfJob } from "./jobs.ts";
 import { showCatalog } from "./mission_list.ts";
 import { missionEls, missionTools, noteUnheard } from "./panel_state.ts";
@@ -82,7 +83,9 @@ const isOneOf = (scope: string, ...scopes: string[]): boolean => scopes.includes
 
 export const refresh = (): Promise<void> =>
   read(async () => {
-    if ((await answers.wait(syncStatuses())) === undefined) return;
+    // A full run has its own view, but a replay has to wait for it.
+    const statuses = Promise.all([syncStatuses(), refreshFullProgress()]);
+    if ((await answers.wait(statuses)) === undefined) return;
     if (missionEls.missionScope.value === "named") {
       const catalog = await ask<MissionPreview>("mission_preview", { scope: "all" });
       if (!catalog) return;

@@ -43,7 +43,7 @@ export function fullProgressControls(state: FullProgressState) {
     fullProgressWait: { hidden: !isBusy || canStop },
     fullProgressContinue: {
       hidden: isBusy || !(isRunning(run) || mayResume(run)),
-      disabled: !isAcknowledged,
+      disabled: !isAcknowledged || isReplayLocked,
       label: mayResume(run) ? "Repair and continue" : "Continue run",
     },
     fullProgressClose: { hidden: isBusy || !isHalted(run), disabled: !isAcknowledged },

@@ -4,6 +4,7 @@ import { answerTo } from "../../../../page/actions/answers.ts";
 import { noteCommands } from "../../../../page/closing.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
+import { drawPanel } from "../draw_panel.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools, noteUnheard } from "../panel_state.ts";
 import { isHalted, isRunning, mayResume } from "./controls.ts";
@@ -45,6 +46,7 @@ async function hold(flow: () => Promise<void>): Promise<void> {
   } finally {
     fullProgressState.isFullRunBusy = false;
     forgetLobby();
+    drawPanel();
   }
 }
 

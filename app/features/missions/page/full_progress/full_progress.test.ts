@@ -27,6 +27,7 @@ test("which controls of a full run can be used", () => {
     [{ ...checked, isBusy: true, ...runIn("running") }, "Stop", ""],
     [{ ...checked, ...runIn("running") }, "Preview Stop Continue", "Continue"],
     [{ ...checked, ...runIn("stopped") }, "Preview Continue Close", "Continue"],
+    [{ ...checked, ...runIn("stopped"), isReplayLocked: true }, "Preview Close", "Continue"],
     [{ ...checked, ...runIn("stopped"), mayReplace: true }, "Preview Start Continue Close", "Start"],
     [{ ...runIn("uncertain"), isAcknowledged: false }, "Preview", "Continue"],
     [{ ...checked, ...runIn("interrupted") }, "Preview Close", "Close"],

@@ -15,7 +15,7 @@ import { askGame } from "../jobs.ts";
 import { missionTools } from "../panel_state.ts";
 import { detailsOf, outcomeOf, remarksOf } from "../report_parts.ts";
 import type { ReportLine } from "../report_rules.ts";
-import { type FullProgressState, fullProgressControls, hintFor, nextStep } from "./controls.ts";
+import { type FullProgressState, fullProgressControls, hintFor, isRunning, nextStep } from "./controls.ts";
 import { lobbyOutcome, lobbyReport, runReport } from "./report.ts";
 
 export const fullProgressEls = elementGroup({
@@ -58,6 +58,7 @@ function panelState(): FullProgressState {
 
 export function drawFullProgress(): void {
   const state = panelState();
+  missionTools.isFullRunOpen = isRunning(state.run);
   const controls = fullProgressControls(state);
   drawControls(controls);
   setLine(fullProgressEls.fullProgressHint, hintFor(state));

@@ -84,6 +84,8 @@ const bringReplayInSight = (): void =>
 
 async function start(button: HTMLElement, action: string, payload: Record<string, unknown>): Promise<void> {
   const whole = { ...payload, ...terms() };
+  // What is begun without the game could not be stopped without it either.
+  if (await needsGame(button)) return;
   withdrawConsent();
   const started = ask(action, whole, PREPARING);
   bringReplayInSight();

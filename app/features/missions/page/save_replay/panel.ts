@@ -6,7 +6,7 @@ import { elementGroup } from "../../../../page/elements.ts";
 import { stateSlice } from "../../../../page/state.ts";
 import type { ReplayStatus } from "../../../mission_replay/shared/index.ts";
 import { namesReached } from "../../../party/page/index.ts";
-import type { PanelState } from "../control_states.ts";
+import { needsCharacter, type PanelState } from "../control_states.ts";
 import { missionTools } from "../panel_state.ts";
 import { isPrevious, progressOf, type SaveReplayState } from "./replay_controls.ts";
 
@@ -36,6 +36,7 @@ export const saveReplayState = ({ operation, startingPoint, ...panel }: PanelSta
   checkpoint: startingPoint?.index,
   isAcknowledged: panel.isAcknowledged,
   isBusy: operation !== "" || panel.isRefreshing,
+  hasOpenRun: needsCharacter(panel),
   hasBookmark: getValue(replayEls.missionBookmarkSelect) !== "",
   guests: namesReached("nonhost").join(", "),
 });

@@ -17,6 +17,7 @@ const ready: SaveReplayState = {
   checkpoint: 0,
   isAcknowledged: true,
   isBusy: false,
+  hasOpenRun: false,
   hasBookmark: true,
   guests: "",
 };
@@ -49,6 +50,7 @@ test("a replay begins when all is there, and holds everything else until it ends
     [{ isAcknowledged: false }, "keep method"],
     [{ checkpoint: undefined, hasBookmark: false }, "keep method"],
     [{ isBusy: true }, "load keep method"],
+    [{ hasOpenRun: true }, "keep method"],
     [{ guests: "Bob" }, "keep method"],
     [{ isPending: true }, "run"],
     [{ status: running }, "stop check run"],

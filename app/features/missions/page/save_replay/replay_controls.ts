@@ -18,6 +18,8 @@ export interface SaveReplayState {
   isAcknowledged: boolean;
   /** The panel works on something else, or reads what can be chosen. */
   isBusy: boolean;
+  /** Another run needs the character, and has to end first. */
+  hasOpenRun: boolean;
   hasBookmark: boolean;
   /** The names of the others in the lobby; empty when the player is alone. */
   guests: string;
@@ -27,7 +29,7 @@ export function saveReplayControls(state: SaveReplayState) {
   const { status, isPending, isSaveMethod, isAcknowledged, isBusy, checkpoint, guests } = state;
   const { active, backupAvailable } = status;
   const isHeld = isPending || active;
-  const mayNotStart = isHeld || !isAcknowledged || guests !== "";
+  const mayNotStart = isHeld || state.hasOpenRun || !isAcknowledged || guests !== "";
   const isIdle = status.state === "idle";
   // In its own view, the run tells of itself.
   const isSeen = state.view === "practice" && isSaveMethod;
