@@ -372,6 +372,34 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editorSays("Nothing changed yet.");
 });
 
+test("the card comes once the game has time for it, but not after the player has put it away", async () => {
+  const { card_export, players } = game.state;
+  const asked = (action: string) => game.requests.filter(({ body }) => body.action === action).length;
+  card_export.refusal = "The game is busy.";
+  await showView("build");
+  await build("3, 0, 1, 50| 2, 4710|| {1} {2} {3}|");
+  await says(page, "#editorCardHost", "The game is busy.");
+  card_export.refusal = "";
+  await page.waitForSelector("#editorCardHost img");
+
+  card_export.refusal = "The game is busy.";
+  await build("3, 0, 1, 50| 2, 4711|| {1} {2} {3}|");
+  await says(page, "#editorCardHost", "The game is busy.");
+  await page.click("#editorCardLive");
+  await says(page, "#editorCardStatus", "Preview paused.");
+  await build("3, 0, 1, 50| 2, 4712|| {1} {2} {3}|");
+
+  card_export.refusal = "";
+  const [looks, cards] = [asked("native_card_preview_status"), asked("native_card_preview")];
+  game.state.players = players.slice(0, 1);
+  await until("the page to look for missing cards", () => asked("native_card_preview_status") > looks);
+  await page.click("#editorCardRefreshBtn");
+  await page.waitForSelector("#editorCardHost img");
+  assert.equal(asked("native_card_preview"), cards + 1);
+  game.state.players = players;
+  await page.click("#editorCardLive");
+});
+
 test("the finder is called from the editor's fields as well", async () => {
   await showView("build");
   await (await editor.waitForSelector(".result input"))?.focus();

@@ -190,6 +190,17 @@ test("a code is saved once, and then brought up to date", async () => {
   assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
 });
 
+test("whoever types in another field by the time that an item goes out goes on typing there", async () => {
+  await page.locator("#bl4SerialCopies").fill("1");
+  const before = sent().length;
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>("#bl4SpawnInBtn")?.click();
+    document.querySelector<HTMLElement>("#bl4SerialCopies")?.focus();
+  });
+  await until("the item goes out", () => sent().length > before);
+  assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SerialCopies");
+});
+
 test("newer lists leave the player where he is, whatever ids they have", async () => {
   await page.click("#bl4NextPageBtn");
   await says(page, "#bl4PageLabel", "Page 2 / 3");

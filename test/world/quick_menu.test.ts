@@ -5,6 +5,7 @@ import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -210,6 +211,28 @@ test("the last command can be pinned, without the password that it was sent with
   await page.keyboard.press("Escape");
   await page.waitForSelector("#confirmDialog", { hidden: true });
   assert.equal(slotOf(5, 1)?.action, "max_all");
+});
+
+test("what is chosen while a slow game answers is meant for later clicks", async () => {
+  await page.click('[data-quick-menu-slot="7"]');
+  let status = game.holdNext("/status");
+  await page.click("#quickMenuPinLastBtn");
+  let goOn = await status;
+  await page.click('[data-quick-menu-slot="8"]');
+  goOn();
+  await slotSays(7, "Max Sdu");
+  assert.equal(slotOf(8, 1), null);
+
+  await page.select("#targetSelect", "1|Bob");
+  await until("Bob is named", () => game.state.selected_player === "Bob");
+  status = game.holdNext("/status");
+  await page.click("#quickMenuLockToggleBtn");
+  goOn = await status;
+  await page.select("#targetSelect", "2|Cara");
+  goOn();
+  await says(page, "#quickMenuLockStatus", "Lock Player: ON → Bob");
+  await page.click("#quickMenuLockToggleBtn");
+  await says(page, "#quickMenuLockStatus", "Lock Player: off");
 });
 
 test("what was done last is told in words, in one line that leaves the buttons where they are", async () => {

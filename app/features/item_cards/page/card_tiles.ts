@@ -54,19 +54,23 @@ async function draw(card: CardHost): Promise<void> {
   } finally {
     underWay--;
     flushSavedCards();
-    if (card.cardRequest && isMissing(card)) tryAgainLater(card);
+    bringLater(card);
   }
 }
 
 /** A busy game has time soon, or after a while. What still fails then is due to the item. */
 const PAUSES_MS = [2000, 10_000, 60_000];
-const failures = new WeakMap<CardHost, number>();
+const failures = new WeakMap<CardHost, { entry: unknown; count: number }>();
 
-function tryAgainLater(card: CardHost): void {
-  const count = failures.get(card) ?? 0;
-  failures.set(card, count + 1);
+/** After each try, also for a card that stands alone: the same place may show another item later. */
+export function bringLater(card: CardHost): void {
+  if (!card.cardRequest || !isMissing(card)) return;
+  const entry = shownEntries.get(card);
+  const known = failures.get(card);
+  const count = known && known.entry === entry ? known.count : 0;
+  failures.set(card, { entry, count: count + 1 });
   const pause = PAUSES_MS[count];
-  if (pause) setTimeout(() => isMissing(card) && watch(card), pause);
+  if (pause) setTimeout(() => shownEntries.get(card) === entry && isMissing(card) && watch(card), pause);
 }
 
 /** Of an item that the page lists. */
@@ -88,9 +92,13 @@ export function savedItemCard(item: unknown): CardHost {
 
 const WITHOUT_PICTURE = ".bl4-item-card:not(:has(img, iframe))";
 
+/** Not in a place that was emptied since: nobody wants its last item there any more. */
+const lacksPicture = (card: CardHost): boolean =>
+  card.matches(`${WITHOUT_PICTURE}:has(> .item-card-caption)`);
+
 /** What the game refuses to all has its own end. */
 const isMissing = (card: CardHost): boolean =>
-  card.isConnected && !card.dataset.refusedCard && card.matches(WITHOUT_PICTURE);
+  card.isConnected && !card.dataset.refusedCard && lacksPicture(card);
 
 /** Whoever does what a card asks for, such as starting the game, gets the card. */
 const fillMissing = sharedRun(async () => {
@@ -101,7 +109,7 @@ const fillMissing = sharedRun(async () => {
   for (const card of document.querySelectorAll<CardHost>(WITHOUT_PICTURE)) {
     // One that is being drawn may still get its picture.
     card.cardRequest?.then(() => {
-      if (shownEntries.has(card) && card.matches(WITHOUT_PICTURE)) watch(card);
+      if (shownEntries.has(card) && lacksPicture(card)) watch(card);
     });
   }
 });

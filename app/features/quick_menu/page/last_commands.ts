@@ -1,11 +1,10 @@
 /** The last command and the last drop, as the game remembers them: to pin, and to do again. */
 
 import { pressCommand } from "../../../page/actions/action_buttons.ts";
-import { outcomeOf } from "../../../page/actions/command.ts";
+import { outcomeOf, type Route, sentWith } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -77,10 +76,12 @@ function describeLock({ enabled, name, index }: DropLock): string {
 }
 
 async function pinLastCommand(): Promise<void> {
+  // The player may look at another slot before the game has answered.
+  const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   await bridgeStatus({ quiet: true });
   const { action, label, payload = {} } = recordOf(lastState.quickMenuLastCommand);
   if (!action) return tellMenu("No last command to pin. Run an ZORV action first.", "warning");
-  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
+  const { quickMenuSnapshot: menu } = menuState;
   const command = menu?.catalog?.[action];
   if (menu?.catalog && !command?.assignable) {
     return tellMenu(`${action} is not assignable to Quick Menu.`, "warning");
@@ -97,24 +98,31 @@ async function pinLastCommand(): Promise<void> {
   appendActivity(`Quick Menu: pinned last command ${action}.`);
 }
 
-async function send(button: HTMLElement, action: string, payload: Payload, waitMs: number): Promise<void> {
+async function send(button: HTMLElement, action: string, waitMs: number, route: Route): Promise<void> {
   const { selectedTarget: target_player } = partyState;
   await pressCommand(button, {
     action,
-    payload: () => ({ ...payload, ...(target_player && { target_player }) }),
+    payload: () => (target_player ? { target_player } : {}),
     waitMs,
-    route: toNamedPlayerIfAny,
+    route,
   });
   await bridgeStatus({ quiet: true });
 }
 
-const repeatLastDrop = (button: HTMLElement) => send(button, "repeat_last_drop", {}, REPEAT_MS);
+const repeatLastDrop = (button: HTMLElement) =>
+  send(button, "repeat_last_drop", REPEAT_MS, toNamedPlayerIfAny);
 
-async function toggleDropLock(button: HTMLElement): Promise<void> {
-  await bridgeStatus({ quiet: true });
-  const { enabled } = lastState.quickMenuDropLock;
-  await send(button, "set_drop_player_lock", { enabled: !enabled }, LOCK_MS);
-}
+/** The lock may have been switched in the game since the last status. */
+const toDropLock: Route = (command) =>
+  toNamedPlayerIfAny({
+    ...command,
+    async payload() {
+      await bridgeStatus({ quiet: true });
+      return { enabled: !lastState.quickMenuDropLock.enabled, ...sentWith(command) };
+    },
+  });
+
+const toggleDropLock = (button: HTMLElement) => send(button, "set_drop_player_lock", LOCK_MS, toDropLock);
 
 async function refreshCommands(): Promise<void> {
   const result = await bridgeStatus({ quiet: true });
