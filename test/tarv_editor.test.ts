@@ -316,6 +316,18 @@ test("parts that can't be had are asked for again in a while, and the player rea
   await press("Jam Jar");
 });
 
+test("with the keys, a part is added once it is chosen, not on the way there", async () => {
+  await press("Jam Jar");
+  const list = await editor.waitForSelector(".parts li:last-child select");
+  const parts = () => editor.$$eval(".parts li", ({ length }) => length);
+  const before = await parts();
+  await list?.focus();
+  for (const key of ["ArrowDown", "ArrowDown"] as const) await page.keyboard.press(key);
+  assert.equal(await parts(), before);
+  await editorSays("Nothing changed yet.");
+  await press("Jam Jar");
+});
+
 test("a double click takes an item out once, and takes back that alone", async () => {
   await setLevel("input[type=number]", "52");
   await press("Jam Jar");

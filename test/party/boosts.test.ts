@@ -102,6 +102,19 @@ test("whoever has only changed his slot during a run was chosen by nobody", asyn
   await readStatus(page);
 });
 
+test("whoever is about to choose by the keys still means the same when somebody joins or leaves", async () => {
+  const { players } = game.state;
+  await page.focus('[data-zorv-panel="boost-scope"] [data-chooses="scope:nonhost"]');
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute("data-chooses"));
+  game.state.players = [...players, { index: 3, name: "Dan" }];
+  for (const party of [players, players.slice(0, 2), players]) {
+    await readStatus(page);
+    assert.equal(await focused(), "scope:nonhost");
+    game.state.players = party;
+  }
+  await readStatus(page);
+});
+
 test("a run ends before the next player when the user says so, or names somebody", async () => {
   const stops: [string, () => Promise<unknown>][] = [
     ["Cancelled.", () => page.locator(".answer ::-p-text(Cancel)").click()],

@@ -4,6 +4,7 @@
  */
 
 import { html, nothing, render } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
 import { isData, originalText } from "../language/page_translator.ts";
 
 /** As if the player had. */
@@ -26,7 +27,10 @@ function segmentsOf(list: HTMLSelectElement): () => void {
     render(
       [
         ...words.map((option) => html`<span class="quiet">${originalText(option)}</span>`),
-        ...choices.map(
+        // Whoever has the focus on one keeps it, however many come before it.
+        repeat(
+          choices,
+          ({ value }) => value,
           (option) => html`<button
             data-chooses=${option.value}
             aria-pressed=${option.selected}

@@ -101,7 +101,8 @@ export function wireAppFinder(): void {
   });
   // A click must not close the list before it has chosen.
   appFinderResults.addEventListener("mousedown", (event) => event.preventDefault());
-  document.addEventListener("keydown", reactToKey);
+  // Cards keep keys to themselves.
+  document.addEventListener("keydown", reactToKey, true);
 }
 
 function reactToKey(event: KeyboardEvent): void {

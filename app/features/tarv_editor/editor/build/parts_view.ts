@@ -17,6 +17,11 @@ interface PartsView {
   change(edit: (parts: Parts) => Parts): unknown;
 }
 
+/** Folded, the list would add its first part with each of these keys. Enter and the space bar unfold it. */
+function passOver(event: KeyboardEvent): void {
+  if (/^(Arrow|Page|Home$|End$|[^ ]$)/.test(event.key) && !event.altKey) event.preventDefault();
+}
+
 export function drawParts({ parts, known, change }: PartsView): TemplateResult {
   const exchange = (at: number, ...tokens: string[]) =>
     change((present) => present.toSpliced(at, 1, ...tokens));
@@ -43,7 +48,7 @@ export function drawParts({ parts, known, change }: PartsView): TemplateResult {
       </li>`;
     })}
     <li>
-      <label class="field">Add a part
+      <label class="field" @keydown=${passOver}>Add a part
         ${choice({
           options: known.map((part) => ({ ...optionOf(part), group: part.group })),
           chosen: undefined,
