@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { existsSync, mkdirSync, symlinkSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { writeGameFolder } from "../practice/game_folder.ts";
@@ -33,4 +33,18 @@ test("a game that runs is left alone", { skip: notOnWindows.links }, async () =>
   assert.equal(code, 2);
   assert.match(JSON.parse(output).message, /^Borderlands 4 is running/);
   assert.ok(!existsSync(join(gameRoot, "sdk_mods")));
+});
+
+test("on Linux, the game's Windows loads what was installed", { skip: notOnWindows.onlyLinux }, async () => {
+  const home = await newHome();
+  await writeGameFolder(home.folder);
+  const prefix = join(home.folder, "steamapps/compatdata/1285190/pfx");
+  const libraries = join(prefix, "drive_c/windows/system32");
+  mkdirSync(libraries, { recursive: true });
+  const runtime = ["vcruntime140.dll", "msvcp140.dll"];
+  for (const name of runtime) writeFileSync(join(libraries, name), "Microsoft's");
+  const registry = join(prefix, "user.reg");
+  writeFileSync(registry, "WINE REGISTRY Version 2\n");
+  assert.equal((await launch(home, { args: [INSTALL] }).ended).code, 0);
+  assert.match(readFileSync(registry, "utf8"), /"dsound"="native,builtin"/);
 });

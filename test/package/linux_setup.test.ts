@@ -4,6 +4,7 @@ import { once } from "node:events";
 import {
   chmodSync,
   copyFileSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -36,6 +37,8 @@ const skip = notOnWindows.onlyLinux;
 let home: Home;
 /** What a player downloads. */
 let download: string;
+/** The one of his games that he plays. */
+let game: string;
 let browser: string;
 /** A library of the game's Windows, which lets nobody read it before the story writes into it. */
 let library: string;
@@ -54,9 +57,10 @@ async function makeDownload(): Promise<void> {
   writeFileSync(browser, `#!/bin/sh\n${start}\n`, { mode: 0o755 });
 }
 
-async function makeGame(): Promise<void> {
+async function makeGames(): Promise<void> {
   const steam = join(home.folder, ".steam/steam");
-  await writeGameFolder(steam);
+  game = await writeGameFolder(steam);
+  await writeGameFolder(join(home.folder, ".local/share/Steam"));
   const prefix = join(steam, "steamapps/compatdata/1285190/pfx");
   writeFileSync(join(prefix, "user.reg"), "WINE REGISTRY Version 2\n");
   const libraries = join(prefix, "drive_c/windows/system32");
@@ -71,7 +75,7 @@ before(async () => {
   await makeDownload();
   home = await newHome();
   mkdirSync(home.profile);
-  await makeGame();
+  await makeGames();
   if (USER) execFileSync("chown", ["-R", `${USER}:${USER}`, home.folder]);
 });
 
@@ -119,6 +123,7 @@ test("the downloaded file installs itself and makes the game ready; then the app
 }, async () => {
   const { page, ended } = await openSetup(download);
   assert.equal(await wantsGame(page), true);
+  await page.select("#gameRoot", game);
   await page.click("#install");
   await says(page, "#status", "Installing the in-game components");
   // What has begun is brought to its end.
@@ -127,7 +132,7 @@ test("the downloaded file installs itself and makes the game ready; then the app
   await says(page, "#heading", "Installation complete.");
   await says(page, "#gameResult", "The in-game mod, Proton loader and game runtime are ready.");
 
-  rmSync(join(home.folder, ".steam/steam/steamapps/common/Borderlands 4/sdk_mods/VuzurEvoravevar.sdkmod"));
+  rmSync(join(game, "sdk_mods/VuzurEvoravevar.sdkmod"));
   // The application reads it when it starts, and again before it looks after the game's files.
   const receipt = join(home.folder, ".local/share/zorv/install.json");
   const kept = `${receipt}.kept`;
@@ -149,6 +154,14 @@ test("the downloaded file installs itself and makes the game ready; then the app
   await letRead();
   await says(window, "#installedSdkStatus", "SHiFT PAK and companion match this app");
   renameSync(kept, receipt);
+  // The set-up may have run once more, and opens what is open already.
+  const companion = join(
+    home.folder,
+    ".steam/steam/steamapps/common/Borderlands 4/sdk_mods/VuzurEvoravevar.sdkmod",
+  );
+  rmSync(companion);
+  await launch(home, { executable: launcher(), main: "", user: USER }).ended;
+  await until("the game has its files again", () => existsSync(companion));
   await window.close();
   await until("it has ended", async () => !(await processesOf(home)).length);
 });
@@ -171,7 +184,7 @@ test("a game that was declined stays declined, and what is in order stays as it 
   assert.deepEqual(installedFiles(), before);
 
   // It is found as soon as there is one that he was never asked about.
-  await writeGameFolder(join(home.folder, ".local/share/Steam"));
+  await writeGameFolder(join(home.folder, ".var/app/com.valvesoftware.Steam/.local/share/Steam"));
   const third = await openSetup(launcher(), "--setup");
   assert.equal(await wantsGame(third.page), true);
   await third.page.close();

@@ -45,9 +45,11 @@ export function normalizeToGameRoot(path: string): string {
   }, resolve(path.trim()));
 }
 
+/** Where Steam has moved a game away, our own files stay behind, also in the folder of its programs. */
 export async function looksLikeBl4GameRoot(folder: string): Promise<boolean> {
-  const signs = ["OakGame", "Borderlands4.exe"].map((name) => isThere(join(folder, name)));
-  return (await Promise.all(signs)).includes(true);
+  const has = (path: string) => isThere(join(folder, path));
+  if (await has("Borderlands4.exe")) return true;
+  return (await has(PROGRAMS)) ? has(`${PROGRAMS}/Borderlands4.exe`) : has("OakGame");
 }
 
 /** Whether the game itself is there, and not only a folder that looks like its own. */

@@ -1,7 +1,9 @@
+import { join } from "node:path";
 import type { HostCore } from "../../../host/core.ts";
 import { editorPrefs } from "../../tarv_editor/host/index.ts";
 import { createFindTarget } from "./find_target.ts";
 import { type GameMachine, thisGameMachine } from "./game_machine.ts";
+import { SDK_MODS } from "./game_root.ts";
 import { createGameFolders } from "./install/game_folder.ts";
 import { createStackInstall } from "./install/stack_install.ts";
 import { createRunningGames } from "./running/running_games.ts";
@@ -24,8 +26,12 @@ export function createGameTools(place: Place, { installed, ...options }: Options
   const { machine = thisGameMachine(packaged) } = options;
   const games = createRunningGames(machine);
   const shipped = shippedWith(place);
+  const prefs = editorPrefs(profile);
   /** The "sdk_mods" folder that the user has chosen before. */
-  const remembered = async () => (await editorPrefs(profile).read()).sdkModsPath;
+  const remembered = async () => (await prefs.read()).sdkModsPath;
+  /** For a game that he chooses elsewhere than on the page. */
+  const remember = (gameRoot: string) =>
+    prefs.remember({ sender: { id: "set-up" } }, { sdkModsPath: join(gameRoot, SDK_MODS) });
   const findTarget = createFindTarget({ machine, games, remembered });
   /** As if the user had not chosen any. */
   const searchTarget = createFindTarget({ machine, games, remembered: async () => "" });
@@ -33,5 +39,5 @@ export function createGameTools(place: Place, { installed, ...options }: Options
   const folders = createGameFolders(machine, profile);
   const tools = { machine, games, shipped, findTarget, report, folders };
   const install = createStackInstall({ ...tools, profile, ...(installed && { installed }) });
-  return { ...tools, searchTarget, remembered, install };
+  return { ...tools, searchTarget, remembered, remember, install };
 }

@@ -24,6 +24,7 @@ import {
   type LinuxGameUpdate,
   type SetupReceipt,
 } from "./in_step/linux_game_update.ts";
+import { letGameLoadSdk } from "./proton/native_override.ts";
 import { createSdkLog, sdkLogHandlers } from "./sdk_log.ts";
 import { sdkHandlers } from "./sdk_operations.ts";
 import { loadedSdkState } from "./sdk_target.ts";
@@ -75,7 +76,12 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
   const { bridge, profile, packaged, commandLine, appVersion } = core;
   let update: LinuxGameUpdate | undefined;
   let retries: NodeJS.Timeout | undefined;
-  const tools = createGameTools(core, { installed: (gameRoot) => update?.recordExplicitInstall(gameRoot) });
+  const tools = createGameTools(core, {
+    async installed(gameRoot) {
+      await update?.recordExplicitInstall(gameRoot);
+      await letGameLoadSdk(gameRoot, tools.folders);
+    },
+  });
   const { machine, games, shipped, remembered, findTarget, searchTarget, report, install } = tools;
 
   const sdkLog = createSdkLog({
@@ -157,6 +163,8 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
       for (const outcome of await install.finish()) log(outcome);
       keepInStep();
     },
+    // The set-up opens the application at its end, and may have finished what was left open.
+    launchedAgain: () => update?.run(),
     hold() {
       clearInterval(retries);
       return desktopPriority.stop();

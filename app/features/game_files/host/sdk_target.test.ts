@@ -11,7 +11,9 @@ const game = (name: string): string => {
   mkdirSync(join(root, name, "OakGame"), { recursive: true });
   return join(root, name, "sdk_mods");
 };
-const [one, two, gone] = [game("one"), game("two"), join(root, "gone", "sdk_mods")];
+const [one, two, gone] = [game("one"), game("two"), game("gone")];
+// Steam has moved it elsewhere, and has left our own files.
+mkdirSync(join(root, "gone/OakGame/Binaries/Win64/Plugins"), { recursive: true });
 type Choices = Parameters<typeof selectSdkTarget>[0];
 const nothing: Choices = {
   explicit: "",

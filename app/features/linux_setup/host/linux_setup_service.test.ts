@@ -1,16 +1,25 @@
 import assert from "node:assert/strict";
-import { readdirSync, writeFileSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { dirname, join, resolve } from "node:path";
 import { test } from "node:test";
+import { writeGameFolder } from "../../../../practice/game_folder.ts";
 import { notOnWindows } from "../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createGameTools } from "../../game_files/host/index.ts";
+import { locations } from "./install_locations.ts";
 import { createService } from "./linux_setup_service.ts";
+
+const placeIn = (profile: string) => ({
+  packaged: true,
+  profile,
+  resources: ".",
+  appResources: resolve("app/resources"),
+});
 
 test("what can't be installed leaves the home as it was", { skip: notOnWindows.onlyLinux }, async () => {
   const downloads = temporaryFolder();
   const home = temporaryFolder();
-  const place = { packaged: true, profile: home, resources: ".", appResources: resolve("app/resources") };
+  const place = placeIn(home);
   const { machine, ...tools } = createGameTools(place);
   const file = (name: string, text: string) => {
     writeFileSync(join(downloads, name), text);
@@ -35,4 +44,27 @@ test("what can't be installed leaves the home as it was", { skip: notOnWindows.o
     assert.match(message, expected);
   }
   assert.deepEqual(readdirSync(home), []);
+});
+
+test("a game that was chosen by hand is offered again", { skip: notOnWindows.onlyLinux }, async () => {
+  const home = temporaryFolder();
+  const [root, later] = [
+    await writeGameFolder(join(home, "Games")),
+    await writeGameFolder(join(home, "More")),
+  ];
+  const { receipt, image } = locations(home);
+  mkdirSync(dirname(receipt), { recursive: true });
+  writeFileSync(receipt, JSON.stringify({ schema: 1, appPath: image, game: { state: "pending", root } }));
+  const place = placeIn(home);
+  const { machine, ...tools } = createGameTools(place);
+  // In the application.
+  await tools.remember(later);
+  const service = createService({
+    ...place,
+    toolFolder: "app/python",
+    imagePath: "",
+    tools: { ...tools, machine: { ...machine, home, env: {} } },
+  });
+  const offered = (await service.inspect()).gameCandidates.map((game) => game.root);
+  assert.deepEqual(offered.toSorted(), [root, later]);
 });

@@ -19,6 +19,7 @@ import {
   type GameTools,
   gameIntegration,
   isBl4Root,
+  normalizeToGameRoot,
   type OwnProcess,
   ownProcesses,
   settingsOf,
@@ -68,8 +69,10 @@ export function createService({ tools, resources, appResources, toolFolder, imag
   }
 
   /** A folder that can't be read is no game that could be set up. */
-  async function gamesHere(): Promise<string[]> {
-    const candidates = bl4GameRootCandidates(machine).map(async (root) =>
+  async function gamesHere(lastRoot = ""): Promise<string[]> {
+    // Where the one that he has chosen in the application is missing, another takes its place unasked.
+    const extraRoots = [lastRoot, normalizeToGameRoot(await tools.remembered())];
+    const candidates = bl4GameRootCandidates({ ...machine, extraRoots }).map(async (root) =>
       (await isBl4Root(root).catch(() => false)) ? realpath(root) : "",
     );
     return [...new Set(await Promise.all(candidates))].filter(Boolean);
@@ -110,7 +113,10 @@ export function createService({ tools, resources, appResources, toolFolder, imag
   ): Promise<GameSetupResult> {
     if (!setupGame) return { ...DECLINED, declined: await gamesHere() };
     try {
-      return await gameIntegration(tools, { gameRoot, backupFolder, bootstrap, onProgress });
+      const game = await gameIntegration(tools, { gameRoot, backupFolder, bootstrap, onProgress });
+      // Where there are several, the application would ask him once more, and say that the game lacks its mods.
+      if (game.root) await tools.remember(game.root);
+      return game;
     } catch (error) {
       const message = `Desktop installation succeeded. Game setup needs attention: ${messageOf(error)}`;
       return { state: "pending", message, root: gameRoot };
@@ -141,7 +147,8 @@ export function createService({ tools, resources, appResources, toolFolder, imag
     async inspect(): Promise<LinuxSetupInspection> {
       const { root } = locations(home);
       const receipt = await readReceipt(home).catch(() => undefined);
-      const candidates = await gamesHere();
+      // One that no launcher knows was chosen by hand, and may still have something left open.
+      const candidates = await gamesHere(receipt?.game.root);
       const { state, declined = candidates } = receipt?.game ?? {};
       return {
         ok: true,

@@ -18,6 +18,15 @@ const WELL = {
   shiftIntegration: { status: "current", message: "" },
   loadedSdk: { status: "current", message: "" },
 };
+const COPIES = {
+  shiftIntegration: {
+    status: "attention",
+    message: "There are copies.",
+    files: { pak: { matches: true }, companion: { matches: true } },
+    enabled: true,
+    conflicts: ["copy (1).pak"],
+  },
+};
 const NEWER = { desktopUpdateAvailable: true, updateAvailable: true, remote: { desktop_version: "1.1.0" } };
 const OLD_MOD = { installedSdkmod: { status: "different", message: "It differs." } };
 const FAILED_DOWNLOAD = { status: "error", message: "The download failed.", updateInfo: {} };
@@ -63,6 +72,7 @@ test("the one line names what comes first, and the click that does it", () => {
     [{ sdkTarget: { ok: true, runningMismatch: true } }, {}, "", "Another game is running", "detect"],
     [{ loadedSdk: { status: "wrong_installation" } }, {}, "", "The game has loaded another SDK", "browse"],
     [OLD_MOD, { integration: { status: "pending" } }, "", "The game's files wait for an update"],
+    [COPIES, {}, "", "SHiFT Integration Needs Attention"],
     [{}, { integration: { status: "attention" } }, "", "Game Integration Needs Attention"],
     [{}, { integration: { status: "current" } }, "", "Everything is up to date"],
     [{}, { dashboard: { ok: false, status: "unknown-pak" } }, "", "SHiFT Integration Needs Attention"],
@@ -88,5 +98,6 @@ test("the notice at the start names both versions, and offers only what can be d
   const rebuilt = { updateAvailable: true, packageUpdateAvailable: true, packageBuildChanged: true };
   assert.match(notice(rebuilt, {})?.message ?? "", /newer rebuild of Brassfern 1\.0\.0/);
   assert.equal(notice(OLD_MOD, {})?.kind, "sdk");
+  assert.match(notice(COPIES, {})?.message ?? "", /: copy \(1\)\.pak\. Review these files/);
   assert.equal(notice({}, {}), undefined);
 });

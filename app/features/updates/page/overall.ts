@@ -1,7 +1,14 @@
 /** The one line that most players read: whether there is something to do, and the click that does it. */
 
 import type { UpdateState } from "../shared/update_state.ts";
-import { FAILED_INSTALL, isOlderMod, olderModText, percentOf, remoteAppVersion } from "./update_notice.ts";
+import {
+  dashboardCopies,
+  FAILED_INSTALL,
+  isOlderMod,
+  olderModText,
+  percentOf,
+  remoteAppVersion,
+} from "./update_notice.ts";
 import type { UpdateReport } from "./versions.ts";
 
 /** The requests that it may lead to, by what the button says. */
@@ -120,6 +127,8 @@ function gameStep(report: UpdateReport, state: UpdateState, runningMod: string):
     return { ...mending, text: requiredMods?.message ?? "" };
   }
   const shift = { kind: "todo", title: "SHiFT Integration Needs Attention" } as const;
+  const copies = dashboardCopies(report);
+  if (copies) return { ...shift, text: copies };
   if (shiftIntegration.status === "attention") {
     return { ...mending, ...shift, text: shiftIntegration.message };
   }

@@ -6,7 +6,7 @@ import type { UpdateState } from "../shared/update_state.ts";
 import type { UpdateReport } from "./versions.ts";
 
 export interface UpdateNotice {
-  kind: "downloaded" | "progress" | "app" | "package" | "sdk";
+  kind: "downloaded" | "progress" | "app" | "package" | "sdk" | "copies";
   title: string;
   message: string;
   showDownload?: true;
@@ -80,6 +80,14 @@ export function updateNoticeInfo(report: UpdateReport, state: UpdateState): Upda
   return gameNotice(report);
 }
 
+/** Names further copies of our dashboard. No installation takes them away, so they are left to the player. */
+export function dashboardCopies({ shiftIntegration }: UpdateReport): string {
+  const { files, enabled, conflicts = [] } = shiftIntegration;
+  const isInstalled = files?.pak.matches && files.companion.matches && enabled;
+  if (!isInstalled || !conflicts.length) return "";
+  return `Additional SHiFT dashboard PAK detected: ${conflicts.join(", ")}. Review these files before starting Borderlands 4.`;
+}
+
 function gameNotice(report: UpdateReport): UpdateNotice | undefined {
   const { hasOak2, installedSdkmod, shiftIntegration } = report;
   // Without the SDK manager no mod is of use: what is said of that one mends both.
@@ -87,6 +95,8 @@ function gameNotice(report: UpdateReport): UpdateNotice | undefined {
   // Where no installation was chosen there is nothing to compare with.
   const isDashboardOff = shiftIntegration.status === "attention";
   if (!isDashboardOff && !sdkModNeedsAttention(report)) return undefined;
+  const copies = !sdkModNeedsAttention(report) && dashboardCopies(report);
+  if (copies) return { kind: "copies", title: "SHiFT Integration Needs Attention", message: copies };
   const { message } = isDashboardOff ? shiftIntegration : installedSdkmod;
   return {
     kind: "sdk",

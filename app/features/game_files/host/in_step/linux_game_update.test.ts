@@ -42,6 +42,7 @@ interface Start {
 async function newComputer() {
   const folder = temporaryFolder();
   const gameRoot = await writeGameFolder(folder);
+  const moved = join(folder, "Borderlands 4");
   const processFolder = join(folder, "processes");
   mkdirSync(processFolder);
   const desktopPath = join(folder, "ZORV.AppImage");
@@ -60,13 +61,14 @@ async function newComputer() {
       version,
       appImage: true,
       receipt: async () => receipt,
-      discover: async () => (existsSync(join(gameRoot, MOD)) ? { root: gameRoot } : {}),
+      discover: async () => ({ root: [gameRoot, moved].find((root) => existsSync(join(root, MOD))) }),
       onState: ({ status }) => void told.push(status),
     });
     return { ...update, install: () => tools.install.installBundledSdkMods(join(gameRoot, "sdk_mods")) };
   }
   return {
     gameRoot,
+    moved,
     told,
     start,
     processFolder,
@@ -148,6 +150,23 @@ test("the set-up's choice holds until the player makes another one", { skip }, a
     (await start({ version: "1.1.0", receipt: nowhere }).run())?.message ?? "",
     /^Choose the intended/,
   );
+});
+
+test("a game that was moved is looked after where it is now", { skip }, async () => {
+  const { gameRoot, moved, told, start, receipt } = await newComputer();
+  await start().install();
+  await start().run();
+  const onItsWay = `${moved} on its way`;
+  renameSync(gameRoot, onItsWay);
+  const { run } = start();
+  told.length = 0;
+  for (const retry of [false, true, true]) await run({ retry });
+  renameSync(onItsWay, moved);
+  assert.equal((await run({ retry: true }))?.gameRoot, moved);
+  assert.deepEqual(told, ["skipped", "current"]);
+  // The set-up never gets to its end with a game that is not Steam's.
+  const open = receipt({ state: "pending", message: "", root: moved });
+  assert.equal((await start({ receipt: open }).run())?.status, "current");
 });
 
 test("an update that is cut off anywhere is brought to its end by the next start", { skip }, async () => {

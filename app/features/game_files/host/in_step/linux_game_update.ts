@@ -10,7 +10,7 @@ import { messageOf } from "../../../../shared/errors.ts";
 import { isNewerPublicVersion } from "../../../../shared/public_versions.ts";
 import type { GameSetupResult, LinuxGameUpdateState } from "../../shared/index.ts";
 import type { GameMachine } from "../game_machine.ts";
-import { isBl4Root } from "../game_root.ts";
+import { detectStoreKind, isBl4Root } from "../game_root.ts";
 import type { GameFolders, OpenFolder } from "../install/game_folder.ts";
 import { inspectOak2Install } from "../install/oak2_install.ts";
 import { assertGameIdle, GameBusy } from "../running/game_idle.ts";
@@ -65,6 +65,8 @@ export function createLinuxGameUpdate(options: Options) {
   const records = updateRecordOf(options.profile, desktopPath);
   let state: LinuxGameUpdateState | null = null;
   let running: Promise<LinuxGameUpdateState> | undefined;
+  /** The game has gone from where it was, and was found nowhere else. */
+  let isLost = false;
 
   const isOfNewerDesktop = (record: GameUpdateRecord | undefined): boolean =>
     record !== undefined && isNewerPublicVersion(record.version, version);
@@ -103,8 +105,11 @@ export function createLinuxGameUpdate(options: Options) {
     if (!target && isInstalled) {
       return attention("Choose the intended game folder in ZORV Setup to finish game integration.");
     }
-    if (!target) {
+    // The player may have moved it, or its disk comes later.
+    isLost = Boolean(target && !(await isBl4Root(target)));
+    if (!target || isLost) {
       const { root, error } = await options.discover();
+      isLost &&= !root;
       if (error) return attention(error);
       target = root;
     }
@@ -176,7 +181,9 @@ export function createLinuxGameUpdate(options: Options) {
     }
     const settled: GameUpdateRecord = { ...next, managed: plan.shipped, pending: false };
     if (!isDeepStrictEqual(settled, await records.read())) await records.write(settled);
-    if (isInstalled && receipt?.game.state === "pending") {
+    // The set-up can do no more for a game of another launcher, whose Windows the player configures himself.
+    const isOpen = receipt?.game.state === "pending" && detectStoreKind(gameRoot) === "steam";
+    if (isInstalled && isOpen) {
       return attention(
         "The game mod files match this desktop. Open ZORV Setup to finish the pending game configuration.",
         gameRoot,
@@ -189,11 +196,14 @@ export function createLinuxGameUpdate(options: Options) {
   }
 
   /** Whatever fails is for the player to see: nobody else is there. */
-  async function reported(work: () => Promise<LinuxGameUpdateState>): Promise<LinuxGameUpdateState> {
+  async function reported(
+    work: () => Promise<LinuxGameUpdateState>,
+    isRetry = false,
+  ): Promise<LinuxGameUpdateState> {
     const next = await work().catch((error) =>
       attention(`${messageOf(error)} Open Updates to check the game integration.`),
     );
-    if (next !== state) {
+    if (next !== state && !(isRetry && isDeepStrictEqual(next, state))) {
       state = next;
       options.onState(next);
     }
@@ -202,8 +212,8 @@ export function createLinuxGameUpdate(options: Options) {
 
   function run({ retry = false } = {}): Promise<LinuxGameUpdateState | null> {
     if (running) return running;
-    if (retry && state?.status !== "pending") return Promise.resolve(state);
-    running = reported(pass).finally(() => {
+    if (retry && state?.status !== "pending" && !isLost) return Promise.resolve(state);
+    running = reported(pass, retry).finally(() => {
       running = undefined;
     });
     return running;

@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { PakInstallResult } from "../../shared/index.ts";
 import { COMPANION, digestsOf, filesIn, installedIn } from "../dashboard/bundle.ts";
@@ -35,8 +36,8 @@ export async function planPak(
   const companion = await plan("companion", "Bundled SHiFT storage companion failed verification.");
   const settings = keepSettings
     ? []
-    : await planEnabled(sdkMods, COMPANION).catch(() => {
-        throw new Error("Invalid SHiFT companion settings; existing file preserved.");
+    : await planEnabled(sdkMods, COMPANION).catch((error) => {
+        throw new Error(`Invalid SHiFT companion settings; existing file preserved. ${messageOf(error)}`);
       });
 
   const backups: FileChange[] = [];

@@ -115,7 +115,7 @@ test("what is the player's own stays as it is, and he is told", async () => {
     [{ "sdk_mods/Quillarn/LICENSE": "Mine" }, /^Setup preserved your version of .*LICENSE/],
     [{ "sdk_mods/Plovrin.sdkmod/notes.txt": "Mine" }, /^Setup preserved .*Plovrin\.sdkmod\. Move this/],
     [{ "sdk_mods/settings/Plovrin.json": "{broken" }, /^Repair or restore .*Plovrin\.json/],
-    [{ "sdk_mods/settings/VuzurEvoravevar.json": "null" }, /existing file preserved\.$/],
+    [{ "sdk_mods/settings/VuzurEvoravevar.json": "null" }, /preserved\. .*VuzurEvoravevar\.json/],
   ];
   for (const [own, message] of cases) {
     const { gameRoot, sdkMods } = newGame(own);

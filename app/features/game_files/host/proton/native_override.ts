@@ -2,7 +2,11 @@
 
 import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { BACKUPS } from "../game_root.ts";
 import type { Step } from "../install/file_changes.ts";
+import type { GameFolders } from "../install/game_folder.ts";
+import { protonPrefix } from "../running/game_idle.ts";
+import { hasRuntime } from "./game_runtime.ts";
 
 const HEADING = "[Software\\\\Wine\\\\AppDefaults\\\\Borderlands4.exe\\\\DllOverrides]";
 const VALUE = '"dsound"="native,builtin"';
@@ -35,4 +39,15 @@ export async function planOverride(prefix: string, backupFolder: string): Promis
   if (contents.equals(before)) return { changes: [], changed };
   const backup = { path: join(backupFolder, basename(path)), contents: before, before: undefined };
   return { backups: [backup], changes: [{ path, contents, before }], changed };
+}
+
+/**
+ * For a game that was made ready without the set-up: its Windows would pass over the SDK. Where that lacks what the SDK
+ * needs, the game might not even start with it, so the line waits for the set-up.
+ */
+export async function letGameLoadSdk(gameRoot: string, folders: GameFolders): Promise<void> {
+  const prefix = await protonPrefix(gameRoot);
+  if (!prefix || !(await hasRuntime(prefix))) return;
+  const backupFolder = join(gameRoot, BACKUPS, "proton", `${Date.now()}`);
+  await folders.update(gameRoot, async (write) => write(await planOverride(prefix, backupFolder)));
 }
