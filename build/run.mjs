@@ -11,7 +11,7 @@ if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== lock) {
   process.stderr.write("Installing the packages…\n");
   // npm is a script on Windows, which only a shell can start; standard output stays the command's own.
   const install = { shell: true, stdio: ["inherit", 2, "inherit"] };
-  const { status, error } = spawnSync("npm ci --no-audit --no-fund", install);
+  const { status, error } = spawnSync("npm ci --include=dev --no-audit --no-fund", install);
   if (error) throw error;
   if (status !== 0) process.exit(status ?? 1);
   writeFileSync(stamp, lock);

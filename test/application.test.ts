@@ -1,17 +1,18 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
-import { readdir, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { mkdir, readdir, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import product from "../package.json" with { type: "json" };
 import { startLoopbackServer } from "../practice/services/loopback_server.ts";
-import { type Home, launch, newHome, startApplication } from "./application.ts";
+import { type Home, homeIn, launch, newHome, startApplication } from "./application.ts";
 import { connectPage } from "./connect_page.ts";
 import { installPackage } from "./install_package.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { closeWelcome, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
+import { temporaryFolder } from "./temporary_folder.ts";
 import { until } from "./until.ts";
 
 let home: Home;
@@ -67,6 +68,34 @@ test("the window and what the page stores come back; closing leaves no process b
   second.host.kill("SIGKILL");
   await second.ended;
   await until("its browser has ended as well", async () => !(await browsersOf(home)).length);
+});
+
+test("where no page may keep anything, it runs all the same", async () => {
+  const strict = await newHome();
+  const preferences = join(strict.profile, "browser", "Default", "Preferences");
+  await mkdir(dirname(preferences), { recursive: true });
+  // Some machines forbid cookies by a rule, which closes all storage as well.
+  const profile = { default_content_setting_values: { cookies: 2 } };
+  await writeFile(preferences, JSON.stringify({ profile }));
+  const { page } = await startApplication(strict);
+  await assert.rejects(
+    page.evaluate(() => localStorage.length),
+    /Access is denied/,
+  );
+  await closeWelcome(page);
+  await openPage(page, "Updates & Backups");
+});
+
+test("the page can store in a folder whose letters the user's locale lacks", {
+  skip: notOnWindows.paths,
+}, async () => {
+  const home = homeIn(join(temporaryFolder(), "Zoë"));
+  Object.assign(home.env, { LC_ALL: "C" });
+  const { page, close } = await startApplication(home);
+  await page.evaluate(() => localStorage.setItem("zorv.test", "kept"));
+  await page.reload();
+  assert.equal(await page.evaluate(() => localStorage.getItem("zorv.test")), "kept");
+  await close();
 });
 
 test("a page that crashes comes back", async () => {

@@ -215,3 +215,23 @@ test("whoever goes on elsewhere and makes the window smaller still sees the card
     CARD,
   );
 });
+
+test("whoever has found something by the finder is not led away from it", async () => {
+  ({ page } = await newUser());
+  // He is there before the tour has its turn.
+  const isThere = page.waitForFunction(() => {
+    if (document.getElementById("zorvBootSplash")) return false;
+    document.getElementById("appFinderInput")?.focus();
+    return true;
+  });
+  await page.keyboard.press("Escape");
+  await isThere;
+  await page.type("#appFinderInput", "Text size");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector("#viewTextScale:focus");
+  // The menu in which it lies: as long as that is open, nothing opens over it.
+  await page.keyboard.press("Escape");
+  // Later news tell that the tour has had its turn.
+  await page.waitForFunction("state.noticesShown.some((kind) => kind !== 'tour')");
+  assert.equal(await page.$(CARD), null);
+});

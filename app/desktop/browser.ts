@@ -1,8 +1,10 @@
 import { spawn } from "node:child_process";
+import { statfsSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { type BrowserStart, browserArguments } from "./browser_arguments.ts";
 import { connectDevtools, type DevtoolsSession } from "./devtools_pipe.ts";
+import { readablePaths } from "./system/readable_paths.ts";
 
 /** How long the browser may take to write its data away after it was told to close. */
 const CLOSE_MS = 10_000;
@@ -41,6 +43,19 @@ export interface Browser {
   close(withinMs?: number): Promise<void>;
 }
 
+/** Containers have 64 MB, unless told otherwise. A page of ours that is used a little needs more. */
+const ENOUGH_SHARED_MEMORY = 512 * 1024 * 1024;
+
+function isShortOfSharedMemory(): boolean {
+  try {
+    const { blocks, bsize } = statfsSync("/dev/shm");
+    return blocks * bsize < ENOUGH_SHARED_MEMORY;
+  } catch {
+    // Only Linux has such a folder.
+    return false;
+  }
+}
+
 /**
  * Starts the machine's browser with one window. Its end of the pipe breaks when this process dies, whatever
  * the way, and the browser then closes by itself.
@@ -52,11 +67,13 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
       platform: process.platform,
       root: process.getuid?.() === 0,
       env: process.env,
+      isShortOfSharedMemory: isShortOfSharedMemory(),
     }),
     {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       env: {
         ...process.env,
+        ...readablePaths(process),
         // It would keep them among those of the user's own browser.
         BREAKPAD_DUMP_LOCATION: join(start.dataFolder, "Crash Reports"),
         // How Windows treats a program that it does not know yet; Edge, which it knows, would start itself anew.

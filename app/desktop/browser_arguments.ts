@@ -19,6 +19,7 @@ interface Surroundings {
   platform: NodeJS.Platform;
   root: boolean;
   env: Readonly<Record<string, string | undefined>>;
+  isShortOfSharedMemory?: boolean;
 }
 
 /** What would draw over the page, recolour its controls, or stop it while the game covers the screen. */
@@ -32,7 +33,8 @@ const UNWANTED_FEATURES = [
   "SpareRendererForSitePerProcess",
 ];
 
-export function browserArguments(start: BrowserStart, { platform, root, env }: Surroundings): string[] {
+export function browserArguments(start: BrowserStart, surroundings: Surroundings): string[] {
+  const { platform, root, env, isShortOfSharedMemory = false } = surroundings;
   const { x, y, width, height } = start.bounds;
   const optional: [wanted: boolean, argument: string][] = [
     [width !== undefined && height !== undefined, `--window-size=${width},${height}`],
@@ -46,6 +48,8 @@ export function browserArguments(start: BrowserStart, { platform, root, env }: S
     // The browser refuses to run as root with its sandbox; "--test-type" hides the warning about it.
     [root, "--no-sandbox"],
     [root, "--test-type"],
+    // Where that has run out, the page crashes. Files do as well.
+    [isShortOfSharedMemory, "--disable-dev-shm-usage"],
     // Windows of native Wayland clients can be neither placed nor made see-through.
     [platform === "linux" && !start.headless && Boolean(env.DISPLAY), "--ozone-platform=x11"],
     // Nothing here is worth a question for the password of the system's keyring.

@@ -27,6 +27,12 @@ const KEPT = resolve("node_modules/.cache/package");
 /** By it, Node.js finds out whether a script was put into it. */
 const FUSE = "NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2";
 
+const SETTINGS = {
+  disableExperimentalSEAWarning: true,
+  // What a player has set for other programs (NODE_OPTIONS) would keep this one from starting.
+  execArgvExtension: "none",
+};
+
 async function startScript(): Promise<Uint8Array> {
   const { outputFiles } = await build({
     entryPoints: ["app/entries/host/packaged_start.ts"],
@@ -47,7 +53,7 @@ export async function makeExecutable(platform: PackagePlatform, version: string)
   const script = await startScript();
   const isForWindows = platform === "win32";
   const icon = windowsIcon();
-  const parts = [readFileSync(node), script, icon];
+  const parts = [readFileSync(node), script, icon, Buffer.from(JSON.stringify(SETTINGS))];
   const digest = createHash("sha256").update(Buffer.concat(parts)).digest("hex").slice(0, 16);
   const folder = join(KEPT, digest);
   const executable = join(folder, "Plovrin");
@@ -59,7 +65,7 @@ export async function makeExecutable(platform: PackagePlatform, version: string)
   const files = { main: join(work, "start.cjs"), output: join(work, "start.blob") };
   writeFileSync(files.main, script);
   const settings = join(work, "settings.json");
-  writeFileSync(settings, JSON.stringify({ ...files, disableExperimentalSEAWarning: true }));
+  writeFileSync(settings, JSON.stringify({ ...files, ...SETTINGS }));
   // Each version writes it in a form of its own.
   execFileSync(fetchNode("linux", version), ["--experimental-sea-config", settings], { stdio: "ignore" });
 

@@ -114,6 +114,8 @@ test("what works from source works in the package, without Node.js and Python on
   after(() => game.stop());
   const { choose } = await answerFileDialogs(home);
   Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
+  // What a player has set for other programs: Node.js by itself would end at it.
+  env.NODE_OPTIONS = "--require=./not-there.js";
   const page = await open(player, join(portable, "zorv"));
   assert.equal((await page.evaluate(() => zorv.getVersionInfo())).runtimeVersion, PLAYERS_NODE);
   await says(page, "#liveSummary", "1 player");

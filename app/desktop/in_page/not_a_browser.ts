@@ -47,3 +47,16 @@ export function refuseStrayDrops(): void {
     });
   }
 }
+
+/** Where the machine's rules forbid cookies, pages get no storage either: ours then lasts as long as the page. */
+export function lendStorage(): void {
+  try {
+    sessionStorage.getItem("");
+  } catch {
+    const kept = new Map<string, string>();
+    const getItem = (key: string) => kept.get(key) ?? null;
+    const setItem = (key: string, value: string) => void kept.set(key, value);
+    const removeItem = (key: string) => void kept.delete(key);
+    Object.defineProperty(window, "sessionStorage", { value: { getItem, setItem, removeItem } });
+  }
+}

@@ -2,7 +2,7 @@ import { createListeners } from "../../shared/listeners.ts";
 import { fromBase64, readPlainData, writePlainData } from "../../shared/plain_data.ts";
 import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
 import { rememberFilePaths } from "./file_paths.ts";
-import { refuseBrowserKeys, refuseStrayDrops } from "./not_a_browser.ts";
+import { lendStorage, refuseBrowserKeys, refuseStrayDrops } from "./not_a_browser.ts";
 import { watchPlacement } from "./watch_placement.ts";
 
 /** The host writes this record in front of the script. */
@@ -85,6 +85,7 @@ const seen = () =>
   });
 
 refuseBrowserKeys();
+lendStorage();
 
 if (window === window.top && location.origin === zorvSetup.origin) {
   const page = window as unknown as Record<string, (text: string) => void>;

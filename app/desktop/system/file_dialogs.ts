@@ -10,6 +10,7 @@ import {
   powershell,
 } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
+import { readablePaths } from "./readable_paths.ts";
 
 interface FileType {
   name: string;
@@ -36,7 +37,7 @@ export async function choosePath(
   const { file, args, env, cancelCode } = dialogProgram(dialog, machine);
   const running = promisify(execFile)(file, args, {
     cwd: machine.home,
-    env: { ...machine.env, ...env },
+    env: { ...machine.env, ...readablePaths(machine), ...env },
     maxBuffer: Number.POSITIVE_INFINITY,
     windowsHide: true,
   });

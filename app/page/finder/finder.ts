@@ -4,6 +4,7 @@ import { html, render } from "lit-html";
 import { setLine } from "../controls/lines.ts";
 import { elementGroup } from "../elements.ts";
 import { ZorvTranslateUi } from "../language/page_translator.ts";
+import { stateSlice } from "../state.ts";
 import { closeNavigation } from "../workspace/sidebar.ts";
 import { collectAppFinderEntries, type FinderEntry } from "./entries.ts";
 import { isFinderKey } from "./finder_key.ts";
@@ -15,6 +16,11 @@ const { appFinderInput, appFinderResults, appFinderNothing } = elementGroup({
   appFinderInput: "input",
   appFinderResults: "div",
   appFinderNothing: "p",
+});
+
+export const finderState = stateSlice({
+  /** The player finds his way by himself. */
+  finderNavigated: false,
 });
 
 /** What is listed; nothing while the list is closed. */
@@ -77,6 +83,7 @@ function close(): void {
 
 function choose(entry: FinderEntry | undefined): void {
   if (!entry) return;
+  finderState.finderNavigated = true;
   close();
   const { title, hint } = translated(entry);
   entry.open(hint ? `${title}, ${hint}` : title);

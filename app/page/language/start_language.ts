@@ -20,6 +20,9 @@ export function startLanguage(): void {
 
 /** So that a language chosen later is there at once. The host has some words of its own to say. */
 export function prepareLanguages(): void {
-  window.addEventListener("zorv-language-change", () => void zorv.setUserLanguage(zorvI18n.language));
+  const tellHost = (): void => void zorv.setUserLanguage(zorvI18n.language);
+  window.addEventListener("zorv-language-change", tellHost);
+  // It may have been chosen before, be it at an earlier start.
+  tellHost();
   requestIdleCallback(() => joinCatalog());
 }

@@ -36,8 +36,8 @@ export const noteShown = (kind: NoticeKind): void => void noticesShown.push(kind
 /** The next page goes on with this visit: what has opened by itself does not do so again. */
 export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.stringify(noticesShown));
 
-/** What the player does or reads: a dialog, or a card that he has taken a closer look at. */
-const IN_FRONT = "dialog[open], [popover=manual]:popover-open";
+/** What the player does or reads: a dialog, a menu, or a card that he has taken a closer look at. */
+const IN_FRONT = "dialog[open], .header-main-actions > details[open], [popover=manual]:popover-open";
 
 const queue = createNoticeQueue({
   shown: noticesShown,

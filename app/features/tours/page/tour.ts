@@ -2,6 +2,7 @@
 
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { attempt } from "../../../page/attempt.ts";
+import { finderState } from "../../../page/finder/finder.ts";
 import { putNoticeOff } from "../../../page/notices/notices.ts";
 import { tabState } from "../../../page/tabs.ts";
 import { HOME } from "../../../page/workspace/navigation.ts";
@@ -163,7 +164,8 @@ document.addEventListener("keydown", ({ key, repeat }) => {
  */
 export async function offerAppTour(): Promise<boolean> {
   await isReady;
-  if (!isTourDue() || wasStarted || tabState.activeTab) return false;
+  const hasOwnWay = wasStarted || tabState.activeTab || finderState.finderNavigated;
+  if (!isTourDue() || hasOwnWay) return false;
   show({ tour: appTour, step: 0, isChosen: false });
   return true;
 }
