@@ -169,4 +169,9 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.click("#devFavoriteStrip button");
   await says(page, ".answer b[data-i18n-skip]", "Save");
   await page.select("[data-language-selector]", "en");
+
+  await page.click('[data-dev-layout-mode="fixed"]');
+  const below = "#tab-dev-spawner > :is([data-zorv-layout-root], [data-zorv-layout-root] + p)";
+  const isSeen = await page.$$eval(below, (left) => left.map((element) => element.checkVisibility()));
+  assert.deepEqual(isSeen, [false, false], "nothing of the panels is left below it");
 });

@@ -95,7 +95,7 @@ export const downloadCatalogEntry = (
 ): Promise<Buffer> =>
   withRetries(attempts, async (attempt) => {
     const { id, path, bytes, sha256: expected } = entry;
-    progress({ phase: "download", id, path, bytes, attempt });
+    progress({ phase: "download", id, path, bytes, attempt, attemptHint: attempt });
     const content = (await shippedCopy(entry, places)) ?? (await getEntry(entry, stop));
     const digest = await sha256(content);
     if (digest !== expected) {

@@ -83,8 +83,14 @@ test("a file that is not what the manifest says is asked for three times, and th
     /^sha256 mismatch for shiny_serials: expected \w{12}… got \w{12}…$/,
   );
   assert.deepEqual(
-    events.filter(({ phase }) => phase === "download").map(({ attempt }) => attempt),
-    [1, 2, 3],
+    events
+      .filter(({ phase }) => phase === "download")
+      .map(({ attempt, attemptHint }) => [attempt, attemptHint]),
+    [
+      [1, 1],
+      [2, 2],
+      [3, 3],
+    ],
   );
   assert.equal(cached("shiny_serials.json"), OLD);
   assert.equal(readFileSync(cachedManifestFile(places), "utf8"), before);

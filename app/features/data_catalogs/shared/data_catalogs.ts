@@ -57,6 +57,8 @@ export interface DataCatalogProgressEvent {
   bytes?: number;
   /** From 1. */
   attempt?: number;
+  /** The same: phones may go by either name. */
+  attemptHint?: number;
 }
 
 export interface FailedCatalogFile {
