@@ -111,15 +111,33 @@ test("the window's opacity follows the slider, and is saved once it rests", asyn
   await page.waitForFunction(async () => (await zorv.getWindowSettings()).opacity === 0.97);
 });
 
-test("a slider stays as it was under a finger that scrolls", async () => {
+test("a finger that scrolls leaves a slider as it was, and nobody hears of it; one that slides or taps moves it", async () => {
   const devtools = await page.createCDPSession();
   await devtools.send("Emulation.setTouchEmulationEnabled", { enabled: true });
   const slider = await page.waitForSelector("#viewAppOpacity");
-  const { x, y } = (await slider?.clickablePoint()) ?? { x: 0, y: 0 };
-  await page.touchscreen.touchStart(x, y);
-  for (const way of [20, 60, 100, 140]) await page.touchscreen.touchMove(x, y - way);
-  await page.touchscreen.touchEnd();
-  assert.equal(await textOf("#appOpacityValue"), "97%");
+  const heard = await page.evaluateHandle(() => {
+    const heard: string[] = [];
+    for (const type of ["input", "change"]) {
+      document.addEventListener(type, ({ target }) => heard.push((target as HTMLInputElement).value));
+    }
+    return heard;
+  });
+  const { x, y, width } = (await slider?.boundingBox()) ?? { x: 0, y: 0, width: 0 };
+  const swipe = async (right: number, up: number) => {
+    const [left, top] = [x + width / 2, y + 8];
+    await page.touchscreen.touchStart(left, top);
+    for (const part of [0.2, 0.5, 0.8, 1]) {
+      await page.touchscreen.touchMove(left + right * part, top - up * part);
+    }
+    await page.touchscreen.touchEnd();
+  };
+  await swipe(0, 140);
+  assert.equal(await slider?.evaluate((slider) => (slider as HTMLInputElement).value), "97");
+  assert.deepEqual(await heard.jsonValue(), []);
+  await page.touchscreen.tap(x + 1, y + 8);
+  await says(page, "#appOpacityValue", "35%");
+  await swipe(width, 0);
+  await says(page, "#appOpacityValue", "100%");
   await devtools.detach();
 });
 
