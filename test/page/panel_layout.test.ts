@@ -440,17 +440,22 @@ test("with the keyboard, a panel moves as well, and Escape takes it back", async
   }
 });
 
-test("a finger scrolls by a panel's title, and moves the panel by its grip", async () => {
+test("a finger scrolls by a panel's title and edges, and moves the panel by its grip", async () => {
   await resetPanels("player-movement");
   const before = await placeOf("move-world");
+  const height = () => page.$eval(at("move-world"), ({ clientHeight }) => clientHeight);
+  const full = await height();
   const swipeFrom = async (part: string) => {
     const { x, y } = await middleOf(`${at("move-world")} ${part}`);
     await page.touchscreen.touchStart(x, y);
     for (const way of [40, 120, 200]) await page.touchscreen.touchMove(x, y + way);
     await page.touchscreen.touchEnd();
   };
-  await swipeFrom(".zorv-panel-title");
-  assert.deepEqual(await placeOf("move-world"), before);
+  for (const part of [".zorv-panel-title", "[data-edge=s]"]) {
+    await swipeFrom(part);
+    assert.deepEqual(await placeOf("move-world"), before);
+    assert.equal(await height(), full);
+  }
   await swipeFrom(".zorv-panel-grip");
   assert.notDeepEqual(await placeOf("move-world"), before);
 });

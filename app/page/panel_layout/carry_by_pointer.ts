@@ -114,7 +114,7 @@ export function carryByPointer(panelAt: (element: Element) => PanelAt | undefine
     const { layout, panel } = pressed;
     if (!target.closest(".zorv-panel-actions, [data-edge]")) layout.change((seen) => uncover(seen, panel));
     // By all the rest, a finger scrolls.
-    if (event.pointerType === "touch" && !target.closest(".zorv-panel-grip, [data-edge]")) return;
+    if (event.pointerType === "touch" && !target.closest(".zorv-panel-grip, [data-edge='se']")) return;
     const grab = grabAt(pressed, event);
     if (grab) follow(layout, event, grab);
   });
