@@ -90,6 +90,30 @@ test("in a small window, whoever saves far below the list reads there how it wen
   await page.setViewport({ width: 1280, height: 820 });
 });
 
+test("a card that was missing out of sight does not come beside another code", async () => {
+  const { card_export, players } = game.state;
+  card_export.refusal = "New game cards require a solo session";
+  await type("#bookmarkSerial", thornwick(21));
+  await page.click("#bookmarkPreviewBtn");
+  await page.waitForSelector("#cardRefusal:not([hidden])");
+  await page.$eval("#bookmarkSerial", (field) => field.scrollIntoView({ block: "end" }));
+  card_export.refusal = "";
+  game.state.players = players.slice(0, 1);
+  await page.waitForSelector("#cardRefusal", { hidden: true });
+
+  await page.$eval("#bookmarkSerial", (field) => (field as HTMLTextAreaElement).select());
+  await page.keyboard.type(thornwick(22));
+  // By the end, whatever is missing there would be on its way.
+  const shown = await page.$eval("#bookmarkCardHost", async (place) => {
+    place.scrollIntoView();
+    for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
+    return place.textContent;
+  });
+  game.state.players = players;
+  await type("#bookmarkSerial", "");
+  assert.equal(shown, "");
+});
+
 test("a line at the window's end does not push out of sight how it went", async () => {
   await page.click("#bookmarkImportBtn");
   await status("Serial Tools has no output/input to import.");

@@ -43,7 +43,8 @@ function flushSavedCards(): void {
     if (underWay >= MOST_AT_ONCE) return;
     near.delete(card);
     observer?.unobserve(card);
-    void draw(card);
+    // What was missing out of sight may have been put away since.
+    if (!card.cardRequest || lacksPicture(card)) void draw(card);
   }
 }
 
