@@ -90,6 +90,16 @@ test("in a small window, whoever saves far below the list reads there how it wen
   await page.setViewport({ width: 1280, height: 820 });
 });
 
+test("the card of the code in the editor comes once the game has time for it", async () => {
+  const { card_export } = game.state;
+  card_export.refusal = "The game is busy.";
+  await type("#bookmarkSerial", thornwick(20));
+  await page.click("#bookmarkPreviewBtn");
+  await says(page, "#bookmarkCardHost", "The game is busy.");
+  card_export.refusal = "";
+  await page.waitForSelector("#bookmarkCardHost img");
+});
+
 test("a card that was missing out of sight does not come beside another code", async () => {
   const { card_export, players } = game.state;
   card_export.refusal = "New game cards require a solo session";

@@ -51,11 +51,10 @@ function flushSavedCards(): void {
 async function draw(card: CardHost): Promise<void> {
   underWay++;
   try {
-    await fillBl4ItemCard(card, shownEntries.get(card)).cardRequest;
+    await bringItemCard(card, shownEntries.get(card));
   } finally {
     underWay--;
     flushSavedCards();
-    bringLater(card);
   }
 }
 
@@ -63,10 +62,10 @@ async function draw(card: CardHost): Promise<void> {
 const PAUSES_MS = [2000, 10_000, 60_000];
 const failures = new WeakMap<CardHost, { entry: unknown; count: number }>();
 
-/** After each try, also for a card that stands alone: the same place may show another item later. */
-export function bringLater(card: CardHost): void {
-  if (!card.cardRequest || !isMissing(card)) return;
-  const entry = shownEntries.get(card);
+/** Also for a card that stands alone: by the time that one has failed, the same place may show another item. */
+export async function bringItemCard(card: CardHost, entry: unknown): Promise<void> {
+  await fillBl4ItemCard(card, entry).cardRequest;
+  if (!card.cardRequest || shownEntries.get(card) !== entry || !isMissing(card)) return;
   const known = failures.get(card);
   const count = known && known.entry === entry ? known.count : 0;
   failures.set(card, { entry, count: count + 1 });

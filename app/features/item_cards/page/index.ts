@@ -7,7 +7,7 @@ import { addPreview } from "./serial_card_list.ts";
 export { headlinesOf, invDisplayName, kindOf, rarityOf } from "./card_facts.ts";
 export { catalogImage, clearCatalog } from "./card_loader.ts";
 export { bindSavedCardTitle, savedCardNames } from "./card_names.ts";
-export { bringLater, createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
+export { bringItemCard, createBl4ItemCard, savedItemCard } from "./card_tiles.ts";
 export { fillBl4ItemCard } from "./item_card.ts";
 export { itemArt, itemLines, kindWithElement, linesOf } from "./item_face.ts";
 

@@ -4,7 +4,7 @@ import { type Kind, setLine, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
-import { fillBl4ItemCard } from "../../item_cards/page/index.ts";
+import { bringItemCard } from "../../item_cards/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { formEls, readForm, setBookmarkValidation, validations } from "./item_form.ts";
 import { listState } from "./list_state.ts";
@@ -38,7 +38,7 @@ export function previewBookmarkCard() {
   }
   if (serialValidationMessage(serial)) return tell("Select one saved item to preview its card.", "warning");
   shown = serial;
-  fillBl4ItemCard(bookmarkCardHost, { serial });
+  void bringItemCard(bookmarkCardHost, { serial });
   tell("Inventory item-card preview. The original item code remains in the box above.");
   bookmarkScreenshotBtn.disabled = false;
 }

@@ -5,7 +5,7 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { onTabShown } from "../../../page/tabs.ts";
-import { bringLater, fillBl4ItemCard } from "../../item_cards/page/index.ts";
+import { bringItemCard } from "../../item_cards/page/index.ts";
 import { keepCodes } from "../../saved_items/page/index.ts";
 import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";
 import { editorCard } from "./editor_view.ts";
@@ -60,11 +60,10 @@ async function draw(): Promise<void> {
   isDrawing = true;
   const before = clearings;
   setLine(editorCardStatus, "Updating card…");
-  await fillBl4ItemCard(editorCardHost, { serial: selected, name: "Current editor item" }).cardRequest;
+  await bringItemCard(editorCardHost, { serial: selected, name: "Current editor item" });
   isDrawing = false;
   if (before === clearings) setLine(editorCardStatus, "Current editor item");
   if (isWanted) schedule();
-  else bringLater(editorCardHost);
 }
 
 /** What the player sees follows what he does, unless he has switched that off. */
