@@ -370,6 +370,16 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editorSays("The item has arrived: Me, Bob.");
   assert.deepEqual(given().at(-1), { ...own, action: "give_serial_all" });
 
+  // Who is chosen after the click gets the next item.
+  await editor.$eval(".selection select", (list) => {
+    const buttons = [...document.querySelectorAll<HTMLElement>(".selection button")];
+    buttons.find(({ textContent }) => textContent === "Send")?.click();
+    (list as HTMLSelectElement).value = "local";
+    list.dispatchEvent(new Event("change"));
+  });
+  await editor.waitForSelector("dialog ::-p-text(to all players?)");
+  await press("Cancel");
+
   await openPage(page, "Item Catalog");
   await page.click("#bl4SubmitQebBtn");
   await page.click("#qebSubmitUseEditorBtn");

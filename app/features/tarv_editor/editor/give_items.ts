@@ -60,7 +60,7 @@ async function followOrders(): Promise<void> {
 }
 
 /** Others get nothing that the player has not read of. */
-async function isMeant(codes: readonly string[]): Promise<boolean> {
+async function isMeant(codes: readonly string[], target: DeliveryTarget): Promise<boolean> {
   const { connected, guests } = await readStatus();
   if (target === "local" || !connected) return true;
   if (target === "nonhost" && !guests.length) throw new Error(NO_GUESTS);
@@ -74,12 +74,12 @@ async function isMeant(codes: readonly string[]): Promise<boolean> {
   return Boolean(await askPlayer({ title: "Delivery", text, more: names, confirm: "Send items" }));
 }
 
-/** `codesNow` is asked once all that the player has entered is in the items. */
-const give = (codesNow: () => readonly string[], line: StatusLine): Promise<void> =>
+/** `codesNow` is asked once all that the player has entered is in the items. Whom he chooses meanwhile gets others. */
+const give = (codesNow: () => readonly string[], line: StatusLine, target: DeliveryTarget): Promise<void> =>
   run(line, "Sending…", async () => {
     const codes = codesNow();
     if (!codes.length) throw new Error(NOTHING_CHOSEN);
-    if (!(await isMeant(codes))) return tell(line, "");
+    if (!(await isMeant(codes, target))) return tell(line, "");
     const before = orders.told();
     const { message } = await deliver({ codes, target });
     tell(line, message || "Delivery accepted.");
@@ -114,5 +114,5 @@ export function giveControls(
       ${choice({ options: TARGETS, chosen: target, isUi: true, choose: sendTo })}
     </label>
     ${drawWhom(items)}
-    <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesNow, line))}>Send</button>`;
+    <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesNow, line, target))}>Send</button>`;
 }
