@@ -113,10 +113,7 @@ export function createService({ tools, resources, appResources, toolFolder, imag
   ): Promise<GameSetupResult> {
     if (!setupGame) return { ...DECLINED, declined: await gamesHere() };
     try {
-      const game = await gameIntegration(tools, { gameRoot, backupFolder, bootstrap, onProgress });
-      // Where there are several, the application would ask him once more, and say that the game lacks its mods.
-      if (game.root) await tools.remember(game.root);
-      return game;
+      return await gameIntegration(tools, { gameRoot, backupFolder, bootstrap, onProgress });
     } catch (error) {
       const message = `Desktop installation succeeded. Game setup needs attention: ${messageOf(error)}`;
       return { state: "pending", message, root: gameRoot };

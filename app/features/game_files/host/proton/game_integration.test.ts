@@ -69,6 +69,7 @@ async function newGame() {
     start,
     registry: () => readFileSync(join(prefix, "user.reg"), "latin1"),
     isUntouched: () => !existsSync(join(gameRoot, "sdk_mods/Plovrin.sdkmod")),
+    remembered: tools.remembered,
     backups: join(folder, "backups"),
     setUp: (chosen = gameRoot) =>
       gameIntegration(tools, {
@@ -115,6 +116,14 @@ test("Wine's own libraries give way to Microsoft's, as far as the user lets them
   declined.machine.run = async () => "";
   assert.match((await declined.setUp()).message, /runtime is still missing/);
   assert.equal(declined.registry(), REGISTRY);
+});
+
+test("the chosen game is remembered also where its set-up fails", { skip }, async () => {
+  const game = await newGame();
+  game.putRuntime("Wine builtin DLL");
+  game.machine.run = () => Promise.reject(new Error("No network"));
+  await assert.rejects(game.setUp(), /No network/);
+  assert.equal(await game.remembered(), join(game.gameRoot, "sdk_mods"));
 });
 
 test("what can't be done now is left for the next time, and said", { skip }, async () => {

@@ -56,7 +56,7 @@ const NO_LINKS = [
 
 /** Fails with what the user has to do first, where that is more than to close something. */
 export async function gameIntegration(
-  { machine, games, install, folders }: GameTools,
+  { machine, games, install, folders, remember }: GameTools,
   { gameRoot, backupFolder, bootstrap, onProgress }: GameSetup,
 ): Promise<GameSetupResult> {
   if (!gameRoot) return { state: "pending", message: LEFT_OPEN.noFolder };
@@ -66,6 +66,8 @@ export async function gameIntegration(
     );
   }
   const root = await realpath(gameRoot);
+  // Where there are several, the application would ask him once more, however this ends.
+  await remember(root);
   const prefix = await protonPrefix(root);
   const found = { root, ...(prefix && { prefix }) };
   const leftOpen = (reason: keyof typeof LEFT_OPEN): GameSetupResult => ({
