@@ -73,6 +73,7 @@ test("the one line names what comes first, and the click that does it", () => {
     [{ loadedSdk: { status: "wrong_installation" } }, {}, "", "The game has loaded another SDK", "browse"],
     [OLD_MOD, { integration: { status: "pending" } }, "", "The game's files wait for an update"],
     [COPIES, {}, "", "SHiFT Integration Needs Attention"],
+    [{ shiftIntegration: { status: "unverified" } }, {}, "", "SHiFT Integration Needs Attention"],
     [{}, { integration: { status: "attention" } }, "", "Game Integration Needs Attention"],
     [{}, { integration: { status: "current" } }, "", "Everything is up to date"],
     [{}, { dashboard: { ok: false, status: "unknown-pak" } }, "", "SHiFT Integration Needs Attention"],

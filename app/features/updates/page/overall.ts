@@ -132,6 +132,8 @@ function gameStep(report: UpdateReport, state: UpdateState, runningMod: string):
   if (shiftIntegration.status === "attention") {
     return { ...mending, ...shift, text: shiftIntegration.message };
   }
+  // Damaged settings, as a rule: they keep every installation out until the player has mended them.
+  if (shiftIntegration.status === "unverified") return { ...shift, text: shiftIntegration.message };
   if (dashboard && DASHBOARD_TROUBLE.includes(dashboard.status)) {
     return { ...shift, text: dashboard.message };
   }
