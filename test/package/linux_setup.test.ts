@@ -131,6 +131,9 @@ test("the downloaded file installs itself and makes the game ready; then the app
   writeFileSync(library, "");
   await says(page, "#heading", "Installation complete.");
   await says(page, "#gameResult", "The in-game mod, Proton loader and game runtime are ready.");
+  // From now on whoever reads it finds a file.
+  rmSync(library);
+  writeFileSync(library, "");
 
   rmSync(join(game, "sdk_mods/VuzurEvoravevar.sdkmod"));
   // The application reads it when it starts, and again before it looks after the game's files.

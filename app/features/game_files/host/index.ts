@@ -79,7 +79,7 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
   const tools = createGameTools(core, {
     async installed(gameRoot) {
       await update?.recordExplicitInstall(gameRoot);
-      await letGameLoadSdk(gameRoot, tools.folders);
+      await tools.folders.update(gameRoot, (write) => letGameLoadSdk(gameRoot, write));
     },
   });
   const { machine, games, shipped, remembered, findTarget, searchTarget, report, install } = tools;

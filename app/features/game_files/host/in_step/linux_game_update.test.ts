@@ -152,6 +152,30 @@ test("the set-up's choice holds until the player makes another one", { skip }, a
   );
 });
 
+test("a game that first starts after its mods were installed loads them the next time", {
+  skip,
+}, async () => {
+  const { gameRoot, told, start, processFolder } = await newComputer();
+  await start().install();
+  const { run } = start();
+  for (const retry of [false, true]) await run({ retry });
+
+  // Its Windows is made as it starts.
+  const prefix = join(gameRoot, "../../compatdata/1285190/pfx");
+  const libraries = join(prefix, "drive_c/windows/system32");
+  mkdirSync(libraries, { recursive: true });
+  for (const name of ["vcruntime140.dll", "msvcp140.dll"]) writeFileSync(join(libraries, name), "");
+  writeFileSync(join(prefix, "user.reg"), "WINE REGISTRY Version 2\n");
+  const game = join(processFolder, "7");
+  mkdirSync(game);
+  writeFileSync(join(game, "cmdline"), `${gameRoot}/OakGame/Binaries/Win64/Borderlands4.exe`);
+  await run({ retry: true });
+  rmSync(game, { recursive: true });
+  for (const retry of [true, true]) await run({ retry });
+  assert.deepEqual(told, ["current", "pending", "current"]);
+  assert.match(readFileSync(join(prefix, "user.reg"), "utf8"), /"dsound"="native,builtin"/);
+});
+
 test("a game that was moved is looked after where it is now", { skip }, async () => {
   const { gameRoot, moved, told, start, receipt } = await newComputer();
   await start().install();

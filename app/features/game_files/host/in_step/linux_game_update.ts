@@ -13,6 +13,7 @@ import type { GameMachine } from "../game_machine.ts";
 import { detectStoreKind, isBl4Root } from "../game_root.ts";
 import type { GameFolders, OpenFolder } from "../install/game_folder.ts";
 import { inspectOak2Install } from "../install/oak2_install.ts";
+import { letGameLoadSdk, prefixForSdk } from "../proton/native_override.ts";
 import { assertGameIdle, GameBusy } from "../running/game_idle.ts";
 import type { Shipped } from "../shipped.ts";
 import {
@@ -67,6 +68,8 @@ export function createLinuxGameUpdate(options: Options) {
   let running: Promise<LinuxGameUpdateState> | undefined;
   /** The game has gone from where it was, and was found nowhere else. */
   let isLost = false;
+  /** Steam makes the game's Windows when the game first starts. Until then, the game can't be told to load the SDK. */
+  let isUntold = false;
 
   const isOfNewerDesktop = (record: GameUpdateRecord | undefined): boolean =>
     record !== undefined && isNewerPublicVersion(record.version, version);
@@ -89,7 +92,7 @@ export function createLinuxGameUpdate(options: Options) {
   }
   type Circumstances = Awaited<ReturnType<typeof circumstances>>;
 
-  async function pass(): Promise<LinuxGameUpdateState> {
+  async function pass(isRetry: boolean): Promise<LinuxGameUpdateState> {
     const now = await circumstances();
     const { record, receipt, isInstalled, isManual } = now;
     if ((isInstalled || !appImage) && receipt?.game.state === "skipped" && !isManual) {
@@ -124,7 +127,13 @@ export function createLinuxGameUpdate(options: Options) {
       const isBusy = await assertGameIdle(gameRoot, machine).then(() => false, isGameBusy);
       if (isBusy) return state;
     }
-    return folders.update(gameRoot, (write) => bringInStep(gameRoot, write, now));
+    if (state && isRetry && isUntold && !(await prefixForSdk(gameRoot))) return state;
+    try {
+      return await folders.update(gameRoot, (write) => bringInStep(gameRoot, write, now));
+    } catch (error) {
+      if (isGameBusy(error)) return pending(messageOf(error), gameRoot);
+      throw error;
+    }
   }
 
   async function bringInStep(
@@ -172,15 +181,12 @@ export function createLinuxGameUpdate(options: Options) {
       const isNoted = record?.pending && record.version === version && record.gameRoot === gameRoot;
       const managed = (plan.installed.sdk === null && known) || plan.installed;
       if (!isNoted) await records.write({ ...next, managed, pending: true });
-      try {
-        await write(...steps);
-      } catch (error) {
-        if (isGameBusy(error)) return pending(messageOf(error), gameRoot);
-        throw error;
-      }
+      await write(...steps);
     }
     const settled: GameUpdateRecord = { ...next, managed: plan.shipped, pending: false };
     if (!isDeepStrictEqual(settled, await records.read())) await records.write(settled);
+    isUntold = !(await prefixForSdk(gameRoot));
+    await letGameLoadSdk(gameRoot, write);
     // The set-up can do no more for a game of another launcher, whose Windows the player configures himself.
     const isOpen = receipt?.game.state === "pending" && detectStoreKind(gameRoot) === "steam";
     if (isInstalled && isOpen) {
@@ -212,8 +218,8 @@ export function createLinuxGameUpdate(options: Options) {
 
   function run({ retry = false } = {}): Promise<LinuxGameUpdateState | null> {
     if (running) return running;
-    if (retry && state?.status !== "pending" && !isLost) return Promise.resolve(state);
-    running = reported(pass, retry).finally(() => {
+    if (retry && state?.status !== "pending" && !isLost && !isUntold) return Promise.resolve(state);
+    running = reported(() => pass(retry), retry).finally(() => {
       running = undefined;
     });
     return running;

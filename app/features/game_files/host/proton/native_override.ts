@@ -4,7 +4,6 @@ import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { BACKUPS } from "../game_root.ts";
 import type { Step } from "../install/file_changes.ts";
-import type { GameFolders } from "../install/game_folder.ts";
 import { protonPrefix } from "../running/game_idle.ts";
 import { hasRuntime } from "./game_runtime.ts";
 
@@ -42,12 +41,19 @@ export async function planOverride(prefix: string, backupFolder: string): Promis
 }
 
 /**
- * For a game that was made ready without the set-up: its Windows would pass over the SDK. Where that lacks what the SDK
- * needs, the game might not even start with it, so the line waits for the set-up.
+ * The Windows that Steam has made for the game. Where that lacks what the SDK needs, the game might not even start with
+ * it: then there is none for the SDK yet.
  */
-export async function letGameLoadSdk(gameRoot: string, folders: GameFolders): Promise<void> {
+export async function prefixForSdk(gameRoot: string): Promise<string> {
   const prefix = await protonPrefix(gameRoot);
-  if (!prefix || !(await hasRuntime(prefix))) return;
-  const backupFolder = join(gameRoot, BACKUPS, "proton", `${Date.now()}`);
-  await folders.update(gameRoot, async (write) => write(await planOverride(prefix, backupFolder)));
+  return prefix && (await hasRuntime(prefix)) ? prefix : "";
+}
+
+/** For a game that was made ready without the set-up: its Windows would pass over the SDK. */
+export async function letGameLoadSdk(
+  gameRoot: string,
+  write: (step: Step) => Promise<unknown>,
+): Promise<void> {
+  const prefix = await prefixForSdk(gameRoot);
+  if (prefix) await write(await planOverride(prefix, join(gameRoot, BACKUPS, "proton", `${Date.now()}`)));
 }
