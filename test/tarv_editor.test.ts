@@ -325,7 +325,26 @@ test("with the keys, a part is added once it is chosen, not on the way there", a
   for (const key of ["ArrowDown", "ArrowDown"] as const) await page.keyboard.press(key);
   assert.equal(await parts(), before);
   await editorSays("Nothing changed yet.");
+  for (const key of ["Enter", "ArrowDown", "Escape"] as const) await page.keyboard.press(key);
+  assert.equal(await parts(), before);
   await press("Jam Jar");
+});
+
+test("with the keys, whoever passes other kinds of items keeps the one that he builds, and is asked once what he holds", async () => {
+  await showView("build");
+  await build("13, 0, 1, 50| 2, 7|| {1} {2}|");
+  await editorSays("Add a part");
+  const codeNow = () => editor.$eval("input.code", ({ value }) => value);
+  const code = await codeNow();
+  await editor.focus(".building select");
+  for (const key of ["ArrowDown", "ArrowUp"] as const) await page.keyboard.press(key);
+  assert.equal(await codeNow(), code);
+  for (const key of ["Enter", "ArrowDown", "Enter"] as const) await page.keyboard.press(key);
+  await editorSays("New item begun.");
+  assert.notEqual(await codeNow(), code);
+  await press("Undo");
+  assert.equal(await codeNow(), code);
+  await showView("save");
 });
 
 test("a double click takes an item out once, and takes back that alone", async () => {

@@ -26,6 +26,7 @@ import { wireClicks } from "../../page/controls/clicks.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
 import { wireSliders } from "../../page/controls/sliders.ts";
+import { wireUnfoldedLists } from "../../page/controls/unfolded_lists.ts";
 import { noteControls } from "../../page/finder/entries.ts";
 import { wireAppFinder } from "../../page/finder/finder.ts";
 import { runningModView } from "../../page/game/running_mod.ts";
@@ -181,6 +182,7 @@ const wiring: readonly (() => void)[] = [
   wireListKeys,
   wireNumberFields,
   wireSliders,
+  wireUnfoldedLists,
   wireNotices,
   wireWelcome,
   wireTabs,

@@ -16,6 +16,13 @@ interface Choice<Value extends string | number> {
   isUi?: boolean;
   /** Comes to false when it can't be: then the old choice stands there again. */
   choose(value: Value): unknown;
+  /** Where more follows from a choice than that it stands there. */
+  takeBack?(): unknown;
+}
+
+/** Folded, the list would choose with each of these keys. Enter and the space bar unfold it. */
+function passOver(event: KeyboardEvent): void {
+  if (/^(Arrow|Page|Home$|End$|[^ ]$)/.test(event.key) && !event.altKey) event.preventDefault();
 }
 
 export function choice<Value extends string | number>({
@@ -24,6 +31,7 @@ export function choice<Value extends string | number>({
   idle,
   isUi = false,
   choose,
+  takeBack,
 }: Choice<Value>): TemplateResult {
   const isKnown = options.some(({ value }) => value === chosen);
   const groups = new Set(options.map(({ group }) => group));
@@ -36,7 +44,11 @@ export function choice<Value extends string | number>({
     if (!isKnown) select.selectedIndex = 0;
     if (picked && (await choose(picked.value)) === false && isKnown) select.value = String(chosen);
   };
-  return html`<select @change=${change}>
+  const cancel = (event: Event) => {
+    event.preventDefault();
+    takeBack?.();
+  };
+  return html`<select @change=${change} @keydown=${takeBack && passOver} @cancel=${takeBack && cancel}>
     ${isKnown ? "" : html`<option value="" disabled data-i18n-ui .selected=${true}>${idle ?? ""}</option>`}
     ${[...groups].map((group) => {
       const own = options.filter((option) => option.group === group).map(drawOption);

@@ -6,7 +6,7 @@ import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
 import { listForNew } from "../save/item_edits.ts";
 import { drawLine, enter, tell } from "../status_line.ts";
-import { buildFrom, buildState, changeItem, putIntoSave, startNew } from "./builder.ts";
+import { backToLast, buildFrom, buildState, changeItem, putIntoSave, startNew } from "./builder.ts";
 import { atLevel } from "./parts.ts";
 import { drawParts } from "./parts_view.ts";
 
@@ -26,6 +26,7 @@ export const drawBuild = (): TemplateResult => html`<main>
             chosen: buildState.kind,
             idle: "Choose what to build",
             choose: startNew,
+            takeBack: backToLast,
           })}
         </label>
         ${

@@ -78,13 +78,22 @@ async function itemFrom(source: string): Promise<{ item: BuiltItem; code: string
 
 export const startNew = (kind: number): Promise<boolean> =>
   enter(line, async () => {
+    const { item, code, parts: known, begun } = buildState;
+    const takeBack = () => {
+      take({ item, code, parts: known, begun });
+      tell(line, "");
+    };
     const { parts } = await readItemData(kind);
     const level = itemOf(buildState.code)?.level ?? HIGHEST_ITEM_LEVEL;
     const seed = Math.ceil(Math.random() * MOST_SEEDS);
     const made = await itemFrom(textOfItem(newItem(kind, level, seed, parts)));
     take({ ...made, parts, begun: {} });
-    tell(line, "");
+    if (code) tell(line, "New item begun.", "", takeBack);
+    else tell(line, "");
   });
+
+/** To the item that a new one has taken the place of. */
+export const backToLast = (): Promise<boolean> => enter(line, async () => line.undo?.());
 
 /** A code, or an item written out. */
 export const buildFrom = (source: string): Promise<boolean> =>

@@ -17,11 +17,6 @@ interface PartsView {
   change(edit: (parts: Parts) => Parts): unknown;
 }
 
-/** Folded, the list would add its first part with each of these keys. Enter and the space bar unfold it. */
-function passOver(event: KeyboardEvent): void {
-  if (/^(Arrow|Page|Home$|End$|[^ ]$)/.test(event.key) && !event.altKey) event.preventDefault();
-}
-
 export function drawParts({ parts, known, change }: PartsView): TemplateResult {
   const exchange = (at: number, ...tokens: string[]) =>
     change((present) => present.toSpliced(at, 1, ...tokens));
@@ -30,7 +25,7 @@ export function drawParts({ parts, known, change }: PartsView): TemplateResult {
     ${parts.map((token, at) => {
       const part = known.find((other) => other.token === token);
       const group = part?.group ?? "Part";
-      return html`<li title=${part?.text ?? ""}>
+      return html`<li data-part=${token} title=${part?.text ?? ""}>
         <label class="field part-name">
           <span>${group}</span>
           ${
@@ -48,12 +43,13 @@ export function drawParts({ parts, known, change }: PartsView): TemplateResult {
       </li>`;
     })}
     <li>
-      <label class="field" @keydown=${passOver}>Add a part
+      <label class="field">Add a part
         ${choice({
           options: known.map((part) => ({ ...optionOf(part), group: part.group })),
           chosen: undefined,
           idle: "Choose a part",
           choose: (token) => change((present) => [...present, token]),
+          takeBack: () => change((present) => present.slice(0, -1)),
         })}
       </label>
     </li>
