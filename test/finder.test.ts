@@ -111,6 +111,19 @@ test("pages are found by name, and the keys go through the list", async () => {
   await says(page, ".tab-panel.active .workspace-heading", "Serial Converter");
 });
 
+test("whoever called the finder by its key and wants nothing of it is back where he was", async () => {
+  const place = "#workspaceNavigation [aria-current]";
+  await page.focus(place);
+  await callFinder();
+  await page.keyboard.type("serial");
+  for (const key of ["Escape", "Escape"] as const) await page.keyboard.press(key);
+  assert.ok(await hasFocus(place));
+  // The list is no stop of its own, however long it is.
+  await find("players");
+  await page.keyboard.press("Tab");
+  assert.ok(!(await hasFocus("#appFinderResults")));
+});
+
 test("what is found lies above whatever stays in sight on the page", async () => {
   await openPage(page, "Levels, XP & Skills");
   await find("travel");

@@ -65,11 +65,18 @@ test("a player looks at his card as closely as he likes, and is back where he wa
   await page.keyboard.press("Escape");
   assert.equal(await page.$(POPOUT), null);
   assert.equal(await page.evaluate(() => document.activeElement?.textContent), "View card");
-  // Also from there, the key leads on.
-  await page.keyboard.down("Control");
-  await page.keyboard.press("k");
-  await page.keyboard.up("Control");
-  assert.equal(await page.evaluate(() => document.activeElement?.id), "appFinderInput");
+  // Also from there, the key leads on, and from the card itself, which then covers nothing.
+  const callFinder = async () => {
+    await page.keyboard.down("Control");
+    await page.keyboard.press("k");
+    await page.keyboard.up("Control");
+    assert.equal(await page.evaluate(() => document.activeElement?.id), "appFinderInput");
+  };
+  await callFinder();
+  for (const key of ["Escape", "Enter"] as const) await page.keyboard.press(key);
+  await page.waitForSelector(POPOUT);
+  await callFinder();
+  assert.equal(await page.$(POPOUT), null);
 });
 
 test("the card stays when the game and the application have ended, and is saved as a picture", async () => {

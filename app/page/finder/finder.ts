@@ -26,6 +26,8 @@ export const finderState = stateSlice({
 /** What is listed; nothing while the list is closed. */
 let matches: readonly FinderEntry[] = [];
 let current = 0;
+/** Where the player was when he called the finder by its key. */
+let calledFrom: Element | null = null;
 
 /** As the page shows it; players know the English names of the game as well. */
 const translated = (entry: FinderEntry): FinderEntry => ({
@@ -93,13 +95,19 @@ const keys: Readonly<Record<string, () => void>> = {
   ArrowDown: () => (matches.length ? show(matches, current + 1) : search()),
   ArrowUp: () => (matches.length ? show(matches, current - 1) : search(MOST_RESULTS)),
   Enter: () => choose(matches[current]),
-  Escape: close,
+  Escape() {
+    if (!matches.length && calledFrom instanceof HTMLElement) calledFrom.focus();
+    close();
+  },
 };
 
 export function wireAppFinder(): void {
   appFinderInput.addEventListener("input", () => search());
   appFinderInput.addEventListener("focus", () => search());
-  appFinderInput.addEventListener("blur", close);
+  appFinderInput.addEventListener("blur", () => {
+    calledFrom = null;
+    close();
+  });
   appFinderInput.addEventListener("keydown", (event) => {
     const run = event.isComposing ? undefined : keys[event.key];
     if (!run) return;
@@ -113,10 +121,6 @@ export function wireAppFinder(): void {
 }
 
 function reactToKey(event: KeyboardEvent): void {
-  const { target, key, repeat } = event;
-  // However long Enter is held, it presses a button once.
-  if (repeat && key === "Enter" && target instanceof HTMLButtonElement) event.preventDefault();
-
   if (!isFinderKey(event)) return;
   event.preventDefault();
   openAppFinder();
@@ -124,6 +128,7 @@ function reactToKey(event: KeyboardEvent): void {
 
 export function openAppFinder(): void {
   closeNavigation();
+  if (document.activeElement !== appFinderInput) calledFrom = document.activeElement;
   appFinderInput.focus();
   appFinderInput.select();
 }

@@ -122,6 +122,8 @@ function watch(popout: Popout): void {
   // Something else on the page may scroll by itself.
   hear("scroll", () => closeIf(placeNow() !== placeThen));
   hear("pointerdown", (event) => closeIf(isOutside(event)));
+  // By the keys, the player has gone on to what it may cover.
+  hear("focusin", (event) => closeIf(isOutside(event) && !isBehindDialog()));
   hear("keydown", (event) => {
     if (event.key !== "Escape" || isBehindDialog()) return;
     // It closes nothing else with it.
