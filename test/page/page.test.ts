@@ -156,6 +156,8 @@ const cover = (html: string, event = "click") =>
     (html, event) => {
       const cover = document.createElement("dialog");
       cover.id = "cover";
+      // As if it had been there for long.
+      cover.style.animation = "none";
       cover.innerHTML = `<style>#cover > *, #cover summary { position: fixed; inset: 0 }</style>${html}`;
       Object.assign(window, { uses: 0 });
       const used = cover.querySelector<HTMLElement>(".used");
@@ -224,6 +226,19 @@ test("a button that is still the same takes every click, however fast they come"
 test("a finger presses whatever it comes down on", async () => {
   await cover('<button style="left: 50%">Beside</button><button class=used style="right: 50%">Used</button>');
   for (const x of [1000, 200]) await page.touchscreen.tap(x, 200);
+  await page.waitForFunction("uses === 1");
+  await uncover();
+});
+
+test("a finger presses nothing that has opened only just before", async () => {
+  await cover('<div class=send><button class=used style="height: 100vh">Send to Bob</button></div>');
+  const opening = (step: "pause" | "finish") =>
+    page.$eval("#cover > .send", (send, step) => send.getAnimations()[0]?.[step](), step);
+  await opening("pause");
+  await page.touchscreen.tap(1000, 200);
+  assert.equal(await uses(), 0);
+  await opening("finish");
+  await page.touchscreen.tap(200, 200);
   await page.waitForFunction("uses === 1");
   await uncover();
 });

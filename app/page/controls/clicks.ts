@@ -58,6 +58,15 @@ const STILL_PX = 4;
 /** Still less does he who clicks in haste. */
 const NEAR_PX = 16;
 
+const isFinger = (event: Event): boolean => event instanceof PointerEvent && event.pointerType === "touch";
+
+/** A finger on its way to something else has not seen what has opened there since (`arrives` in `elements.css`). */
+const hasOnlyJustCome = ({ target }: Event): boolean => {
+  const place = target instanceof Element && target.closest("dialog, .send");
+  const running = place ? place.getAnimations() : [];
+  return running.some((one) => one instanceof CSSAnimation && one.animationName === "arrives");
+};
+
 /**
  * Whoever clicks again in the same place means what he has hit first. Something else may have come under the pointer
  * since, such as "Continue" where "Stop" was, or an item where a question was: nothing happens to it before he could
@@ -85,16 +94,16 @@ export function wireClicks(): void {
     const isAlike = isThere || (thing && under?.element.isEqualNode(thing.element));
     if (isAlike && thing?.of === under?.of) return;
     under = thing;
-    const isFinger = event instanceof PointerEvent && event.pointerType === "touch";
     // No event tells when an element has come to stand for something else, nor what comes while no finger is there.
-    since = isThere || isFinger ? place.timeStamp : event.timeStamp;
+    since = isThere || isFinger(event) ? place.timeStamp : event.timeStamp;
   };
   const check = (event: MouseEvent): void => {
     // The keyboard's clicks have no place.
     if (event.detail === 0) return;
     notice(event);
     lastClick = event;
-    if (place && event.timeStamp - since < SEEN_MS) {
+    const isUnseen = isFinger(event) && hasOnlyJustCome(event);
+    if (isUnseen || (place && event.timeStamp - since < SEEN_MS)) {
       since = event.timeStamp;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -121,6 +130,13 @@ export function wireClicks(): void {
   for (const name of ["mousedown", "click", "dblclick"] as const) {
     window.addEventListener(name, check, { capture: true });
   }
+
+  // However long Enter is held, it presses a button once.
+  const pressOnce = (event: KeyboardEvent): void => {
+    const { target, key, repeat } = event;
+    if (repeat && key === "Enter" && target instanceof HTMLButtonElement) event.preventDefault();
+  };
+  window.addEventListener("keydown", pressOnce, { capture: true });
 
   // What a form is for, its button or a listener does: sent by the browser, it would load the page anew. The forms of
   // questions are the browser's own way to close them.

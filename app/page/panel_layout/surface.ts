@@ -27,7 +27,8 @@ const EDGES = ["e", "s", "se"];
 
 function hold(panel: HTMLElement): Holder {
   const holder = document.createElement("div");
-  holder.dataset.zorvItem = "1";
+  // Where it was, another panel may come: whoever clicks twice means this one.
+  holder.dataset.zorvItem = panel.dataset.zorvPanel;
   const header = document.createElement("header");
   header.className = "zorv-panel-chrome";
   panel.classList.add("zorv-dock-panel");

@@ -108,9 +108,11 @@ async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDe
   }
   const question = questionBefore(delivery);
   const isMeant = !question || (await askPlayer(question));
-  // What the player does next is to look for other codes. Unasked, he may be filling in another field by now.
+  // What the player does next is to look for other codes. Unasked, he may be filling in another field by now. A finger
+  // would make the screen's keyboard come up over what he has sent.
   const isElsewhere = !question && document.activeElement?.matches("input, select, textarea");
-  if (!isElsewhere) bl4SearchInput.focus({ preventScroll: true });
+  if (isMeant && !isElsewhere && !document.body.matches(".by-finger"))
+    bl4SearchInput.focus({ preventScroll: true });
   return isMeant ? delivery : stop({ text: "BL4 delivery cancelled.", kind: "warning" });
 }
 
