@@ -106,7 +106,7 @@ test("a run that the game is still at keeps its character", async () => {
   // This one has its own view, into which he need not look.
   jobs.full_progress = run;
   await press("#missionPreviewBtn");
-  await says(page, "#missionActionHint", "once this one has ended");
+  await says(page, "#missionActionHint", 'A run is still open in "Full game".');
   delete jobs.full_progress;
   await press("#missionPreviewBtn");
   await page.waitForSelector("#missionPracticeBtn:enabled");

@@ -191,7 +191,7 @@ test("a disabled button has its reason beside it", () => {
     [{ job: job("running") }, /^A run is still open/],
     [{ job: job("running"), isAcknowledged: false }, /^Check Allow/],
     [{ isReplayLocked: true, view: "practice", method: "save" }, /^A run is still open/],
-    [{ hasFullRun: true, view: "practice", method: "save" }, /once this one has ended/],
+    [{ hasFullRun: true, view: "practice", method: "save" }, /open in "Full game"/],
     [{ preview: { ok: false } }, /^Choose a mission/],
     [{ isAcknowledged: false }, /^Check Allow/],
     [{ preview: { ok: true, missions: [] } }, /^Nothing/],

@@ -245,8 +245,9 @@ export function actionHint(state: PanelState): string {
       ? "The next run can begin once this one has ended."
       : "Run in progress. You can stop remaining work below.";
   }
+  // It may be one that nobody moves on, and this view shows nothing of it.
   if (state.hasFullRun && view === "practice" && state.method === "save") {
-    return "The next run can begin once this one has ended.";
+    return 'A run is still open in "Full game". Go on with it, or end it.';
   }
   const isOpen = isObjectiveOpen(state) || isSetupOpen(state) || isOneOf(job, "running");
   if (isOpen && isAcknowledged) return openBelow;
