@@ -112,6 +112,32 @@ test("a run that the game is still at keeps its character", async () => {
   await page.waitForSelector("#missionPracticeBtn:enabled");
 });
 
+test("nothing else begins while the game still has to answer whoever was first", async () => {
+  for (const start of ["mission_save_replay_begin", "full_progress_start"])
+    game.answerEvery("refused", start);
+  const beginning = game.holdNext("mission_save_replay_begin");
+  await press("#missionPracticeBtn");
+  const refuseReplay = await beginning;
+  await page.click("[data-mission-view=full]");
+  await says(page, "#fullProgressHint", "A mission replay is being prepared.");
+  await says(page, "#missionReplayLock:not([hidden])", "Mission completion and Full game are paused");
+  refuseReplay();
+  await press("#missionReplayLockStop");
+  await page.waitForSelector("#missionReplayLock", { hidden: true });
+
+  await press("#fullProgressPreview");
+  await page.click("#fullProgressAck");
+  const starting = game.holdNext("full_progress_start");
+  await press("#fullProgressStart");
+  const refuseRun = await starting;
+  await page.click("[data-mission-view=practice]");
+  await page.click("#missionSharedAck");
+  await says(page, "#missionActionHint", 'A run is still open in "Full game".');
+  assert.ok(await page.$("#missionPracticeBtn:disabled"));
+  refuseRun();
+  await page.waitForSelector("#missionPracticeBtn:enabled");
+});
+
 test("a mission is replayed by way of the save, which can be put back", async () => {
   await press("#missionPracticeBtn");
   await runSays("Reloading the character automatically…");

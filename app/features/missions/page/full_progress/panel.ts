@@ -58,7 +58,8 @@ function panelState(): FullProgressState {
 
 export function drawFullProgress(): void {
   const state = panelState();
-  missionTools.isFullRunOpen = isRunning(state.run);
+  // One that is about to begin counts as well: the game may take its time to answer.
+  missionTools.isFullRunOpen = fullProgressState.isFullRunBusy || isRunning(state.run);
   const controls = fullProgressControls(state);
   drawControls(controls);
   setLine(fullProgressEls.fullProgressHint, hintFor(state));

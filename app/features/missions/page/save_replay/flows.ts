@@ -34,12 +34,17 @@ export async function readReplay(): Promise<void> {
     state === undefined ? { ...before, ok, message } : { ...reply, state, active, message };
   if (JSON.stringify(status) === JSON.stringify(before)) return;
   saveReplay.replayStatus = status;
-  // While a run holds the game, nothing else may change missions.
-  missionTools.isMissionReplayLocked = status.active;
-  drawPanel();
-  drawFullProgress();
+  drawLocked();
   if (before.active && !status.active) void refresh();
   if (!status.active) void loadBackups();
+}
+
+/** While a run holds the game, or is about to, nothing else may change missions. */
+function drawLocked(): void {
+  const { replayStatus, replayDoing } = saveReplay;
+  missionTools.isMissionReplayLocked = replayStatus.active || replayDoing === PREPARING;
+  drawPanel();
+  drawFullProgress();
 }
 
 const failed = (error: unknown): SaveReplayReply => ({
@@ -55,11 +60,11 @@ async function ask(
 ): Promise<SaveReplayReply | undefined> {
   if (saveReplay.replayDoing !== undefined) return undefined;
   saveReplay.replayDoing = doing;
-  drawPanel();
+  drawLocked();
   const reply = await zorv.saveReplay(action, payload).catch(failed);
   await readReplay();
   saveReplay.replayDoing = undefined;
-  drawPanel();
+  drawLocked();
   return reply;
 }
 

@@ -30,6 +30,7 @@ export const saveReplay = stateSlice({
 export const saveReplayState = ({ operation, startingPoint, ...panel }: PanelState): SaveReplayState => ({
   status: saveReplay.replayStatus,
   isPending: saveReplay.replayDoing !== undefined,
+  isLocked: panel.isReplayLocked,
   view: panel.view,
   isSaveMethod: panel.method === "save",
   mission: missionTools.practicePreview?.mission ?? "",

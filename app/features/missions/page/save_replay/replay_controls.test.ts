@@ -11,6 +11,7 @@ const running: ReplayStatus = { ...idle, state: "travel", active: true, backupAv
 const ready: SaveReplayState = {
   status: idle,
   isPending: false,
+  isLocked: false,
   view: "practice",
   isSaveMethod: true,
   mission: "Beach",
@@ -55,12 +56,12 @@ test("a replay begins when all is there, and holds everything else until it ends
     [{ isPending: true }, "run"],
     [{ status: running }, "stop check run"],
     [{ status: running, isPending: true }, "check run"],
-    [{ status: running, view: "complete" }, "stop check lock run"],
+    [{ status: running, isLocked: true, view: "complete" }, "stop check lock run"],
     [{ status: ended }, "start load keep restore method run"],
     [{ status: { ...idle, ok: false } }, "start load keep method run"],
     // The start is then the other method's.
     [{ isSaveMethod: false }, "load keep method"],
-    [{ isSaveMethod: false, status: running }, "stop check lock"],
+    [{ isSaveMethod: false, isLocked: true, status: running }, "stop check lock"],
   ];
   for (const [change, controls] of cases) assert.equal(usable(change), controls, JSON.stringify(change));
 });

@@ -7,6 +7,8 @@ export interface SaveReplayState {
   status: ReplayStatus;
   /** What a click has asked for is on its way. */
   isPending: boolean;
+  /** A run holds the game, or is about to. */
+  isLocked: boolean;
   view: MissionView;
   /** The player replays by way of the save, not in the running game. */
   isSaveMethod: boolean;
@@ -34,7 +36,7 @@ export function saveReplayControls(state: SaveReplayState) {
   // In its own view, the run tells of itself.
   const isSeen = state.view === "practice" && isSaveMethod;
   return {
-    missionReplayLock: { hidden: !active || isSeen },
+    missionReplayLock: { hidden: !state.isLocked || isSeen },
     missionReplayLockStop: { disabled: isPending },
 
     missionReplayMethod: { disabled: isHeld },
