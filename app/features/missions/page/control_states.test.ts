@@ -1,7 +1,14 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { MissionEntry } from "../shared/index.ts";
-import { actionHint, type ControlState, controlStates, openRuns, type PanelState } from "./control_states.ts";
+import {
+  actionHint,
+  type ControlState,
+  controlStates,
+  needsCharacter,
+  openRuns,
+  type PanelState,
+} from "./control_states.ts";
 
 const active: MissionEntry = { name: "a", title: "A", state: "active" };
 
@@ -180,6 +187,21 @@ test("what the buttons say", () => {
     const states = controlStates({ ...ready, ...change });
     const { missionRunBtn, missionCancelBtn, missionPracticeBtn } = states;
     assert.deepEqual([missionRunBtn.label, missionCancelBtn.label, missionPracticeBtn.label], expected);
+  }
+});
+
+test("no other character is loaded while a run is at work, also a replay in the running game", () => {
+  const cases: [change: Partial<PanelState>, isNeeded: boolean][] = [
+    [{}, false],
+    [{ operation: "practice" }, true],
+    [{ practice: job("running") }, true],
+    [{ practice: job("stopped") }, false],
+    [{ job: job("running") }, true],
+    [{ job: job("stopped") }, false],
+    [{ hasFullRun: true }, true],
+  ];
+  for (const [change, isNeeded] of cases) {
+    assert.equal(needsCharacter({ ...ready, ...change }), isNeeded, JSON.stringify(change));
   }
 });
 

@@ -65,7 +65,7 @@ const isOneOf = (job: MissionJob, ...states: string[]): boolean =>
   Boolean(job.id) && states.includes(job.state ?? "");
 
 /** It has to be finished, stopped or closed before anything else begins. */
-const isObjectiveOpen = ({ objective }: Pick<PanelState, "objective">): boolean =>
+const isObjectiveOpen = ({ objective }: PanelState): boolean =>
   objective.coordinated === true && isOneOf(objective, "running", "uncertain", "stopped", "interrupted");
 
 const isSetupHeld = ({ practice }: PanelState): boolean =>
@@ -75,8 +75,11 @@ const isSetupOpen = (state: PanelState): boolean =>
   state.operation === "practice" || (!state.operation && isSetupHeld(state));
 
 /** The character can't be unloaded now: a run is still at it, also one that no page moves on. */
-export const needsCharacter = (state: Pick<PanelState, "objective" | "job" | "hasFullRun">): boolean =>
-  isObjectiveOpen(state) || isOneOf(state.job, "running") || state.hasFullRun;
+export const needsCharacter = (state: PanelState): boolean =>
+  state.operation !== "" ||
+  state.hasFullRun ||
+  isObjectiveOpen(state) ||
+  [state.job, state.practice].some((job) => isOneOf(job, "running"));
 
 const isHalted = ({ job }: PanelState): boolean =>
   isOneOf(job, "uncertain", "stopped", "interrupted") && !job.closed;

@@ -27,16 +27,16 @@ export const saveReplay = stateSlice({
   replayDoing: undefined as string | undefined,
 });
 
-export const saveReplayState = ({ operation, startingPoint, ...panel }: PanelState): SaveReplayState => ({
+export const saveReplayState = (panel: PanelState): SaveReplayState => ({
   status: saveReplay.replayStatus,
   isPending: saveReplay.replayDoing !== undefined,
   isLocked: panel.isReplayLocked,
   view: panel.view,
   isSaveMethod: panel.method === "save",
   mission: missionTools.practicePreview?.mission ?? "",
-  checkpoint: startingPoint?.index,
+  checkpoint: panel.startingPoint?.index,
   isAcknowledged: panel.isAcknowledged,
-  isBusy: operation !== "" || panel.isRefreshing,
+  isBusy: panel.operation !== "" || panel.isRefreshing,
   hasOpenRun: needsCharacter(panel),
   hasBookmark: getValue(replayEls.missionBookmarkSelect) !== "",
   guests: namesReached("nonhost").join(", "),
