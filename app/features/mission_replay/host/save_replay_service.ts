@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { jobKinds } from "../../missions/shared/index.ts";
 import type { ReplayCapture } from "../shared/game_commands.ts";
 import { fogModes } from "../shared/replay_spec.ts";
 import type { ReplayBookmark, SaveReplayReply } from "../shared/save_replay.ts";
@@ -61,11 +62,24 @@ export function createSaveReplayService({
     if (journal.run && !isOver(journal.run)) throw new Error(complaint);
   }
 
+  /** It would go on with the character that is loaded meanwhile. A phone that begins a replay does not know of it. */
+  async function expectNoOtherRun(): Promise<void> {
+    const { mission, practice, fullProgress } = jobKinds;
+    const isRunning = ({ status }: typeof mission) =>
+      request(status).then(
+        ({ state }) => state === "running",
+        () => false,
+      );
+    const running = await Promise.all([mission, practice, fullProgress].map(isRunning));
+    if (running.includes(true)) throw new Error("Finish or stop the other mission run first");
+  }
+
   async function start(payload: Payload, bookmark?: ReplayBookmark): Promise<SaveReplayReply> {
     expectNoRun("An earlier replay needs inspection or closure");
     if (payload.acknowledge_shared_progress !== true) throw new Error("Acknowledge replay changes first");
     const fogMode = fogModes.find((mode) => mode === (payload.fog_mode ?? "leave"));
     if (!fogMode) throw new Error("Choose leave, clear or restore for map fog");
+    await expectNoOtherRun();
     const { mission, checkpoint } = bookmark
       ? { mission: bookmark.spec.mission, checkpoint: bookmark.spec.section.checkpoint }
       : (payload as Pick<ReplayRun, "mission" | "checkpoint">);
