@@ -131,3 +131,41 @@ test("the App menu closes by Escape, and the text size chosen in it is kept", as
   await pastWelcome(page);
   assert.equal(await sizeOf(), after);
 });
+
+/** What no scrolling brings into sight, and lists that show no name. */
+const cutControls = () =>
+  page.evaluate(() => {
+    const isCut = (control: Element): boolean => {
+      const { right, bottom, width } = control.getBoundingClientRect();
+      if (control.matches("select:not(.plain):has(option)") && width < 60) return true;
+      for (let around = control.parentElement; around; around = around.parentElement) {
+        const frame = around.getBoundingClientRect();
+        const overflowY = frame.width ? getComputedStyle(around).overflowY : "";
+        if (overflowY === "auto") return right > frame.right + 1;
+        if (overflowY === "hidden" && bottom > frame.bottom + 1) return true;
+      }
+      return false;
+    };
+    const cut = new Set<string>();
+    for (const link of document.querySelectorAll<HTMLElement>("#workspaceNavigation button")) {
+      link.click();
+      for (const control of document.querySelectorAll(
+        ".tab-panel.active :is(button, input, select, label)",
+      )) {
+        const name = control.id || control.textContent?.trim();
+        if (control.checkVisibility() && isCut(control)) cut.add(`${link.textContent?.trim()}: ${name}`);
+      }
+    }
+    return [...cut];
+  });
+
+test("with the largest text, every page still has its controls in sight, in windows of any width", async () => {
+  await page.click(".workspace-app-menu summary");
+  await page.click(".zorv-view-menu summary");
+  for (let step = 0; step < 4; step++) await page.click('[data-text-scale-step="1"]');
+  const height = 740;
+  for (const width of [900, 960, 1100, 1280]) {
+    await page.setViewport({ width, height });
+    assert.deepEqual(await cutControls(), [], `${width} px`);
+  }
+});
