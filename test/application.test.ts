@@ -84,6 +84,13 @@ test("where no page may keep anything, it runs all the same", async () => {
   );
   await closeWelcome(page);
   await openPage(page, "Updates & Backups");
+  await Promise.all([
+    page.waitForNavigation(),
+    page.$eval(".workspace-mode-button", (button) => (button as HTMLElement).click()),
+  ]);
+  // The choice holds for the window, and whoever has been greeted is not greeted again.
+  await page.waitForSelector("body:not(.zorv-workspace) .tab-panel.active");
+  assert.equal(await page.$("#zorvBootSplash"), null);
 });
 
 test("the page can store in a folder whose letters the user's locale lacks", {

@@ -4,6 +4,7 @@
  */
 
 import { askPlayer, type Question } from "./actions/dialogs.ts";
+import { handOnUnstored } from "./kept/page_storage.ts";
 import { continueVisit } from "./notices/notices.ts";
 
 const TEXTS = {
@@ -80,6 +81,7 @@ export async function loadAnew(
   if (lost.length && !(await askPlayer({ ...question, text: lost.join("\n\n") }))) return;
   prepare();
   continueVisit();
+  handOnUnstored();
   window.removeEventListener("beforeunload", ask);
   location.reload();
 }

@@ -5,7 +5,13 @@
 
 import { recordOf } from "../../shared/loose_values.ts";
 
-const unstored = new Map<string, string>();
+const KEPT = "zorv.unstored";
+
+const unstored = new Map<string, string>(JSON.parse(globalThis.sessionStorage?.getItem(KEPT) ?? "[]"));
+globalThis.sessionStorage?.removeItem(KEPT);
+
+/** For the next page in this window, such as that of the other layout. */
+export const handOnUnstored = (): void => sessionStorage.setItem(KEPT, JSON.stringify([...unstored]));
 
 export function readStored(key: string): string | null {
   try {
