@@ -1,7 +1,11 @@
 import assert from "node:assert/strict";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { test } from "node:test";
+import { notOnWindows } from "../../../test/not_on_windows.ts";
+import { temporaryFolder } from "../../../test/temporary_folder.ts";
 import { errorBox, showErrorBox } from "./error_box.ts";
-import type { Machine } from "./machine.ts";
+import { type Machine, thisMachine } from "./machine.ts";
 
 const machine = (platform: NodeJS.Platform, programs: string[] = []): Machine => ({
   platform,
@@ -49,4 +53,17 @@ test("the text reaches standard error whatever becomes of the box", async (conte
     said.mock.calls.map(({ arguments: [text] }) => text),
     ["Tools: no box", "Tools: a box that can't start", "Tools: a text that no program takes\0"],
   );
+});
+
+test("the box can read every letter, whatever the user's locale", {
+  skip: notOnWindows.scripts,
+}, async (context) => {
+  context.mock.method(console, "error", () => {});
+  const programs = temporaryFolder();
+  const letters = join(programs, "letters");
+  // The real one shows nothing when a text has letters that it can't read.
+  writeFileSync(join(programs, "zenity"), `#!/bin/sh\nlocale charmap > '${letters}'`, { mode: 0o755 });
+  const env = { PATH: `${programs}:/bin:/usr/bin`, LC_ALL: "C" };
+  await showErrorBox(title, "/home/Zoë is full", { ...thisMachine(), env });
+  assert.equal(readFileSync(letters, "utf8"), "UTF-8\n");
 });

@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { type Command, findCommand, POWERSHELL_OWNER, powershell } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
+import { readablePaths } from "./readable_paths.ts";
 
 /** Tells the user of an error that comes before there is a window; settles when the user has closed the box. */
 export async function showErrorBox(
@@ -13,7 +14,7 @@ export async function showErrorBox(
   try {
     const box = errorBox(title, message, machine);
     if (!box) return;
-    const env = { ...machine.env, ...box.env };
+    const env = { ...machine.env, ...readablePaths(machine), ...box.env };
     await once(spawn(box.file, box.args, { stdio: "ignore", env, windowsHide: true }), "exit");
   } catch {
     // Standard error has the text.
