@@ -37,7 +37,8 @@ export const noteShown = (kind: NoticeKind): void => void noticesShown.push(kind
 export const continueVisit = (): void => sessionStorage.setItem(KEPT, JSON.stringify(noticesShown));
 
 /** What the player does or reads: a dialog, a menu, or a card that he has taken a closer look at. */
-const IN_FRONT = "dialog[open], .header-main-actions > details[open], [popover=manual]:popover-open";
+const IN_FRONT =
+  "dialog[open], :is(.header-main-actions > details, .menu)[open], [popover=manual]:popover-open";
 
 const queue = createNoticeQueue({
   shown: noticesShown,
