@@ -231,7 +231,7 @@ test("a finger presses whatever it comes down on", async () => {
 });
 
 test("a finger presses nothing that has opened only just before", async () => {
-  await cover('<div class=send><button class=used style="height: 100vh">Send to Bob</button></div>');
+  await cover('<button class="used send">Send to Bob</button>');
   const opening = (step: "pause" | "finish") =>
     page.$eval("#cover > .send", (send, step) => send.getAnimations()[0]?.[step](), step);
   await opening("pause");
