@@ -124,6 +124,17 @@ test("what was entered for another code is said to be, and the new card takes it
   await page.waitForSelector("#qebSubmitImagePreview img");
 });
 
+test("to look at the card sends nothing, and asks for nothing that is missing", async () => {
+  const sent = await page.evaluateHandle(() => {
+    const sent: string[] = [];
+    for (const type of ["submit", "invalid"]) addEventListener(type, () => sent.push(type), true);
+    return sent;
+  });
+  await page.click("#qebSubmitCardPreview .item-card-view-button");
+  await page.click(".item-card-preview [data-close]");
+  assert.deepEqual(await sent.jsonValue(), []);
+});
+
 test("what is missing is pointed at, and a refusal or an empty answer is no success", async () => {
   await submit();
   assert.ok(await page.$("#qebSubmitCreator:focus"));

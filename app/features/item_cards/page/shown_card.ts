@@ -49,6 +49,8 @@ export const OTHER_LAYOUT =
 /** A button on a card. The card itself may be something to click, and its page may have shortcuts. */
 export function cardButton(text: string, press: () => unknown): HTMLButtonElement {
   const button = document.createElement("button");
+  // In a form, such as that of a submission, it would send it.
+  button.type = "button";
   button.className = "plain";
   button.textContent = text;
   button.addEventListener("keydown", (event) => event.stopPropagation());
