@@ -124,6 +124,13 @@ test("what was entered for another code is said to be, and the new card takes it
   await page.waitForSelector("#qebSubmitImagePreview img");
 });
 
+test("the card in front of the form stays while the player clicks in it", async () => {
+  await page.click("#qebSubmitCardPreview .item-card-view-button");
+  await page.click(".item-card-preview output");
+  await page.click(".item-card-preview [data-close]");
+  await page.waitForSelector("#qebSubmitCardPreview .item-card-view-button:focus");
+});
+
 test("to look at the card sends nothing, and asks for nothing that is missing", async () => {
   const sent = await page.evaluateHandle(() => {
     const sent: string[] = [];

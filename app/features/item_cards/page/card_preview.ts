@@ -122,8 +122,11 @@ function watch(popout: Popout): void {
   // Something else on the page may scroll by itself.
   hear("scroll", () => closeIf(placeNow() !== placeThen));
   hear("pointerdown", (event) => closeIf(isOutside(event)));
-  // By the keys, the player has gone on to what it may cover.
-  hear("focusin", (event) => closeIf(isOutside(event) && !isBehindDialog()));
+  // By the keys, the player has gone on to what it may cover. A dialog gets the focus itself by a click on a mere text.
+  hear("focusin", (event) => {
+    const isAround = event.target instanceof Node && event.target.contains(panel);
+    closeIf(isOutside(event) && !isAround && !isBehindDialog());
+  });
   hear("keydown", (event) => {
     if (event.key !== "Escape" || isBehindDialog()) return;
     // It closes nothing else with it.
