@@ -67,6 +67,11 @@ test("the camera's fields show what the game made of them, and its location is c
   await page.click("#debugCamSpeed10xBtn");
   await answered(page, "speed is 10");
   assert.equal(await typedIn("#debugCamSpeed"), "10");
+  // The Quick Menu has buttons of its own beside these.
+  await page.waitForSelector("#debugCamSpeed10xBtn + .qm-add-button");
+  await page.click("#debugCamSpeed", { count: 3 });
+  await page.keyboard.type("7\n");
+  await answered(page, "speed is 7");
 
   await page.click("#debugCamCopyLocBtn");
   await answered(page, "Location copied.");

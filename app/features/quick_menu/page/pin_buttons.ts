@@ -23,6 +23,8 @@ function addButtons(): void {
 function addButton(control: HTMLElement, { action, payload, slotLabel }: Pin): void {
   control.dataset.qmDecorated = "true";
   const button = document.createElement("button");
+  // In a form, Enter would press it in the place of the form's own button.
+  button.type = "button";
   button.className = "qm-add-button";
   button.textContent = "+ QM";
   const command = commandName(action) || action;
