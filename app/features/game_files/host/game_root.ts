@@ -49,7 +49,9 @@ export function normalizeToGameRoot(path: string): string {
 export async function looksLikeBl4GameRoot(folder: string): Promise<boolean> {
   const has = (path: string) => isThere(join(folder, path));
   if (await has("Borderlands4.exe")) return true;
-  return (await has(PROGRAMS)) ? has(`${PROGRAMS}/Borderlands4.exe`) : has("OakGame");
+  if (!(await has(PROGRAMS))) return has("OakGame");
+  const programs = ["Borderlands4.exe", "Borderlands4-Win64-Shipping.exe"];
+  return (await Promise.all(programs.map((name) => has(`${PROGRAMS}/${name}`)))).includes(true);
 }
 
 /** Whether the game itself is there, and not only a folder that looks like its own. */

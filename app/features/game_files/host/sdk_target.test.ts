@@ -14,6 +14,10 @@ const game = (name: string): string => {
 const [one, two, gone] = [game("one"), game("two"), game("gone")];
 // Steam has moved it elsewhere, and has left our own files.
 mkdirSync(join(root, "gone/OakGame/Binaries/Win64/Plugins"), { recursive: true });
+// What runs may have the longer one of its two names.
+const long = game("long");
+mkdirSync(join(root, "long/OakGame/Binaries/Win64"), { recursive: true });
+writeFileSync(join(root, "long/OakGame/Binaries/Win64/Borderlands4-Win64-Shipping.exe"), "");
 type Choices = Parameters<typeof selectSdkTarget>[0];
 const nothing: Choices = {
   explicit: "",
@@ -29,6 +33,7 @@ test("one installation is chosen, or none: never another one than was meant", as
     [{ candidates: () => [one, two] }, "", /^Multiple/],
     [{ candidates: () => [gone] }, "", /^Choose your/],
     [{ running: [one], remembered: two }, one, false],
+    [{ running: [long] }, long, false],
     [{ running: [one], explicit: two }, two, true],
     [{ running: [one, two], remembered: two }, two, true],
     [{ running: [one, two], candidates: () => [one] }, "", /^Choose your/],
