@@ -25,6 +25,9 @@ function passOver(event: KeyboardEvent): void {
   if (/^(Arrow|Page|Home$|End$|[^ ]$)/.test(event.key) && !event.altKey) event.preventDefault();
 }
 
+/** What came of the last choice: one that could not be has nothing to take back. */
+let outcome: unknown;
+
 export function choice<Value extends string | number>({
   options,
   chosen,
@@ -42,11 +45,13 @@ export function choice<Value extends string | number>({
     const picked = options.find(({ value }) => String(value) === select.value);
     // Where nothing stays chosen, the same can be picked again.
     if (!isKnown) select.selectedIndex = 0;
-    if (picked && (await choose(picked.value)) === false && isKnown) select.value = String(chosen);
+    if (!picked) return;
+    outcome = choose(picked.value);
+    if ((await outcome) === false && isKnown) select.value = String(chosen);
   };
-  const cancel = (event: Event) => {
+  const cancel = async (event: Event) => {
     event.preventDefault();
-    takeBack?.();
+    if ((await outcome) !== false) takeBack?.();
   };
   return html`<select @change=${change} @keydown=${takeBack && passOver} @cancel=${takeBack && cancel}>
     ${isKnown ? "" : html`<option value="" disabled data-i18n-ui .selected=${true}>${idle ?? ""}</option>`}

@@ -88,8 +88,7 @@ export const startNew = (kind: number): Promise<boolean> =>
     const seed = Math.ceil(Math.random() * MOST_SEEDS);
     const made = await itemFrom(textOfItem(newItem(kind, level, seed, parts)));
     take({ ...made, parts, begun: {} });
-    if (code) tell(line, "New item begun.", "", takeBack);
-    else tell(line, "");
+    tell(line, "New item begun.", "", takeBack);
   });
 
 /** To the item that a new one has taken the place of. */
