@@ -231,13 +231,11 @@ test("a finger presses whatever it comes down on", async () => {
 });
 
 test("a finger presses nothing that has opened only just before", async () => {
-  await cover('<button class="used send">Send to Bob</button>');
-  const opening = (step: "pause" | "finish") =>
-    page.$eval("#cover > .send", (send, step) => send.getAnimations()[0]?.[step](), step);
-  await opening("pause");
+  // It goes on opening until the story says otherwise.
+  await cover('<button class="used send" style="animation-play-state: paused">Send to Bob</button>');
   await page.touchscreen.tap(1000, 200);
   assert.equal(await uses(), 0);
-  await opening("finish");
+  await page.$eval("#cover > .send", (send) => send.getAnimations()[0]?.finish());
   await page.touchscreen.tap(200, 200);
   await page.waitForFunction("uses === 1");
   await uncover();
