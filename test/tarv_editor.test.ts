@@ -326,7 +326,14 @@ test("with the keys, a part is added once it is chosen, not on the way there", a
   assert.equal(await parts(), before);
   await editorSays("Nothing changed yet.");
   for (const key of ["Enter", "ArrowDown", "Escape"] as const) await page.keyboard.press(key);
-  assert.equal(await parts(), before);
+  // The browser has chosen by then: the part comes, so that there is something to undo, and goes again.
+  await editor.waitForFunction(
+    (before) =>
+      document.querySelector(".told + button:enabled") &&
+      document.querySelectorAll(".parts li").length === before,
+    {},
+    before,
+  );
   await press("Jam Jar");
 });
 
@@ -343,7 +350,11 @@ test("with the keys, whoever passes other kinds of items keeps the one that he b
   await editorSays("New item begun.");
   assert.notEqual(await codeNow(), code);
   await press("Undo");
-  assert.equal(await codeNow(), code);
+  await editor.waitForFunction(
+    (code) => document.querySelector<HTMLInputElement>("input.code")?.value === code,
+    {},
+    code,
+  );
   await showView("save");
 });
 
