@@ -135,7 +135,8 @@ test("the downloaded file installs itself and makes the game ready; then the app
   rmSync(library);
   writeFileSync(library, "");
 
-  rmSync(join(game, "sdk_mods/VuzurEvoravevar.sdkmod"));
+  const companion = join(game, "sdk_mods/VuzurEvoravevar.sdkmod");
+  rmSync(companion);
   // The application reads it when it starts, and again before it looks after the game's files.
   const receipt = join(home.folder, ".local/share/zorv/install.json");
   const kept = `${receipt}.kept`;
@@ -158,10 +159,6 @@ test("the downloaded file installs itself and makes the game ready; then the app
   await says(window, "#installedSdkStatus", "SHiFT PAK and companion match this app");
   renameSync(kept, receipt);
   // The set-up may have run once more, and opens what is open already.
-  const companion = join(
-    home.folder,
-    ".steam/steam/steamapps/common/Borderlands 4/sdk_mods/VuzurEvoravevar.sdkmod",
-  );
   rmSync(companion);
   await launch(home, { executable: launcher(), main: "", user: USER }).ended;
   await until("the game has its files again", () => existsSync(companion));
