@@ -2,7 +2,8 @@ import { createListeners } from "../../shared/listeners.ts";
 import { fromBase64, readPlainData, writePlainData } from "../../shared/plain_data.ts";
 import { type FromPage, type PageSetup, TO_HOST, TO_PAGE, type ToPage } from "../page_protocol.ts";
 import { rememberFilePaths } from "./file_paths.ts";
-import { lendStorage, refuseBrowserKeys, refuseStrayDrops } from "./not_a_browser.ts";
+import { lendStorage } from "./lend_storage.ts";
+import { refuseBrowserKeys, refuseStrayDrops } from "./not_a_browser.ts";
 import { watchPlacement } from "./watch_placement.ts";
 
 /** The host writes this record in front of the script. */
