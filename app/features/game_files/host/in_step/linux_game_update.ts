@@ -127,6 +127,7 @@ export function createLinuxGameUpdate(options: Options) {
       const isBusy = await assertGameIdle(gameRoot, machine).then(() => false, isGameBusy);
       if (isBusy) return state;
     }
+    // Before the game has first started, another look finds nothing new to do.
     if (state && isRetry && isUntold && !(await prefixForSdk(gameRoot))) return state;
     try {
       return await folders.update(gameRoot, (write) => bringInStep(gameRoot, write, now));
