@@ -212,6 +212,10 @@ export interface PakPriorityResult extends Told {
   status: string;
 }
 
+/** What the player reads of further copies, whoever has found them. */
+export const extraDashboardsText = (names: readonly string[]): string =>
+  `Additional SHiFT dashboard PAK detected: ${names.join(", ")}. Review these files before starting Borderlands 4.`;
+
 /** How this session stands, with the running game and in its folder. */
 export interface DesktopPriorityInfo {
   runtime: Told & Record<string, unknown>;

@@ -2,6 +2,7 @@
 
 import { sdkModNeedsAttention } from "../../../page/actions/delivery_readiness.ts";
 import { isNewerPublicVersion } from "../../../shared/public_versions.ts";
+import { extraDashboardsText } from "../../game_files/shared/index.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import type { UpdateReport } from "./versions.ts";
 
@@ -84,8 +85,7 @@ export function updateNoticeInfo(report: UpdateReport, state: UpdateState): Upda
 export function dashboardCopies({ shiftIntegration }: UpdateReport): string {
   const { files, enabled, conflicts = [] } = shiftIntegration;
   const isInstalled = files?.pak.matches && files.companion.matches && enabled;
-  if (!isInstalled || !conflicts.length) return "";
-  return `Additional SHiFT dashboard PAK detected: ${conflicts.join(", ")}. Review these files before starting Borderlands 4.`;
+  return isInstalled && conflicts.length ? extraDashboardsText(conflicts) : "";
 }
 
 function gameNotice(report: UpdateReport): UpdateNotice | undefined {

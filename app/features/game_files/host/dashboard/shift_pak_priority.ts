@@ -10,7 +10,7 @@ import { namesIn } from "../../../../host/files/entries.ts";
 import { removeFile } from "../../../../host/files/held_files.ts";
 import { knowsNoHardLinks } from "../../../../host/files/write_whole.ts";
 import { messageOf } from "../../../../shared/errors.ts";
-import type { PakPriorityResult } from "../../shared/index.ts";
+import { extraDashboardsText, type PakPriorityResult } from "../../shared/index.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import { BACKUPS, PAKS } from "../game_root.ts";
 import { COMPETING_PAK, digestsOf, filesIn, installedIn } from "./bundle.ts";
@@ -76,13 +76,7 @@ export function createPakPriority(peerSha256: () => string) {
           if (present === peerSha256() || held.length) await renewLease({ journal, lockName, ...options });
 
           const extra = await extraDashboards(paks);
-          if (extra.length) {
-            return result(
-              false,
-              "extra-dashboard",
-              `Additional SHiFT dashboard PAK detected: ${extra.join(", ")}. Review these files before starting Borderlands 4.`,
-            );
-          }
+          if (extra.length) return result(false, "extra-dashboard", extraDashboardsText(extra));
           if (!present && !held.length) {
             return result(true, "clear", "The known VRAX dashboard PAK is absent from the mount directory.");
           }
