@@ -218,14 +218,11 @@ test("whoever goes on elsewhere and makes the window smaller still sees the card
 
 test("whoever has found something by the finder is not led away from it", async () => {
   ({ page } = await newUser());
-  // He is there before the tour has its turn.
-  const isThere = page.waitForFunction(() => {
-    if (document.getElementById("zorvBootSplash")) return false;
+  // He is there while the welcome still fades: until it is gone, the tour waits, however slow the machine is.
+  await page.evaluate(() => {
+    document.getElementById("bootWelcomeCloseBtn")?.click();
     document.getElementById("appFinderInput")?.focus();
-    return true;
   });
-  await page.keyboard.press("Escape");
-  await isThere;
   await page.type("#appFinderInput", "Text size");
   await page.keyboard.press("Enter");
   await page.waitForSelector("#viewTextScale:focus");
