@@ -263,8 +263,8 @@ test("a run goes on though the host ends with every command", async () => {
 test("no replay begins beside a run that would go on with the other character, whoever asks for it", async () => {
   const world = await replayWorld();
   const { dispatch } = world.startHost();
-  const run = { id: "run", ok: true, state: "running", index: 0, players: ["Alice"] };
-  for (const name of ["mission", "mission_practice", "full_progress"] as const) {
+  const run = { id: "run", ok: true, state: "running", index: 0, players: ["Alice"], coordinated: true };
+  for (const name of ["mission", "mission_objective", "mission_practice", "full_progress"] as const) {
     world.game.mission_jobs = { [name]: run };
     const { active, message } = await dispatch("start", START);
     assert.deepEqual([active, message], [false, "Finish or stop the other mission run first"], name);

@@ -64,13 +64,13 @@ export function createSaveReplayService({
 
   /** It would go on with the character that is loaded meanwhile. A phone that begins a replay does not know of it. */
   async function expectNoOtherRun(): Promise<void> {
-    const { mission, practice, fullProgress } = jobKinds;
-    const isRunning = ({ status }: typeof mission) =>
-      request(status).then(
-        ({ state }) => state === "running",
-        () => false,
-      );
-    const running = await Promise.all([mission, practice, fullProgress].map(isRunning));
+    const { objective } = jobKinds;
+    const isRunning = async (kind: typeof objective): Promise<boolean> => {
+      const { state, coordinated } = await request(kind.status).catch((): Payload => ({}));
+      // An objective that no page moves on is the game's own, and takes but a moment.
+      return state === "running" && (coordinated === true || kind !== objective);
+    };
+    const running = await Promise.all(Object.values(jobKinds).map(isRunning));
     if (running.includes(true)) throw new Error("Finish or stop the other mission run first");
   }
 
