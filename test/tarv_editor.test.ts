@@ -337,9 +337,9 @@ test("with the keys, a part is added once it is chosen, not on the way there", a
   await press("Jam Jar");
 });
 
-test("with the keys, whoever passes other kinds of items keeps the one that he builds, and is asked once what he holds", async () => {
+test("with the keys, whoever passes other kinds of items keeps the one that he builds, and has it back after a new one", async () => {
   await showView("build");
-  await build("13, 0, 1, 50| 2, 7|| {1} {2}|");
+  await build("13, 0, 1, 50| 2, 8|| {1} {2}|");
   await editorSays("Add a part");
   const codeNow = () => editor.$eval("input.code", ({ value }) => value);
   const code = await codeNow();
