@@ -27,6 +27,28 @@ test("in a small window, what spawns them covers no half of a line", async () =>
   await page.setViewport(null);
 });
 
+test("a finger chooses what it taps, also where the list has chosen that already", async () => {
+  const chosen = () =>
+    page.$eval("select#itempoolList", ({ selectedOptions }) =>
+      Array.from(selectedOptions, ({ index }) => index),
+    );
+  const tap = async (row: number) => {
+    const option = await page.$(`#itempoolList option:nth-child(${row + 1})`);
+    const { x, y } = (await option?.boundingBox()) ?? { x: 0, y: 0 };
+    await page.touchscreen.tap(x + 20, y + 10);
+  };
+  assert.deepEqual(await chosen(), [0]);
+  await tap(4);
+  assert.deepEqual(await chosen(), [4]);
+  await tap(2);
+  assert.deepEqual(await chosen(), [2, 4]);
+  await page.type("#itempoolSearch", "legendary vantrell sh");
+  await says(page, "#itempoolSummary", "1 shown");
+  await tap(0);
+  assert.deepEqual(await chosen(), [0]);
+  await page.locator("#itempoolSearch").fill("");
+});
+
 test("what was searched for drops as loot, beside whoever is meant", async () => {
   await page.type("#itempoolSearch", "legendary vantrell sh");
   await says(page, "#itempoolSummary", "1 shown");

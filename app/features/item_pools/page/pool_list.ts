@@ -50,6 +50,9 @@ export async function loadItemPools(): Promise<void> {
   renderItemPools();
 }
 
+/** Chosen by the list itself, until the player chooses. */
+let offered: HTMLOptionElement | undefined;
+
 function renderItemPools(): void {
   const found = filterItemPools(poolState.itemPools, getValue(itempoolCategory), getValue(itempoolSearch));
   const rows = found.map((pool) => {
@@ -65,7 +68,17 @@ function renderItemPools(): void {
   if (itempoolList.selectedIndex < 0 && rows.length) {
     itempoolList.selectedIndex = 0;
     itempoolList.scrollTop = 0;
+    [offered] = itempoolList.selectedOptions;
   }
+  updateItemPoolSummary();
+}
+
+/** A finger adds what it taps to what is chosen, or takes it out: it means what it taps, not what was offered. */
+function choosePools(): void {
+  if (offered && document.body.matches(".by-finger")) {
+    offered.selected = !itempoolList.selectedOptions.length;
+  }
+  offered = undefined;
   updateItemPoolSummary();
 }
 
@@ -100,5 +113,5 @@ export function wirePoolList(): void {
   window.addEventListener("zorv-targets-changed", updateItemPoolSummary);
   itempoolSearch.addEventListener("input", renderItemPools);
   itempoolCategory.addEventListener("change", renderItemPools);
-  itempoolList.addEventListener("change", updateItemPoolSummary);
+  itempoolList.addEventListener("change", choosePools);
 }
