@@ -241,6 +241,29 @@ test("a finger presses nothing that has opened only just before", async () => {
   await uncover();
 });
 
+test("a finger on its way to one button does not press the one that the page scrolls there for an answer", async () => {
+  const button = (attributes: string) => `<button ${attributes} style="display: block; height: 150px">`;
+  await cover(`<div data-answers style="height: 300px; overflow: auto">
+    ${button('data-action="devperk_2"')}Pressed</button>${button("")}Meant</button>${button("class=used")}Other</button>
+    <p class="line answer"></p></div>`);
+  const devtools = await page.createCDPSession();
+  const start = Date.now() / 1000;
+  // As fast as a hand does it, however slow the machine is.
+  for (const [at, y] of [75, 200].entries()) {
+    const timestamp = start + at / 4;
+    await devtools.send("Input.dispatchTouchEvent", {
+      type: "touchStart",
+      touchPoints: [{ x: 20, y }],
+      timestamp,
+    });
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
+  }
+  await devtools.detach();
+  assert.equal(await page.evaluate(() => document.elementFromPoint(20, 200)?.className), "used");
+  assert.equal(await uses(), 0);
+  await uncover();
+});
+
 test("a tap does not press the button that it makes show, but a click does", async () => {
   const show = () =>
     cover(`<style>

@@ -1,6 +1,7 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
 import { type Happening, noteHappening } from "../activity/activity_log.ts";
+import { scrollToRead } from "../controls/clicks.ts";
 import { type Kind, setKind, setLine, spaced, textElement } from "../controls/lines.ts";
 import { isData, originalText, saysDataAlone } from "../language/page_translator.ts";
 import { onTabShown } from "../tabs.ts";
@@ -68,7 +69,7 @@ export function answerTo(control: Element): Answer {
       keepInSight(() => write(answer, { click, ...named, told, clickedAt, at: performance.now() }), answer);
       if (!isFirst) return;
       newest = answer;
-      answer.scrollIntoView({ block: "nearest" });
+      scrollToRead(answer);
     },
   };
   return click;
@@ -100,7 +101,7 @@ function keepInSight(change: () => void, changing: HTMLElement): void {
   const end = seen?.getBoundingClientRect().bottom ?? 0;
   change();
   // One that stays where it is moves nothing under the pointer, however little of it is in sight.
-  if (seen && seen.getBoundingClientRect().bottom > end) seen.scrollIntoView({ block: "nearest" });
+  if (seen && seen.getBoundingClientRect().bottom > end) scrollToRead(seen);
 }
 
 function beginsInSight(line: HTMLElement): boolean {

@@ -29,9 +29,12 @@ interface Thing {
   of: string;
 }
 
+const controlAt = (target: Element): Element =>
+  target.closest("label")?.control ?? target.closest(reacting.join()) ?? target;
+
 function thingAt({ target }: Event): Thing | undefined {
   if (!(target instanceof Element)) return;
-  const element = target.closest("label")?.control ?? target.closest(reacting.join()) ?? target;
+  const element = controlAt(target);
   const rows: DOMStringMap[] = [];
   for (let row: Element | null = element; row && !row.matches("[data-zorv-panel]"); row = row.parentElement) {
     if (row instanceof HTMLElement) rows.push(row.dataset);
@@ -66,6 +69,27 @@ const hasOnlyJustCome = ({ target }: Event): boolean => {
   const running = place ? place.getAnimations() : [];
   return running.some((one) => one instanceof CSSAnimation && one.animationName === "arrives");
 };
+
+/** What the page has scrolled by itself, and how far. */
+let scrolled: { part: Element; by: number; at: number } | undefined;
+
+/** Brings into sight what the player is to read, also while he goes on pressing. */
+export function scrollToRead(line: Element): void {
+  const tops = new Map<Element, number>();
+  for (let part = line.parentElement; part; part = part.parentElement) tops.set(part, part.scrollTop);
+  line.scrollIntoView({ block: "nearest" });
+  for (const [part, top] of tops) {
+    if (part.scrollTop !== top) scrolled = { part, by: part.scrollTop - top, at: performance.now() };
+  }
+}
+
+/** A finger on its way to a button comes down on what has been scrolled there since. */
+function isScrolledUnder({ target, clientX, clientY, timeStamp }: MouseEvent): boolean {
+  if (!scrolled || timeStamp - scrolled.at > SEEN_MS) return false;
+  if (!(target instanceof Element && scrolled.part.contains(target))) return false;
+  const meant = document.elementFromPoint(clientX, clientY - scrolled.by);
+  return !meant || controlAt(meant) !== controlAt(target);
+}
 
 /**
  * Whoever clicks again in the same place means what he has hit first. Something else may have come under the pointer
@@ -102,7 +126,7 @@ export function wireClicks(): void {
     if (event.detail === 0) return;
     notice(event);
     lastClick = event;
-    const isUnseen = isFinger(event) && hasOnlyJustCome(event);
+    const isUnseen = isFinger(event) && (hasOnlyJustCome(event) || isScrolledUnder(event));
     if (isUnseen || (place && event.timeStamp - since < SEEN_MS)) {
       since = event.timeStamp;
       event.preventDefault();
