@@ -1,4 +1,4 @@
-import { onClick } from "../../../page/controls/clicks.ts";
+import { onClick, once } from "../../../page/controls/clicks.ts";
 import { closeLikeMenu } from "../../../page/controls/close_like_menu.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
@@ -57,11 +57,11 @@ const clicks: Readonly<Record<string, (control: HTMLElement, event: MouseEvent) 
   "#bl4SelectAllBtn": selectAllBl4Visible,
   "#bl4ClearSelectionBtn": clearBl4Selection,
   "#bl4CopySelectedBtn": copySelectedBl4Serials,
-  "#bl4ImportSelectedBtn": importSelectedBl4Bookmarks,
+  "#bl4ImportSelectedBtn": once(importSelectedBl4Bookmarks),
   "#bl4SendBtn": sendToChosen,
   "#bl4SpawnInBtn": spawnIn,
   "#bl4CopySerialBtn": copyBl4Serial,
-  "#bl4BookmarkBtn": bookmarkActiveBl4Code,
+  "#bl4BookmarkBtn": once(bookmarkActiveBl4Code),
   "#bl4OpenLootlemonBtn": openBl4CatalogSource,
   "#bl4ValidateBtn": validateBl4ActiveSerial,
   "#bl4CopyBreakdownBtn": copyBl4Breakdown,
