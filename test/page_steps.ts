@@ -98,3 +98,15 @@ export async function openPage(page: Page, label: string): Promise<void> {
   if (!button) throw new Error(`The sidebar has no page "${label}"`);
   await (button as ElementHandle<Element>).asLocator().click();
 }
+
+/** One place after the other, as fast as a hand does it, however slow the machine is. */
+export async function tapInHaste(page: Page, ...places: { x: number; y: number }[]): Promise<void> {
+  const devtools = await page.createCDPSession();
+  const start = Date.now() / 1000;
+  for (const [at, place] of places.entries()) {
+    const timestamp = start + at / 4;
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [place], timestamp });
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
+  }
+  await devtools.detach();
+}

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
-import { openPage, says, withoutNews } from "../page_steps.ts";
+import { openPage, says, tapInHaste, withoutNews } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -246,19 +246,7 @@ test("a finger on its way to one button does not press the one that the page scr
   await cover(`<div data-answers style="height: 300px; overflow: auto">
     ${button('data-action="devperk_2"')}Pressed</button>${button("")}Meant</button>${button("class=used")}Other</button>
     <p class="line answer"></p></div>`);
-  const devtools = await page.createCDPSession();
-  const start = Date.now() / 1000;
-  // As fast as a hand does it, however slow the machine is.
-  for (const [at, y] of [75, 200].entries()) {
-    const timestamp = start + at / 4;
-    await devtools.send("Input.dispatchTouchEvent", {
-      type: "touchStart",
-      touchPoints: [{ x: 20, y }],
-      timestamp,
-    });
-    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [], timestamp });
-  }
-  await devtools.detach();
+  await tapInHaste(page, { x: 20, y: 75 }, { x: 20, y: 200 });
   assert.equal(await page.evaluate(() => document.elementFromPoint(20, 200)?.className), "used");
   assert.equal(await uses(), 0);
   await uncover();

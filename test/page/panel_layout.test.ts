@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { answered, changeLayout, pastWelcome } from "../page_steps.ts";
+import { answered, changeLayout, pastWelcome, tapInHaste } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -194,6 +194,25 @@ test("where the page scrolls to what has become of the items, no other button co
   await page.setViewport({ width: 1280, height: 1800 });
   await openTab("player-movement");
   assert.equal(other, undefined);
+});
+
+test("a finger that chooses somebody else at once does not press the button that has come to stand there", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await openTab("boosting");
+  await page.select("#boostSerialTo", "selected");
+  await page.$eval("#boostSerialGiveBtn", (button) => {
+    button.scrollIntoView({ block: "center" });
+    button.addEventListener("click", () => button.setAttribute("data-pressed", ""));
+  });
+  const places = ["local", "all"].map(async (receiver) => {
+    const choice = await page.$(`.segments:has(+ #boostSerialTo) [data-chooses=${receiver}]`);
+    return (await choice?.clickablePoint()) ?? { x: 0, y: 0 };
+  });
+  await tapInHaste(page, ...(await Promise.all(places)));
+  const pressed = await page.$("#boostSerialGiveBtn[data-pressed]");
+  await page.setViewport({ width: 1280, height: 1800 });
+  await openTab("player-movement");
+  assert.equal(pressed, null);
 });
 
 test("in every language, the names above the essentials take no more than two lines", async () => {

@@ -70,24 +70,33 @@ const hasOnlyJustCome = ({ target }: Event): boolean => {
   return running.some((one) => one instanceof CSSAnimation && one.animationName === "arrives");
 };
 
-/** What the page has scrolled by itself, and how far. */
-let scrolled: { part: Element; by: number; at: number } | undefined;
+/** What the page has moved up by itself, and how far. */
+let moved: { part: Element; by: number; at: number } | undefined;
+
+const noteMove = (part: Element, by: number): void => {
+  if (by) moved = { part, by, at: performance.now() };
+};
 
 /** Brings into sight what the player is to read, also while he goes on pressing. */
 export function scrollToRead(line: Element): void {
   const tops = new Map<Element, number>();
   for (let part = line.parentElement; part; part = part.parentElement) tops.set(part, part.scrollTop);
   line.scrollIntoView({ block: "nearest" });
-  for (const [part, top] of tops) {
-    if (part.scrollTop !== top) scrolled = { part, by: part.scrollTop - top, at: performance.now() };
-  }
+  for (const [part, top] of tops) noteMove(part, part.scrollTop - top);
 }
 
-/** A finger on its way to a button comes down on what has been scrolled there since. */
-function isScrolledUnder({ target, clientX, clientY, timeStamp }: MouseEvent): boolean {
-  if (!scrolled || timeStamp - scrolled.at > SEEN_MS) return false;
-  if (!(target instanceof Element && scrolled.part.contains(target))) return false;
-  const meant = document.elementFromPoint(clientX, clientY - scrolled.by);
+/** For what may change the lines above this part of the page. */
+export function changeAbove(part: Element, change: () => void): void {
+  const { top } = part.getBoundingClientRect();
+  change();
+  noteMove(part, top - part.getBoundingClientRect().top);
+}
+
+/** A finger on its way to a button comes down on what has moved there since. */
+function isMovedUnder({ target, clientX, clientY, timeStamp }: MouseEvent): boolean {
+  if (!moved || timeStamp - moved.at > SEEN_MS) return false;
+  if (!(target instanceof Element && moved.part.contains(target))) return false;
+  const meant = document.elementFromPoint(clientX, clientY - moved.by);
   return !meant || controlAt(meant) !== controlAt(target);
 }
 
@@ -126,7 +135,7 @@ export function wireClicks(): void {
     if (event.detail === 0) return;
     notice(event);
     lastClick = event;
-    const isUnseen = isFinger(event) && (hasOnlyJustCome(event) || isScrolledUnder(event));
+    const isUnseen = isFinger(event) && (hasOnlyJustCome(event) || isMovedUnder(event));
     if (isUnseen || (place && event.timeStamp - since < SEEN_MS)) {
       since = event.timeStamp;
       event.preventDefault();

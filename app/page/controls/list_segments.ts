@@ -6,6 +6,7 @@
 import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { isData, originalText } from "../language/page_translator.ts";
+import { changeAbove } from "./clicks.ts";
 
 /** As if the player had. */
 export function chooseIn(list: HTMLSelectElement, value: string): void {
@@ -19,6 +20,9 @@ function segmentsOf(list: HTMLSelectElement): () => void {
   segments.ariaLabel = list.ariaLabel;
   list.hidden = true;
   list.before(segments);
+  // Buttons nearby say whom they reach, and may need another line for it.
+  const choose = (value: string) =>
+    changeAbove(segments.parentElement ?? segments, () => chooseIn(list, value));
   return () => {
     const options = Array.from(list.options);
     const choices = options.filter(({ value }) => value);
@@ -35,7 +39,7 @@ function segmentsOf(list: HTMLSelectElement): () => void {
             data-chooses=${option.value}
             aria-pressed=${option.selected}
             data-i18n-skip=${isData(option) ? "" : nothing}
-            @click=${() => chooseIn(list, option.value)}
+            @click=${() => choose(option.value)}
           >${originalText(option)}</button>`,
         ),
       ],
