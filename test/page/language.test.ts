@@ -7,7 +7,7 @@ import preserved from "../../app/page/language/catalog/ui_language_preserved.jso
 import type { zorvI18n } from "../../app/page/language/language.ts";
 import type { ZorvTranslateUi } from "../../app/page/language/page_translator.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { pastWelcome, says } from "../page_steps.ts";
+import { openPage, pastWelcome, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -130,6 +130,16 @@ test("a player keeps his name in a question, and the reason of a failure is tran
     said,
     cases.map(([, spanish]) => spanish),
   );
+  await page.select(SELECTOR, "en");
+});
+
+test("an inventory is called by its player's name", async () => {
+  await page.select(SELECTOR, "de");
+  await speaks(false);
+  await openPage(page, "Inventar & Bank");
+  await page.select("#invTargetSelect", `1|${NAME}`);
+  await page.click("#invRefreshBtn");
+  await page.waitForFunction((name) => document.querySelector("#invReading")?.textContent === name, {}, NAME);
   await page.select(SELECTOR, "en");
 });
 

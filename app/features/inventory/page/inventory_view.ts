@@ -4,7 +4,7 @@ import { html, nothing, render } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { markChosen } from "../../../page/controls/buttons.ts";
-import { grouped, setLine, setTexts } from "../../../page/controls/lines.ts";
+import { grouped, setKind, setLine, setTexts, textElement } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { numberOf, textOf } from "../../../shared/loose_values.ts";
@@ -259,6 +259,10 @@ export function drawReading(): void {
   }
   if (isOfAnother) setTexts(els.invReading, [`${invReading} —`, OF_ANOTHER], "warning");
   else if (inventorySavedAt) setLine(els.invReading, `Saved inventory — ${invReading} — ${savedAt}`);
-  else if (invReading) setLine(els.invReading, invReading);
-  else setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
+  else if (invReading) {
+    // A player may be called like a button.
+    setKind(els.invReading, "");
+    els.invReading.replaceChildren(textElement("span", invReading, true));
+  } else
+    setLine(els.invReading, target ? `Reading: ${playerNamed(target)} (press Refresh)` : "Reading: none");
 }
