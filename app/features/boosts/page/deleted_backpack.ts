@@ -3,7 +3,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { numberOf, recordOf, recordsOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
-import { partyState, playerLabel } from "../../party/page/index.ts";
+import { playerValue, spokenLabel } from "../../party/page/index.ts";
 
 const MOST_NAMES = 4;
 
@@ -17,7 +17,7 @@ export function describeDeletedBackpack(memory: unknown): string {
   if (!count) return "";
   const names = listed
     .slice(0, MOST_NAMES)
-    .map((player) => `${playerLabel(player, partyState)} (${numberOf(player.count) ?? 0})`);
+    .map((player) => `${spokenLabel(playerValue(player))} (${numberOf(player.count) ?? 0})`);
   const told = names.length ? ` — ${names.join(", ")}` : "";
   return `Deleted backpack memory: ${numberOf(item_count) ?? 0} item(s) from ${count} player(s)${told}.`;
 }
