@@ -8,6 +8,7 @@ import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
+import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
 import {
   cloneHoardWave,
@@ -46,7 +47,7 @@ function renderHoardFavorites(): void {
   const { hoardFavorites: favorites } = kept;
   const rows = favorites.map(({ id, name, waves }) => {
     const enemies = waves.reduce((total, wave) => total + hoardWaveTotalCount(wave), 0);
-    return { value: id, text: `${name} · ${waves.length} wave(s) · ${enemies} enemies` };
+    return { value: id, text: `${name} · ${waves.length} wave(s) · ${enemies} enemies`, isOurs: true };
   });
   setRows(hoardFavoriteSelect, rows.length ? rows : [{ value: "", text: "(none saved)" }]);
   if (rows.length) {
@@ -86,7 +87,7 @@ const savePlan = (): Promise<Outcome> =>
 async function saveWave(): Promise<Outcome> {
   const wave = selectedHoardWave();
   if (!wave.entries.length) return ["Selected wave is empty — add actors first.", "warning"];
-  const name = getValue(hoardFavoriteName) || `Wave ${selectedWaveNumber()}`;
+  const name = getValue(hoardFavoriteName) || ZorvTranslateUi.text(`Wave ${selectedWaveNumber()}`);
   return upsertHoardFavorite({ name, kind: "wave", waves: [wave] });
 }
 
