@@ -54,7 +54,7 @@ const list = (step: PageStep) =>
     const rows = folders.map(({ id, title, creator, item_count }) => {
       const by = creator ? ` — ${creator}` : "";
       const items = item_count === undefined ? "" : ` · ${countedItems(item_count)}`;
-      return { value: id, text: `${title}${by}${items}` };
+      return { value: id, text: `${title}${by}${items}`, isOurs: items !== "" };
     });
     setRows(els.afkCommunityFolder, [{ value: "", text: CHOOSE }, ...rows]);
     els.afkCommunityFolder.value = "";
