@@ -32,6 +32,8 @@ function drawVehicles(catalog: unknown, presets: unknown): void {
     const rows = recordsOf(catalog).map((vehicle) => ({
       value: textOf(vehicle.id),
       text: describeVehicle(vehicle),
+      // Beside the game's names, these are words of the page.
+      isOurs: Boolean(vehicle.verified || vehicle.unreleased || !textOf(vehicle.category)),
     }));
     setRows(vehicleCatalogSelect, rows);
     // Whoever just wants to drive can spawn one at once.
