@@ -59,10 +59,14 @@ test("a page shows its own panels alone, and Back returns to where one was", asy
 test("whoever has typed something is asked before the layout changes, and may stay", async () => {
   await openPage(page, "Give Items by Serial");
   await page.type("#boostSerialText", "@Ug");
-  await page.$eval(".workspace-mode-button", (button) => (button as HTMLElement).click());
+  await page.click(".workspace-app-menu summary");
+  await page.click(".workspace-mode-button");
   await says(page, "#confirmText", "What you have typed is not kept.");
   await page.keyboard.press("Escape");
   await page.waitForFunction(() => !document.querySelector("dialog[open]"));
+  // The menu has asked, and is still there.
+  await page.waitForSelector(".workspace-app-menu[open] .workspace-mode-button:focus");
+  await page.keyboard.press("Escape");
   assert.equal(await page.$eval("#boostSerialText", (field) => (field as HTMLTextAreaElement).value), "@Ug");
   await page.click("#boostSerialText", { count: 3 });
   await page.keyboard.press("Delete");

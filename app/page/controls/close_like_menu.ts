@@ -17,6 +17,8 @@ export function closeLikeMenu(menu: HTMLDetailsElement): void {
   // After a click on its text, the menu does not have the focus.
   document.addEventListener("keydown", ({ key }) => {
     if (key !== "Escape" || !menu.open) return;
+    // It answers the question alone, and the player is back at what has asked it.
+    if (document.querySelector("dialog:modal")) return;
     if (menu.contains(document.activeElement)) menu.querySelector("summary")?.focus();
     menu.open = false;
   });
