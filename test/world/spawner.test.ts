@@ -122,6 +122,19 @@ test("the list goes by pages, and a selection reaches across them", async () => 
   await says(page, "#devActorSelectedCount", "37 selected");
 });
 
+test("in a small window, whoever goes down the list with the keys sees where he is", async () => {
+  await page.setViewport({ width: 900, height: 650 });
+  await page.click("#devActorSearch");
+  await page.keyboard.press("Tab");
+  for (let row = 0; row < 10; row++) await page.keyboard.press("ArrowDown");
+  const isSeen = await page.$eval("#devActorRows :focus", (actor) => {
+    const { left, bottom } = actor.getBoundingClientRect();
+    return actor.contains(document.elementFromPoint(left + 20, bottom - 4));
+  });
+  assert.ok(isSeen);
+  await page.setViewport({ width: 1280, height: 820 });
+});
+
 test("a spawn of which nothing came, or that the game has refused, is told as such", async () => {
   await page.locator("summary ::-p-text(Selected actor details)").click();
   await page.click("#devAiName", { count: 3 });
