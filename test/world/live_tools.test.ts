@@ -88,7 +88,8 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await openPage(page, "Damage & Repair Kits");
   await page.locator("#combatDamageDealt").fill("0");
   await page.locator("#combatRepairMax").fill("");
-  await page.click("#combatApplyBtn");
+  await page.focus("#combatRepairMax");
+  await page.keyboard.press("Enter");
   await until("the game has heard the command", () => lastPayload("combat_tuning_apply"));
   assert.deepEqual(lastPayload("combat_tuning_apply"), {
     damage_dealt: 0.1,
