@@ -377,6 +377,11 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await page.click("#editorSaveItemBtn", { count: 2 });
   await answered(page, "Bolted Weighty Thornwick");
   await answered(page, "Already among your saved items.");
+  // The page tells it over the editor, and covers no button there.
+  await (await editor.waitForSelector(".parts button"))?.click();
+  await editorSays("1 change, not saved yet.");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
   const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
   assert.deepEqual(
     bookmarks.map(({ name }: { name: string }) => name),
