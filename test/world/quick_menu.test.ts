@@ -275,11 +275,14 @@ test("another game's menu takes the place of this one's", async () => {
   const takeBack = game.answerEvery("broken", "/status");
   await page.click("#statusBtn");
   await says(page, "#quickMenuStatus", "Connect to the game");
+  await page.click("#quickMenuSaveSlotBtn");
+  await answered(page, "The game is not connected.");
   takeBack();
   const { layout } = game.state.quick_menu;
   layout.pages = layout.pages.with(1, []);
   assert.equal(game.state.quick_menu.revision, revision);
   await slotSays(5, "+ Assign");
+  await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");
 });
 
 test("no slot is filled or emptied before the game has told what it holds", async () => {

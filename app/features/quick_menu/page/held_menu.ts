@@ -221,6 +221,9 @@ export function outdateMenu(): void {
 /** Whoever looks at the menu sees what is changed in the game meanwhile. */
 export async function followMenu(): Promise<void> {
   if (!bridgeState.bridgeOnline) return;
-  if (isOutdated) await loadMenu();
-  else if (tabState.activeTab === "quick-menu") await readMenu();
+  if (isOutdated) {
+    // Since the game went, a click may have been answered elsewhere.
+    answer = aboutMenu;
+    await loadMenu();
+  } else if (tabState.activeTab === "quick-menu") await readMenu();
 }
