@@ -230,12 +230,22 @@ test("a finger presses whatever it comes down on", async () => {
   await uncover();
 });
 
-test("a finger presses nothing that has opened only just before", async () => {
+test("a finger that corrects itself at once presses what is right beside its last place", async () => {
+  await cover('<button style="left: 50%">Me</button><button class=used style="right: 50%">Bob</button>');
+  const middle = await page.evaluate(() => innerWidth / 2);
+  await tapInHaste(page, { x: middle + 4, y: 200 }, { x: middle - 4, y: 200 });
+  await page.waitForFunction("uses === 1");
+  await uncover();
+});
+
+test("a finger presses nothing that has opened only just before, but what it has aimed at", async () => {
   // It goes on opening until the story says otherwise.
-  await cover('<button class="used send" style="animation-play-state: paused">Send to Bob</button>');
+  await cover('<button class="used send" style="animation: arrives 1h paused">Send to Bob</button>');
   await page.touchscreen.tap(1000, 200);
   assert.equal(await uses(), 0);
-  await page.$eval("#cover > .send", (send) => send.getAnimations()[0]?.finish());
+  await page.$eval("#cover > .send", (send) => {
+    for (const opening of send.getAnimations()) opening.startTime = performance.now() - 350;
+  });
   await page.touchscreen.tap(200, 200);
   await page.waitForFunction("uses === 1");
   await uncover();

@@ -32,7 +32,7 @@ interface Thing {
 const controlAt = (target: Element): Element =>
   target.closest("label")?.control ?? target.closest(reacting.join()) ?? target;
 
-function thingAt({ target }: Event): Thing | undefined {
+function thingAt(target: EventTarget | null): Thing | undefined {
   if (!(target instanceof Element)) return;
   const element = controlAt(target);
   const rows: DOMStringMap[] = [];
@@ -61,13 +61,20 @@ const STILL_PX = 4;
 /** Still less does he who clicks in haste. */
 const NEAR_PX = 16;
 
-const isFinger = (event: Event): boolean => event instanceof PointerEvent && event.pointerType === "touch";
+/** As long as a finger is on its way: it means what was there before. */
+const ON_ITS_WAY_MS = 300;
 
-/** A finger on its way to something else has not seen what has opened there since (`arrives` in `elements.css`). */
+/** When the finger came down that presses now; a mouse has seen what is under it. */
+let touchedAt: number | undefined;
+
+const isTooNewToMean = (since: number): boolean =>
+  touchedAt !== undefined && touchedAt - since < ON_ITS_WAY_MS;
+
+/** Whatever opens begins an animation then (`arrives` in `elements.css`). */
 const hasOnlyJustCome = ({ target }: Event): boolean => {
   const place = target instanceof Element && target.closest("dialog, .send");
-  const running = place ? place.getAnimations() : [];
-  return running.some((one) => one instanceof CSSAnimation && one.animationName === "arrives");
+  const begun = place ? place.getAnimations() : [];
+  return begun.some(({ startTime }) => isTooNewToMean(Number(startTime ?? touchedAt)));
 };
 
 /** What the page has moved up by itself, and how far. */
@@ -93,8 +100,8 @@ export function changeAbove(part: Element, change: () => void): void {
 }
 
 /** A finger on its way to a button comes down on what has moved there since. */
-function isMovedUnder({ target, clientX, clientY, timeStamp }: MouseEvent): boolean {
-  if (!moved || timeStamp - moved.at > SEEN_MS) return false;
+function isMovedUnder({ target, clientX, clientY }: MouseEvent): boolean {
+  if (!moved || !isTooNewToMean(moved.at)) return false;
   if (!(target instanceof Element && moved.part.contains(target))) return false;
   const meant = document.elementFromPoint(clientX, clientY - moved.by);
   return !meant || controlAt(meant) !== controlAt(target);
@@ -121,39 +128,42 @@ export function wireClicks(): void {
     };
   const notice = (event: Event): void => {
     if (!place) return;
-    const thing = thingAt(event);
+    // A finger never hits quite the same place, and what is beside it may have been there all the time.
+    const isTouched = touchedAt !== undefined;
+    const target = isTouched ? document.elementFromPoint(place.clientX, place.clientY) : event.target;
+    const thing = thingAt(target);
     const isThere = thing?.element === under?.element;
     // A list that is drawn anew has its old buttons in new elements.
     const isAlike = isThere || (thing && under?.element.isEqualNode(thing.element));
     if (isAlike && thing?.of === under?.of) return;
     under = thing;
     // No event tells when an element has come to stand for something else, nor what comes while no finger is there.
-    since = isThere || isFinger(event) ? place.timeStamp : event.timeStamp;
+    since = isThere || isTouched ? place.timeStamp : event.timeStamp;
   };
   const check = (event: MouseEvent): void => {
     // The keyboard's clicks have no place.
     if (event.detail === 0) return;
     notice(event);
     lastClick = event;
-    const isUnseen = isFinger(event) && (hasOnlyJustCome(event) || isMovedUnder(event));
-    if (isUnseen || (place && event.timeStamp - since < SEEN_MS)) {
+    if (hasOnlyJustCome(event) || isMovedUnder(event) || (place && event.timeStamp - since < SEEN_MS)) {
       since = event.timeStamp;
       event.preventDefault();
       event.stopImmediatePropagation();
     } else if (event.type === "click") {
       place = event;
-      under = thingAt(event);
+      under = thingAt(event.target);
       since = Number.NEGATIVE_INFINITY;
     }
   };
 
-  const markFinger = ({ pointerType }: PointerEvent): void => {
-    document.body.classList.toggle("by-finger", pointerType === "touch");
+  const markFinger = ({ pointerType, timeStamp }: PointerEvent): void => {
+    touchedAt = pointerType === "touch" ? timeStamp : undefined;
+    document.body.classList.toggle("by-finger", touchedAt !== undefined);
   };
 
   const options = { capture: true, passive: true };
-  window.addEventListener("pointermove", markFinger, options);
-  window.addEventListener("pointerdown", markFinger, options);
+  for (const name of ["pointerover", "pointermove"] as const)
+    window.addEventListener(name, markFinger, options);
   window.addEventListener("pointermove", leaveBeyond(STILL_PX), options);
   // A finger comes down anywhere without having moved there, and never hits quite the same place.
   window.addEventListener("pointerdown", leaveBeyond(NEAR_PX), options);
