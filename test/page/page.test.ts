@@ -223,6 +223,18 @@ test("a button that is still the same takes every click, however fast they come"
   await uncover();
 });
 
+test("a button takes the next click also where an answer has lain over it for a moment", async () => {
+  await cover("<button class=used>+</button><p hidden>Done.</p>");
+  await page.mouse.click(600, 300);
+  for (const hidden of [false, true]) {
+    await page.$eval("#cover > p", (answer, hidden) => Object.assign(answer, { hidden }), hidden);
+    await page.mouse.move(600, 300);
+  }
+  await page.mouse.click(600, 300);
+  assert.equal(await uses(), 2);
+  await uncover();
+});
+
 test("a finger presses whatever it comes down on", async () => {
   await cover('<button style="left: 50%">Beside</button><button class=used style="right: 50%">Used</button>');
   for (const x of [1000, 200]) await page.touchscreen.tap(x, 200);

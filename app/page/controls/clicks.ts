@@ -42,6 +42,11 @@ function thingAt(target: EventTarget | null): Thing | undefined {
   return { element, of: JSON.stringify(rows) };
 }
 
+const isSame = (one: Thing | undefined, other: Thing | undefined): boolean =>
+  one?.of === other?.of &&
+  // A list that is drawn anew has its old buttons in new elements.
+  (one?.element === other?.element || Boolean(other?.element.isEqualNode(one?.element ?? null)));
+
 /** Where the player has clicked last: he may click there again, whatever has come there since. */
 let lastClick: MouseEvent | undefined;
 
@@ -113,8 +118,10 @@ function isMovedUnder({ target, clientX, clientY }: MouseEvent): boolean {
  * have seen it, and as long as he goes on clicking, he has not looked.
  */
 export function wireClicks(): void {
-  /** Where the last click was, until the player does anything else. */
+  /** Where the last click was, until the player does anything else, and what it hit. */
   let place: MouseEvent | undefined;
+  let meant: Thing | undefined;
+  /** What is there now, and since when. */
   let under: Thing | undefined;
   let since = Number.NEGATIVE_INFINITY;
 
@@ -132,13 +139,13 @@ export function wireClicks(): void {
     const isTouched = touchedAt !== undefined;
     const target = isTouched ? document.elementFromPoint(place.clientX, place.clientY) : event.target;
     const thing = thingAt(target);
+    if (isSame(thing, under)) return;
     const isThere = thing?.element === under?.element;
-    // A list that is drawn anew has its old buttons in new elements.
-    const isAlike = isThere || (thing && under?.element.isEqualNode(thing.element));
-    if (isAlike && thing?.of === under?.of) return;
     under = thing;
     // No event tells when an element has come to stand for something else, nor what comes while no finger is there.
     since = isThere || isTouched ? place.timeStamp : event.timeStamp;
+    // An answer may have lain over it for a moment.
+    if (isSame(thing, meant)) since = Number.NEGATIVE_INFINITY;
   };
   const check = (event: MouseEvent): void => {
     // The keyboard's clicks have no place.
@@ -151,7 +158,8 @@ export function wireClicks(): void {
       event.stopImmediatePropagation();
     } else if (event.type === "click") {
       place = event;
-      under = thingAt(event.target);
+      meant = thingAt(event.target);
+      under = meant;
       since = Number.NEGATIVE_INFINITY;
     }
   };
