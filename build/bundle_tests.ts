@@ -4,6 +4,8 @@ import { build } from "esbuild";
 
 const FOLDER = join("dist", "tests");
 const STORY_RUNS = join("dist", "stories");
+/** The runner goes by the alphabet: what takes longest begins first. */
+const FOLDER_RUNS = join("dist", "folders");
 /** What it opens ends with the last story of a run. */
 const SESSION = join("test", "session.ts");
 const REPORT = join("build", "test_report.ts");
@@ -11,7 +13,7 @@ const REPORT = join("build", "test_report.ts");
 const compiled = (folder: string, path: string): string => `${join(folder, path.replace(/\.ts$/, ""))}.js`;
 const compiledTest = (file: string): string => compiled(FOLDER, file);
 
-const COMPILED = /^dist.(?:stories|tests).(.+?)(\.test)?\.js$/;
+const COMPILED = /^dist.(?:folders|stories|tests).(.+?)(\.test)?\.js$/;
 
 /** The file, or the folder of stories, that a compiled one was made from; others stand for themselves. */
 export const sourceOf = (file: string): string =>
@@ -51,8 +53,7 @@ export async function bundleTests(files: string[]): Promise<void> {
 
 /**
  * One file for each story in `test`, and one for each folder in it: its stories run one after the other, and share
- * the application. The runner goes by the alphabet, so that these come before the tests in `dist/tests`: they take
- * long, and the short ones fill the gaps.
+ * the application. All these come before the tests in `dist/tests`, which are short and fill the gaps.
  */
 async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
   // Relative: Windows may run them, and takes no address that begins elsewhere than with a drive.
@@ -60,11 +61,12 @@ async function writeStoryRuns(stories: readonly string[]): Promise<string[]> {
     JSON.stringify(relative(join(STORY_RUNS, "test"), compiledTest(file)).replaceAll("\\", "/"));
   const runs = new Map<string, string[]>();
   for (const file of stories) {
-    const run = compiled(STORY_RUNS, file.split(sep).slice(0, 2).join(sep));
+    const parts = file.split(sep);
+    const run = compiled(parts.length > 2 ? FOLDER_RUNS : STORY_RUNS, parts.slice(0, 2).join(sep));
     const lines = runs.get(run) ?? [`import { describe } from "node:test";\nimport ${address(SESSION)};`];
     runs.set(run, [...lines, `describe(${JSON.stringify(file)}, () => import(${address(file)}));`]);
   }
-  await mkdir(join(STORY_RUNS, "test"), { recursive: true });
+  for (const folder of [FOLDER_RUNS, STORY_RUNS]) await mkdir(join(folder, "test"), { recursive: true });
   await Promise.all([...runs].map(([run, lines]) => writeFile(run, lines.join("\n"))));
   return [...runs.keys()];
 }

@@ -28,6 +28,8 @@ async function claimPorts(): Promise<number[]> {
 process.env.ZORV_BRIDGE_PORTS = (await claimPorts()).join();
 // Phones ask for the port that the system has chosen.
 process.env.ZORV_GATEWAY_PORTS = "0";
+// The page writes numbers as the machine's language does, and stories read them.
+process.env.LANGUAGE = "en";
 
 const running = new Map<ChildProcess, Promise<Ended>>();
 

@@ -364,6 +364,7 @@ test("a save that changes at the last moment, or is locked, stays as it is", asy
   assert.deepEqual(await summaryOf(world.finish(host)), changed);
   assert.deepEqual(await summaryOf(host.dispatch("advance")), changed);
   assert.deepEqual(readFileSync(alice), Buffer.from(newer));
+  world.road = (_name, perform) => perform();
   await host.dispatch("stop");
 
   world.load("C_1");
