@@ -133,6 +133,8 @@ test("a save gets just what the player has changed, and the one before it can be
   await press("Save");
   await press("Save anyway");
   await editorSays("Saved.");
+  // Whoever works with the keys is still there.
+  await editor.waitForSelector(".character > button:last-child:focus");
   const changed = before.replace("level: 50", "level: 51");
   assert.equal(await saveText(), changed);
 
@@ -370,6 +372,34 @@ test("a double click takes an item out once, and takes back that alone", async (
   await editorSays("Nothing changed yet.");
 });
 
+test("whoever takes out one part after another loses those that he means", async () => {
+  await press("Bolted Weighty Thornwick");
+  await editor.waitForSelector('[data-part="{5}"]');
+  const parts = () =>
+    editor.$$eval("[data-part]", (all) => all.map((part) => part.getAttribute("data-part")));
+  const [first, second, third, fourth, ...others] = await parts();
+  await editor.evaluate(
+    async (...unwanted) => {
+      for (const part of unwanted) {
+        document.querySelector<HTMLElement>(`[data-part="${part}"] > button`)?.click();
+        for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+      }
+    },
+    second,
+    fourth,
+  );
+  await editor.waitForFunction(
+    (left) => document.querySelectorAll("[data-part]").length === left,
+    {},
+    others.length + 2,
+  );
+  assert.deepEqual(await parts(), [first, third, ...others]);
+  await press("Undo");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+  await press("Bolted Weighty Thornwick");
+});
+
 test("an item goes from the editor to the saved ones, to the party and into a submission", async () => {
   await press("Bolted Weighty Thornwick");
   await says(page, ".tarv-editor-card", "item card");
@@ -514,6 +544,12 @@ test("the editor speaks the language of the application", async () => {
     );
   await choose("de");
   await editorSays("Gegenstände hinzufügen …");
+  // Its longer words take no room from the item's parts.
+  await press("Bolted Weighty Thornwick");
+  await page.waitForSelector("#editorCardHost img");
+  await press("×");
+  await editorSays("1 Änderung");
+  await press("Rückgängig");
   await choose("en");
   await editorSays("Add items…");
 });

@@ -67,9 +67,9 @@ export function tellNews(news: EditorUnsaved | EditorOpenSave | EditorView | Edi
 /** The application draws the item's card where the page has room for it. */
 export function tellCardPlace(): void {
   const place = document.querySelector(".card-place")?.getBoundingClientRect();
-  const { left = 0, top = 0, width = 0 } = place ?? {};
+  const { left = 0, top = 0, width = 0, height = 0 } = place ?? {};
   const isCovered = document.querySelector("dialog[open]") !== null;
-  tellNews({ zorvEditorCardPlace: width ? { left, top, width, isCovered } : null });
+  tellNews({ zorvEditorCardPlace: width ? { left, top, width, height, isCovered } : null });
 }
 
 function takeLook({ textScale, isCompact }: EditorLook["zorvEditorLook"]): void {

@@ -79,6 +79,7 @@ export async function enter(line: StatusLine, action: () => Promise<unknown>): P
 /** For what is pressed, and must not be begun twice. */
 export async function run(line: StatusLine, working: string, action: () => Promise<unknown>): Promise<void> {
   if (line.isBusy) return;
+  const pressed = document.activeElement as HTMLElement;
   line.isBusy = true;
   await attempt(line, async () => {
     await entered;
@@ -88,6 +89,11 @@ export async function run(line: StatusLine, working: string, action: () => Promi
   });
   line.isBusy = false;
   redraw();
+  // While the page rests, nothing on it has the focus. Whoever works with the keys goes on where he was.
+  requestAnimationFrame(() => {
+    if (document.hasFocus() && document.activeElement === document.body)
+      pressed.focus({ preventScroll: true });
+  });
 }
 
 /** For a button that has done its work at once, and may still be there for the second click of a double click. */

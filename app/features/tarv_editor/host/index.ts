@@ -14,7 +14,7 @@ import { createEditorFetch, serveEditor } from "./editor_requests.ts";
 import { createEditorService } from "./editor_service.ts";
 import { editorFileHandlers } from "./files/editor_files.ts";
 import { PREFS_FILENAME } from "./files/tarv_editor_prefs_store.ts";
-import type { saveJobs } from "./saves/save_jobs.ts";
+import type { RunSaveJob, saveJobs } from "./saves/save_jobs.ts";
 
 export { savesForPhone } from "./files/editor_files.ts";
 export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
@@ -28,12 +28,13 @@ export function tarvEditor(
   resolver: ItemResolver,
 ) {
   const items = createEditorItems(pythonTools, resolver);
-  const runSaveJob = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_MS);
+  const inThread = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_MS);
+  const runSaveJob: RunSaveJob = (name, ...args) => inThread(name, ...args).catch(tellTooLarge);
   const service = createEditorService({
     items,
     itemData: resolver.itemData,
     delivery: createDelivery({ request: requestBridge }),
-    runSaveJob: (name, ...args) => runSaveJob(name, ...args).catch(tellTooLarge),
+    runSaveJob,
   });
   const url = `${EDITOR_ORIGIN}/`;
 
@@ -42,7 +43,7 @@ export function tarvEditor(
       { key: "tarvEditorPrefs", label: "Tarv Editor Steam ID / Folders", fileName: PREFS_FILENAME },
     ],
     handlers: [
-      editorFileHandlers(profile, { choosePath: userLanguage.choosePath, documentsFolder }),
+      editorFileHandlers(profile, runSaveJob, { choosePath: userLanguage.choosePath, documentsFolder }),
       handlersOf(editorHostOperations, {
         async tarvEditorUrl() {
           try {

@@ -21,13 +21,13 @@ const tellLook = (): void =>
 
 /** Without a place in the editor, the card stands below it. */
 function placeCard(place: unknown): void {
-  const { left, top, width, isCovered } = recordOf(place);
-  const numbers = [left, top, width].map(Number);
+  const { left, top, width, height, isCovered } = recordOf(place);
+  const numbers = [left, top, width, height].map(Number);
   const isBeside = numbers.every(Number.isFinite);
   editorCard.classList.toggle("in-editor", isBeside);
   editorCard.classList.toggle("covered", isBeside && isCovered === true);
-  const [x, y, w] = isBeside ? numbers : [];
-  editorCard.style.cssText = isBeside ? `left: ${x}px; top: ${y}px; width: ${w}px` : "";
+  const [x, y, w, h] = isBeside ? numbers : [];
+  editorCard.style.cssText = isBeside ? `left: ${x}px; top: ${y}px; width: ${w}px; max-height: ${h}px` : "";
 }
 
 export function wireEditorView(): void {

@@ -52,6 +52,8 @@ export interface EditorSaveRequest {
   kind?: EditorFileKind;
   /** The whole file, as the game reads it. */
   base64: string;
+  /** Whose save it is: in another account's folder, it becomes that one's. */
+  account?: string;
 }
 
 interface EditorFileWritten {
@@ -60,6 +62,8 @@ interface EditorFileWritten {
   name: string;
   folder: string;
   prefs: TarvEditorPrefs;
+  /** What was written, where the save has become another account's. */
+  sealed?: { base64: string; account: string };
 }
 
 /** What the player has to know before his save is replaced while he plays. */

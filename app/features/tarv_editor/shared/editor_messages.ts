@@ -91,5 +91,5 @@ export interface EditorLook {
  * asks the player something, the card would lie over the question.
  */
 export interface EditorCardPlace {
-  zorvEditorCardPlace: { left: number; top: number; width: number; isCovered: boolean } | null;
+  zorvEditorCardPlace: (Record<"left" | "top" | "width" | "height", number> & { isCovered: boolean }) | null;
 }

@@ -26,7 +26,7 @@ export function drawParts({ parts, known, change }: PartsView): TemplateResult {
       const part = known.find((other) => other.token === token);
       const group = part?.group ?? "Part";
       return html`<li data-part=${token} title=${part?.text ?? ""}>
-        <label class="field part-name">
+        <label id="part${at}" class="field part-name">
           <span>${group}</span>
           ${
             part
@@ -38,7 +38,8 @@ export function drawParts({ parts, known, change }: PartsView): TemplateResult {
               : html`<code>${token}</code>`
           }
         </label>
-        <button class="plain" title="Leave this part out" aria-label="Leave this part out" @click=${() => exchange(at)}>×</button>
+        <button id="leave${at}" class="plain" title="Leave this part out" aria-label="Leave this part out"
+          aria-labelledby="leave${at} part${at}" @click=${() => exchange(at)}>×</button>
         ${part?.text ? html`<p class="part-name quiet small">${part.text}</p>` : ""}
       </li>`;
     })}

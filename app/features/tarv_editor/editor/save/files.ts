@@ -175,12 +175,14 @@ async function write(
     kind,
     suggestedName: name,
     base64: data,
+    account: file.account,
   });
   if (!written) return tell(line, "");
-  if (written.path === path && file.data === notLoaded) notLoaded = data;
+  const { base64, account } = written.sealed ?? { base64: data, account: file.account };
+  if (written.path === path && file.data === notLoaded) notLoaded = base64;
   /** While the player chose the place, he could go on. */
   const changesSince = () => changesOf(draft, session.drafts[0]);
-  await open({ ...written, base64: data }, kind, file.account, changesSince).catch(() => {
+  await open({ ...written, base64 }, kind, account, changesSince).catch(() => {
     // It is written all the same, and what the page still shows is older.
     keep(written.path, changesSince());
     saveState.lastPaths[kind] = written.path;

@@ -1,8 +1,9 @@
 /** What the player does with the items of the save. */
 
 import { applySelectionGesture, selectionGestureFlags } from "../../../../page/controls/list_selection.ts";
-import { takeApart, textOfItem } from "../build/parts.ts";
+import { type BuiltItem, takeApart, textOfItem } from "../build/parts.ts";
 import { itemOf, nameOf, readItems } from "../known_items.ts";
+import { redraw } from "../redraw.ts";
 import { enter, run, tell } from "../status_line.ts";
 import { addRows, changeRows, type ItemRow, newRow, takesMore } from "./draft.ts";
 import { allRows, edit, rowsInSight, saveState, selectedRows, undo } from "./session.ts";
@@ -72,18 +73,33 @@ export const takeOut = (): Promise<void> =>
     });
   });
 
-/** Follows whatever else he has changed of the item by then. */
-export const changeParts = (
+/** What the player has made of the items' parts, by their rows' ids, until their codes have them. */
+const chosen = new Map<string, readonly string[]>();
+
+export function itemAt(id: string): BuiltItem | undefined {
+  const { code = "" } = allRows().find((row) => row.id === id) ?? {};
+  const item = takeApart(itemOf(code)?.text ?? "");
+  return item && { ...item, parts: chosen.get(id) ?? item.parts };
+}
+
+/** He sees it at once: the next part that he clicks is the one that he means. */
+export function changeParts(
   id: string,
   change: (parts: readonly string[]) => readonly string[],
-): Promise<boolean> =>
-  enter(itemLine, async () => {
-    const { code = "" } = allRows().find((row) => row.id === id) ?? {};
-    const item = takeApart(itemOf(code)?.text ?? "");
+): Promise<boolean> {
+  const parts = change(itemAt(id)?.parts ?? []);
+  chosen.set(id, parts);
+  redraw();
+  return enter(itemLine, async () => {
+    // Whatever else he has changed of the item by then stays.
+    const item = itemAt(id);
     if (!item) return;
-    const [made] = await readItems([textOfItem({ ...item, parts: change(item.parts) })]);
+    const [made] = await readItems([textOfItem({ ...item, parts })]);
     if (made) edit((draft) => changeRows(draft, (row) => (row.id === id ? made.code : row.code)));
+  }).finally(() => {
+    if (chosen.get(id) === parts) chosen.delete(id);
   });
+}
 
 /** The last of them may stand far below. */
 const showSelected = (): number =>

@@ -5,7 +5,7 @@ import { keyed } from "lit-html/directives/keyed.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { itemDrawing } from "../../../item_cards/shared/index.ts";
 import { APP_ORIGIN } from "../application.ts";
-import { kindOfItem, takeApart } from "../build/parts.ts";
+import { kindOfItem } from "../build/parts.ts";
 import { drawParts, partsOfKind } from "../build/parts_view.ts";
 import { giveControls } from "../give_items.ts";
 import { factsOf, itemOf, nameOf } from "../known_items.ts";
@@ -17,6 +17,7 @@ import {
   addPasted,
   changeParts,
   copyCodes,
+  itemAt,
   listForNew,
   rowsShown,
   select,
@@ -134,8 +135,8 @@ function drawSelection() {
   </aside>`;
 }
 
-function drawPartsOf({ id, code }: ItemRow) {
-  const item = takeApart(itemOf(code)?.text ?? "");
+function drawPartsOf({ id }: ItemRow) {
+  const item = itemAt(id);
   if (!item) return "";
   const { parts: known, problem } = partsOfKind(kindOfItem(item));
   if (problem) {

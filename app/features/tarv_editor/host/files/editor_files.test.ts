@@ -17,7 +17,9 @@ import { notOnWindows } from "../../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
 import type { FileDialog } from "../../../../desktop/system/file_dialogs.ts";
 import type { HostCallContext } from "../../../../host/operation_registry.ts";
+import { decryptSave, encryptSave } from "../../../save_files/host/index.ts";
 import type { TarvEditorPrefs } from "../../shared/editor_files.ts";
+import { type RunSaveJob, saveJobs } from "../saves/save_jobs.ts";
 import { editorFileHandlers } from "./editor_files.ts";
 import { normalizePrefsPayload, PREFS_FILENAME } from "./tarv_editor_prefs_store.ts";
 
@@ -36,11 +38,13 @@ let chosen: string | undefined;
 let asked: FileDialog | undefined;
 let files: ReturnType<typeof editorFileHandlers>;
 let number = 0;
+const runSaveJob: RunSaveJob = async (name, ...args) =>
+  (saveJobs[name] as (...args: unknown[]) => never)(...args);
 
 beforeEach(() => {
   profile = join(home, `profile ${++number}`);
   mkdirSync(profile);
-  files = editorFileHandlers(profile, {
+  files = editorFileHandlers(profile, runSaveJob, {
     async choosePath(dialog) {
       asked = dialog;
       return chosen;
@@ -138,6 +142,21 @@ test("what can't be a whole save is not written", async () => {
   const unkept = await files.tarvEditorSaveFile.page(page, { ...request, base64: base64("new") });
   assert.match(unkept.ok ? "" : (unkept.message ?? ""), /^Could not write file: /);
   assert.equal(readFileSync(save, "utf8"), "old");
+});
+
+test("a copy in the folder of another account opens for that one", async () => {
+  const epic = "0123456789abcdef0123456789abcdef";
+  const base64 = Buffer.from(encryptSave("state:\n", ACCOUNT)).toString("base64");
+  for (const [folder, owner] of [
+    [join(home, "SaveGames", epic), epic],
+    [home, ACCOUNT],
+  ] as const) {
+    chosen = join(folder, "copy.sav");
+    const written = await files.tarvEditorSaveFile.page(page, { base64, account: ACCOUNT });
+    assert.equal(Buffer.from(decryptSave(readFileSync(chosen), owner)).toString(), "state:\n");
+    const sealed = owner === epic && { base64: readFileSync(chosen, "base64"), account: epic };
+    assert.deepEqual(written.ok && (written.sealed ?? false), sealed);
+  }
 });
 
 test("a save without a place gets one from the player", async () => {

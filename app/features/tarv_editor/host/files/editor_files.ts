@@ -22,6 +22,7 @@ import {
   editorFileOperations,
   type TarvEditorPrefs,
 } from "../../shared/editor_files.ts";
+import type { RunSaveJob } from "../saves/save_jobs.ts";
 import { createKeptSaves, itself } from "./kept_saves.ts";
 import { type Caller, seenSave } from "./open_saves.ts";
 import { allowedSaveFolders, checkedFile } from "./save_folders.ts";
@@ -81,7 +82,11 @@ export function savesForPhone(profile: string, documents = documentsFolder) {
   };
 }
 
-export function editorFileHandlers(profile: string, desktop = { choosePath, documentsFolder }) {
+export function editorFileHandlers(
+  profile: string,
+  runSaveJob: RunSaveJob,
+  desktop = { choosePath, documentsFolder },
+) {
   const prefs = editorPrefs(profile);
   const saves = createKeptSaves(profile);
 
@@ -132,8 +137,15 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
     return normalizePathValue(chosen);
   }
 
+  /** In the folder of another account, the game opens only what is sealed for that one. */
+  async function sealedAnew(base64: string, account: string, path: string): Promise<string | undefined> {
+    const owner = steamIdFromSavePath(path);
+    if (!account || !owner || account === owner || endingOf(path) !== "sav") return undefined;
+    return runSaveJob("encrypt", await runSaveJob("decrypt", base64, account), owner);
+  }
+
   async function save(context: HostCallContext, request: EditorSaveRequest) {
-    const { overwrite, overwritePath, suggestedName, kind, base64 } = recordOf(request);
+    const { overwrite, overwritePath, suggestedName, kind, base64, account } = recordOf(request);
     const stored = await prefs.read();
     const given = overwrite === true ? normalizePathValue(overwritePath) : "";
     const name = basename((textOf(suggestedName) || "save_encrypted.sav").replaceAll("\\", "/"));
@@ -148,7 +160,8 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
       return refused("The editor writes over save files alone.");
     }
 
-    const bytes = decoded(base64);
+    const sealed = given ? undefined : await sealedAnew(textOf(base64), textOf(account), path);
+    const bytes = decoded(sealed ?? base64);
     if (typeof bytes === "string") return refused(bytes);
     try {
       // Whoever chooses the place anew has been asked about the file there.
@@ -172,6 +185,7 @@ export function editorFileHandlers(profile: string, desktop = { choosePath, docu
       name: basename(path),
       folder,
       prefs: await prefs.remember(context, changes),
+      ...(sealed && { sealed: { base64: sealed, account: steamId } }),
     } as const;
   }
 
