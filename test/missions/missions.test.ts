@@ -255,6 +255,17 @@ test("what the game could not hear for a moment is asked again", async () => {
   await says(page, "#missionTitle", missionNamed(game.state.missions.tracked.bounty).title);
 });
 
+test("a game that was still loading tells of the missions once it has loaded", async () => {
+  game.state.status = { snapshot_ready: false };
+  await readStatus(page);
+  const takeBack = game.answerEvery("refused", "mission_preview");
+  await press("#missionPreviewBtn");
+  await says(page, "#missionPreviewSummary", "told to refuse");
+  takeBack();
+  game.state.status = {};
+  await says(page, "#missionTitle", missionNamed(game.state.missions.tracked.bounty).title);
+});
+
 test("a mod that is too old for the missions says so, and is not asked with each status", async () => {
   const takeBack = game.answerEvery("unknown", "mission_preview");
   await page.click("#missionPreviewBtn");
@@ -275,8 +286,10 @@ test("the finder leads into the view that has the control, and the application c
   await page.waitForSelector("#missionReopenBtn", { visible: true });
 
   const address = page.url();
+  game.state.dialogue_skip = true;
   await page.goto(`${address}?missionsReview=1&nosplash=1`);
   await page.waitForSelector("#missionRunBtn", { visible: true });
   await says(page, "#missionPreviewList", "In progress");
+  await says(page, "#dialogueSkipToggle", "Dialogue skip: on");
   await page.goto(address);
 });

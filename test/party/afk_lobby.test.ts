@@ -103,6 +103,23 @@ test("a lobby that has opened can be closed at once, although the game has not a
   await page.waitForSelector("#afkStart:enabled");
 });
 
+test("a lobby that is over as soon as it has begun is not taken for one that runs", async () => {
+  const { message } = game.state.afk_lobby;
+  const start = game.holdNext("afk_lobby_start");
+  await page.click("#afkTestHost");
+  const startNow = await start;
+  const status = game.holdNext("/status");
+  startNow();
+  await says(page, "#afkTitle", "Testing on my character");
+  const tellStatus = await status;
+  perform(game.state, "afk_lobby_stop", {}, time);
+  // All is as the page has heard it before.
+  game.state.afk_lobby.message = message;
+  tellStatus();
+  await says(page, "#afkTitle", "AFK stopped");
+  await page.waitForSelector("#afkStart:enabled");
+});
+
 test("5,000 codes are handed over in parts, and can be called back", async () => {
   await paste(
     "#afkCodes",

@@ -49,6 +49,18 @@ test("a finger chooses what it taps, also where the list has chosen that already
   await page.locator("#itempoolSearch").fill("");
 });
 
+test("a pool that stands in two categories stays chosen while the player searches on", async () => {
+  await page.evaluate("state.itemPools.push({ ...state.itemPools[3], category: 'Shiny' })");
+  const search = page.locator("#itempoolSearch");
+  await search.fill("item");
+  await page.select("#itempoolList", "ItemPool_EpicAssaultRifles");
+  await search.fill("itempool");
+  const chosen = await page.$eval("select#itempoolList", ({ value }) => value);
+  await page.evaluate("state.itemPools.pop()");
+  await search.fill("");
+  assert.equal(chosen, "ItemPool_EpicAssaultRifles");
+});
+
 test("what was searched for drops as loot, beside whoever is meant", async () => {
   await page.type("#itempoolSearch", "legendary vantrell sh");
   await says(page, "#itempoolSummary", "1 shown");

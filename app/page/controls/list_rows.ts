@@ -18,7 +18,9 @@ export interface ListRow {
  * middle of the list, keeps the selection and the place.
  */
 export function setRows(list: HTMLSelectElement, rows: readonly ListRow[]): void {
-  const shown = new Map(Array.from(list.options, (option) => [option.value, option]));
+  // Of several with one value, the chosen one stays.
+  const options = [...list.options, ...list.selectedOptions];
+  const shown = new Map(options.map((option) => [option.value, option]));
   const staying = new Set(rows.map(({ value }) => value));
   for (const option of [...list.options]) if (!staying.has(option.value)) option.remove();
 

@@ -8,6 +8,7 @@ import { bridgeState } from "../../../page/game/bridge_state.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
+import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { giftsOf, guestsLine, hostLine, lootLine } from "./describe_choice.ts";
 import { backgroundParts, shiftLine } from "./describe_lobby.ts";
 import { showRunning, takeOverRun } from "./draft.ts";
@@ -128,6 +129,8 @@ export function takeReply(reply: unknown): void {
   const { afk_lobby } = recordOf(reply);
   if (!isRecord(afk_lobby)) return;
   changedAt = performance.now();
+  // It may be over by the next status, which then says the same as the one before.
+  isBehind = true;
   lobbyState.afkLobby = { ...lobbyState.afkLobby, ...afk_lobby };
   drawLobby();
 }
@@ -135,7 +138,8 @@ export function takeReply(reply: unknown): void {
 export const lobbyView: StatusView = {
   name: "afkLobby",
   part: ({ afk_lobby }) => afk_lobby,
-  isBehind: () => isBehind,
+  // For a moment, the game's status may still be the one before the reply.
+  isBehind: () => isBehind && bridgeState.statusAskedAt > changedAt + STATUS_LAG_MS,
   show({ afk_lobby }) {
     isBehind = bridgeState.statusAskedAt < changedAt;
     if (isBehind) return;

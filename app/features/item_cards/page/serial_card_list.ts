@@ -108,7 +108,8 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
   function refresh(): void {
     const listed = codesIn(field.value);
     section.hidden = comesWithCodes && listed.length === 0;
-    if (!section.open || listed.join() === codes.join()) return;
+    const isUnread = codes.some((code) => rows.get(code)?.isUnread);
+    if (!section.open || (listed.join() === codes.join() && !isUnread)) return;
     codes = listed;
     count = MOST_AT_ONCE;
     void fill();

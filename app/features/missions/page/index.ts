@@ -31,8 +31,11 @@ const isSeen = (): boolean => !document.hidden && missionEls.missionToolViews.ch
 const isFree = (): boolean => !missionTools.missionOperation && !missionTools.isMissionRefreshing;
 
 /** Whoever opens the page wants to know how his missions stand now. */
-const refreshWhenSeen = () =>
-  isSeen() && isFree() && (missionTools.missionView === "full" ? refreshFullProgress() : refresh());
+function refreshWhenSeen(): void {
+  if (!isSeen() || !isFree()) return;
+  void (missionTools.missionView === "full" ? refreshFullProgress() : refresh());
+  void reviewDialogueSkip();
+}
 
 const FOLLOW_MS = 1500;
 
@@ -110,12 +113,13 @@ function wire(): void {
 
 const gameView: StatusView = {
   name: "missions",
-  // Each time that the game comes, not with each status.
-  part: () => true,
+  // Each time that the game comes, not with each status. One that is still loading may know of none yet.
+  part: ({ snapshot_ready }) => snapshot_ready !== false,
   isBehind: () => missionTools.isMissionBehind,
   show() {
-    void refreshWhenSeen();
-    reviewDialogueSkip();
+    // What is being read was asked for before that.
+    missionTools.isMissionBehind ||= missionTools.isMissionRefreshing;
+    refreshWhenSeen();
   },
   // Another lobby may come with it.
   clear: forgetLobby,

@@ -87,7 +87,10 @@ export async function askDialogueSkip(
   setLine(dialogueSkipNote, textOf(message) || SKIP_UNKNOWN);
 }
 
-/** A game that has been started anew no longer skips any. */
-export function reviewDialogueSkip(): void {
-  if (dialogueSkipToggle.ariaPressed === "true") void askDialogueSkip("dialogue_skip_status");
+/** It may be on since before this page was there. A game that has been started anew no longer skips any. */
+export async function reviewDialogueSkip(): Promise<void> {
+  const action = "dialogue_skip_status";
+  const isShownOn = dialogueSkipToggle.ariaPressed === "true";
+  const { enabled } = isShownOn ? {} : await askGame<{ enabled?: unknown }>("quick_menu_action", { action });
+  if (isShownOn || enabled === true) await askDialogueSkip(action);
 }

@@ -5,9 +5,11 @@ import { type Route, toGame } from "../../../page/actions/command.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
+import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
+import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { DEFAULT_RARITY_PRESET, RARITY_KEYS, type RarityPreset } from "../shared/rarity_settings.ts";
 import {
   currentRarityPreset,
@@ -23,13 +25,16 @@ export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
 /** The sliders may show something else than the game has. */
 let isBehind = false;
 
+/** When the game last took weights from here. For a moment, its status may still tell of those before. */
+let takenAt = Number.NEGATIVE_INFINITY;
+
 /** How many commands are under way: they have set the sliders themselves, and have the line. */
 let sending = 0;
 
 export const dropWeights: StatusView = {
   name: "dropWeights",
   part: ({ rarity_weights, rarity_revision }) => [rarity_weights, rarity_revision],
-  isBehind: () => isBehind,
+  isBehind: () => isBehind && bridgeState.statusAskedAt > takenAt + STATUS_LAG_MS,
   show({ rarity_weights }) {
     const weights = rarityWeightsToPercentPreset(rarity_weights);
     if (Object.keys(weights).length === 0) return;
@@ -70,7 +75,10 @@ const toWeights: Route = async (command) => {
   sending++;
   const result = await toGame(command).finally(() => sending--);
   // The game may have made something else of the command, or nothing.
-  if (actionSucceeded(result)) isBehind = true;
+  if (actionSucceeded(result)) {
+    isBehind = true;
+    takenAt = performance.now();
+  }
   // Unless the player has moved them meanwhile, or a second click has.
   else if (!slidersDifferFrom(wanted)) setRarityPreset(before);
   await bridgeStatus({ quiet: true });

@@ -24,7 +24,7 @@ const listeners = createListeners<"news">();
 /** Whoever has asked for them: an item may be in sight in several places. */
 export const onNewFacts = (draw: () => void) => listeners.on("news", draw);
 
-/** Each code is read once. */
+/** What has been read is not read again. */
 export async function learnFacts(items: readonly Coded[]): Promise<void> {
   const codes = items.map(codeOf).filter((code) => !known.has(code));
   if (!codes.length) return;
@@ -32,4 +32,6 @@ export async function learnFacts(items: readonly Coded[]): Promise<void> {
   const cards = await resolveOfflineCardMap(codes);
   for (const [code, card] of cards) known.set(code, card);
   if (cards.size) listeners.tell("news");
+  // The item tools may have failed: whoever looks again gets another try.
+  else for (const code of codes) known.delete(code);
 }

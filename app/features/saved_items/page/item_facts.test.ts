@@ -1,0 +1,24 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { factsOf, learnFacts } from "./item_facts.ts";
+
+test("what the item tools could not read is read once they can", async (context) => {
+  // There is nothing to draw the activity log in.
+  context.mock.timers.enable({ apis: ["setTimeout"] });
+  const item = { serial: "@Ua" };
+  let answer: object = { ok: false, cards: [], message: "No Python." };
+  const asked: unknown[] = [];
+  const serialCardResolve = async ({ serials }: { serials: string[] }) => {
+    asked.push(serials);
+    return answer;
+  };
+  Object.assign(globalThis, { window: globalThis, zorv: { serialCardResolve } });
+
+  await learnFacts([item]);
+  assert.equal(factsOf(item).item_type, undefined);
+  answer = { ok: true, cards: [{ ok: true, card: { item_type: "SMG" } }] };
+  await learnFacts([item]);
+  assert.equal(factsOf(item).item_type, "SMG");
+  await learnFacts([item]);
+  assert.deepEqual(asked, [["@Ua"], ["@Ua"]]);
+});
