@@ -56,6 +56,15 @@ test("a page shows its own panels alone, and Back returns to where one was", asy
   assert.deepEqual(await openGroups(), []);
 });
 
+test("each field has a name for whoever has the page read aloud", async () => {
+  const nameless = await page.$$eval(".app :is(input, select, textarea):not([aria-labelledby])", (fields) =>
+    (fields as HTMLInputElement[])
+      .filter(({ labels, ariaLabel }) => !labels?.length && !ariaLabel)
+      .map(({ id }) => id),
+  );
+  assert.deepEqual(nameless, []);
+});
+
 test("whoever has typed something is asked before the layout changes, and may stay", async () => {
   await openPage(page, "Give Items by Serial");
   await page.type("#boostSerialText", "@Ug");

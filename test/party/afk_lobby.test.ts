@@ -173,8 +173,11 @@ test("the password for many items is asked for once, and kept nowhere", async ()
 test("whoever comes back after ten hours reads what his guests have got", async () => {
   await says(page, "#afkQueue", "Bob");
   assert.ok(await page.$("#afkForm:disabled"));
+  const unchanged = await page.$("#afkBackgroundStatus span");
   time += 10 * 3_600_000;
   await says(page, "#afkHistorySummary", "8 needs review");
+  // Written anew, it would be read aloud with each status.
+  assert.ok(await unchanged?.evaluate((line) => line.isConnected));
   await page.click(".afk-past summary");
   await says(page, "#afkLog", "2,147,483,647");
   await page.click("#afkStop");

@@ -407,6 +407,8 @@ test("Max All is one command for all of them", async () => {
     await answered(page, "Done for Bob, Cara.");
   });
   assert.deepEqual(sent, ["max_all"]);
+  // Meanwhile it could not be pressed. Whoever works with the keys is still there.
+  await page.waitForSelector('[data-action="max_all"]:focus');
   assert.deepEqual(game.requests.findLast(({ body }) => body.action === "max_all")?.body, {
     action: "max_all",
     payload: { party_indices: [1, 2] },

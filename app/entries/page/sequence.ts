@@ -22,6 +22,7 @@ import { connection, wireActivity } from "../../page/activity/activity.ts";
 import { attempt } from "../../page/attempt.ts";
 import { bulkProgress, showProgressOf } from "../../page/bulk_progress/bulk_progress.ts";
 import { wireClosing } from "../../page/closing.ts";
+import { wireBusyFocus } from "../../page/controls/busy_focus.ts";
 import { wireClicks } from "../../page/controls/clicks.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
@@ -180,6 +181,7 @@ const wiring: readonly (() => void)[] = [
   wireClosing,
   wireClicks,
   wireListKeys,
+  wireBusyFocus,
   wireNumberFields,
   wireSliders,
   wireUnfoldedLists,

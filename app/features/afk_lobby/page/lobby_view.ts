@@ -2,7 +2,7 @@
 
 import { html, render } from "lit-html";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
-import { setLine, spaced, textElement } from "../../../page/controls/lines.ts";
+import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
@@ -112,8 +112,10 @@ export function drawLobby(): void {
   setLine(els.afkTitle, titleOf(afkLobby));
   setLine(els.afkShiftStatus, afkLobby ? shiftLine(lobby) : "");
   setLine(els.afkStatus, afkLobby ? textOf(lobby.message) : "Waiting for the game's AFK lobby status.");
-  els.afkBackgroundStatus.replaceChildren(
-    ...spaced(backgroundParts(lobby).map(({ text, isData }) => textElement("span", text, isData))),
+  // Written anew, the same words would be read aloud with each status.
+  render(
+    backgroundParts(lobby).map(({ text, isData }) => html`<span ?data-i18n-skip=${isData}>${text}</span> `),
+    els.afkBackgroundStatus,
   );
   drawGuests(lobby);
   drawGifts();

@@ -68,6 +68,8 @@ async function followRun(): Promise<void> {
   showProgress(reply);
   const { text, kind } = outcomeOf(result, STATUS);
   const isActive = recordOf(reply).active === true;
+  // Read aloud, each step would drown the rest.
+  challengeStatus.ariaLive = isActive ? "off" : "polite";
   setLine(challengeStatus, text, isActive ? "warning" : kind);
   if (isActive) return;
   stopChallengeStatusPoll();

@@ -3,8 +3,9 @@
 import { html, nothing } from "lit-html";
 import type { Outcome, Report, ReportLine } from "./report_rules.ts";
 
-export const outcomeOf = ({ text, isData, kind, progress, advice }: Outcome) => html`
-  <p class="line ${kind}" role="status" ?data-i18n-skip=${isData}>${text}</p>
+/** Read aloud, each step of a run would drown the rest: its end is told. */
+export const outcomeOf = ({ text, isData, kind, progress, advice }: Outcome, hasEnded = true) => html`
+  <p class="line ${kind}" role="status" aria-live=${hasEnded ? "polite" : "off"} ?data-i18n-skip=${isData}>${text}</p>
   ${
     progress
       ? html`<progress max=${progress.total} value=${progress.done} aria-label="Mission progress"></progress>

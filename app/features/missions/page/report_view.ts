@@ -43,6 +43,6 @@ export function showUnavailable(news: Partial<typeof missionTools.unavailable>):
 
 /** The buttons stand between how it goes and what is left: there, nothing moves them. */
 function draw(report: Report, hasEnded: boolean): void {
-  render(outcomeOf(report), missionOutput);
+  render(outcomeOf(report, hasEnded), missionOutput);
   render(detailsOf(report, hasEnded), missionRunDetails);
 }

@@ -87,9 +87,10 @@ export function withdrawFullConsent(): void {
 export function showRun(run: FullProgressRun): void {
   const { fullProgressRun, fullProgressOutput, fullProgressDetails } = fullProgressEls;
   const report = runReport(run);
+  const hasEnded = run.state !== "running";
   fullProgressRun.hidden = false;
-  render(outcomeOf(report), fullProgressOutput);
-  render(detailsOf(report, run.state !== "running"), fullProgressDetails);
+  render(outcomeOf(report, hasEnded), fullProgressOutput);
+  render(detailsOf(report, hasEnded), fullProgressDetails);
   drawFullProgress();
 }
 
