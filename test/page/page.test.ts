@@ -163,7 +163,8 @@ const cover = (html: string, event = "click") =>
       const used = cover.querySelector<HTMLElement>(".used");
       used?.addEventListener(event, () => {
         Object.assign(window, { uses: (window as unknown as { uses: number }).uses + 1 });
-        if (used.dataset.row) used.dataset.row += "1";
+        const row = used.closest<HTMLElement>("[data-row]");
+        if (row) row.dataset.row += "1";
         else if (used.localName === "button") used.append("!");
       });
       const above = cover.querySelector<HTMLElement>(".above");
@@ -178,7 +179,7 @@ const uses = () => page.evaluate("uses");
 const uncover = () => page.$eval("#cover", (cover) => cover.remove());
 
 /** As fast as a hand does it, however slow the machine is. */
-async function doubleClick(x: number, y: number): Promise<void> {
+async function clickInHaste(x: number, y: number, times: number): Promise<void> {
   const devtools = await page.createCDPSession();
   const start = Date.now() / 1000;
   const send = (type: "mouseMoved" | "mousePressed" | "mouseReleased", ms: number, clickCount = 0) =>
@@ -191,12 +192,13 @@ async function doubleClick(x: number, y: number): Promise<void> {
       button: clickCount ? "left" : "none",
     });
   await send("mouseMoved", 0);
-  for (const count of [1, 2]) {
-    await send("mousePressed", 100 * count, count);
-    await send("mouseReleased", 100 * count + 50, count);
+  for (let count = 1; count <= times; count++) {
+    await send("mousePressed", 200 * count, count);
+    await send("mouseReleased", 200 * count + 50, count);
   }
   await devtools.detach();
 }
+const doubleClick = (x: number, y: number) => clickInHaste(x, y, 2);
 
 test("clicks in one place do nothing to what has only just come under the pointer", async () => {
   for (const [event, html] of REACTING) {
@@ -216,10 +218,32 @@ test("a list that shows its next row in the same elements loses one row to a dou
   await uncover();
 });
 
+test("whoever goes on clicking takes out one row after the other, but presses nothing else", async () => {
+  await cover('<li data-row="1"><button class=used style="position: fixed; inset: 0">Remove</button></li>');
+  await clickInHaste(200, 300, 6);
+  assert.equal(await uses(), 2);
+  await uncover();
+  await cover('<button class=used data-row="1">Give to Bob</button>');
+  await clickInHaste(300, 300, 6);
+  assert.equal(await uses(), 1);
+  await uncover();
+});
+
 test("a button that is still the same takes every click, however fast they come", async () => {
   await cover("<button class=used>+</button>");
   for (let click = 0; click < 5; click++) await page.mouse.click(400, 200);
   assert.equal(await uses(), 5);
+  await uncover();
+});
+
+test("however long Enter is held, it presses a button once, also from a field", async () => {
+  await cover("<form><input><button class=used>Spawn</button></form>");
+  for (const control of ["input", "button"]) {
+    await page.focus(`#cover ${control}`);
+    for (let time = 0; time < 5; time++) await page.keyboard.down("Enter");
+    await page.keyboard.up("Enter");
+  }
+  assert.equal(await uses(), 2);
   await uncover();
 });
 

@@ -23,11 +23,11 @@ import { attempt } from "../../page/attempt.ts";
 import { bulkProgress, showProgressOf } from "../../page/bulk_progress/bulk_progress.ts";
 import { wireClosing } from "../../page/closing.ts";
 import { wireBusyFocus } from "../../page/controls/busy_focus.ts";
-import { wireClicks } from "../../page/controls/clicks.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
 import { wireSliders } from "../../page/controls/sliders.ts";
 import { wireUnfoldedLists } from "../../page/controls/unfolded_lists.ts";
+import { wireUnmeantClicks } from "../../page/controls/unmeant_clicks.ts";
 import { noteControls } from "../../page/finder/entries.ts";
 import { wireAppFinder } from "../../page/finder/finder.ts";
 import { runningModView } from "../../page/game/running_mod.ts";
@@ -179,7 +179,7 @@ const wiring: readonly (() => void)[] = [
     startWorkspace(layout);
   },
   wireClosing,
-  wireClicks,
+  wireUnmeantClicks,
   wireListKeys,
   wireBusyFocus,
   wireNumberFields,

@@ -1,8 +1,8 @@
 /** Tells the player how his click went, beside what he has clicked: the end of a panel may be out of his sight. */
 
 import { type Happening, noteHappening } from "../activity/activity_log.ts";
-import { scrollToRead } from "../controls/clicks.ts";
 import { type Kind, setKind, setLine, spaced, textElement } from "../controls/lines.ts";
+import { scrollToRead } from "../controls/unmeant_clicks.ts";
 import { isData, originalText, saysDataAlone } from "../language/page_translator.ts";
 import { onTabShown } from "../tabs.ts";
 import { buttonName, namedOn, withoutSwitchState } from "./action_label.ts";

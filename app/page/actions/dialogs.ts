@@ -1,7 +1,7 @@
 /** Questions that the user answers before a command goes on. */
 
 import { html, render, type TemplateResult } from "lit-html";
-import { depthUnderClick } from "../controls/clicks.ts";
+import { depthUnderClick } from "../controls/unmeant_clicks.ts";
 import type { Payload } from "../game/bridge_action.ts";
 
 export interface Question {
@@ -37,11 +37,6 @@ export function openDialog(id: string, name: string, content: TemplateResult): P
   dialog.setAttribute("aria-labelledby", `${name}Title`);
   dialog.setAttribute("aria-describedby", `${name}Text`);
   render(html`<form method="dialog">${content}</form>`, dialog);
-  // Enter that is still held from the click before is no answer.
-  dialog.addEventListener(
-    "keydown",
-    (event) => event.repeat && event.key === "Enter" && event.preventDefault(),
-  );
   document.body.append(dialog);
   dialog.showModal();
   const confirming = dialog.querySelector(".primary");

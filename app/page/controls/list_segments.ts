@@ -6,7 +6,7 @@
 import { html, nothing, render } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { isData, originalText } from "../language/page_translator.ts";
-import { changeAbove } from "./clicks.ts";
+import { changeAbove } from "./unmeant_clicks.ts";
 
 /** As if the player had. */
 export function chooseIn(list: HTMLSelectElement, value: string): void {

@@ -1,10 +1,10 @@
 /** The editor's page: a save with its items, and a place to build one. */
 
 import { render, type TemplateResult } from "lit-html";
-import { wireClicks } from "../../../page/controls/clicks.ts";
 import { wireListKeys } from "../../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../../page/controls/number_fields.ts";
 import { wireUnfoldedLists } from "../../../page/controls/unfolded_lists.ts";
+import { wireUnmeantClicks } from "../../../page/controls/unmeant_clicks.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import { startLanguage } from "../../../page/language/start_language.ts";
 import type { EditorViewName } from "../shared/editor_messages.ts";
@@ -42,7 +42,7 @@ function draw(): void {
 // For a look from the browser's console.
 Object.assign(window, { ZorvTranslateUi });
 
-wireClicks();
+wireUnmeantClicks();
 wireListKeys();
 wireNumberFields();
 wireUnfoldedLists();
