@@ -9,8 +9,12 @@ import { readablePaths } from "./system/readable_paths.ts";
 /** How long the browser may take to write its data away after it was told to close. */
 const CLOSE_MS = 10_000;
 
-/** How much is kept of what the browser says: the end tells why it would not start. */
+/** How much is kept of what the browser says, and how much of that is told: the end says why it would not start. */
+const KEPT_WORDS = 4000;
 const LAST_WORDS = 400;
+
+/** What it ends with in most containers, and on some kinds of Linux when it is not installed as a package. */
+const NO_SANDBOX = /:FATAL:\S*(zygote_host|setuid_sandbox)/;
 
 interface Page {
   id: string;
@@ -84,9 +88,9 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
   const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable];
   const devtools = connectDevtools(toBrowser, fromBrowser);
 
-  let lastWords = "";
+  let words = "";
   child.stderr?.on("data", (part: Buffer) => {
-    lastWords = `${lastWords}${part}`.slice(-LAST_WORDS);
+    words = `${words}${part}`.slice(-KEPT_WORDS);
   });
   let failure: Error | undefined;
   const exited = new Promise<string>((resolve) => {
@@ -103,7 +107,10 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
     });
     exited.then(() => {
       const Reason = child.exitCode === DATA_IN_USE ? DataInUse : NoWindow;
-      reject(failure ?? new Reason(`${executable} ended before it showed a window. ${lastWords}`));
+      const why = NO_SANDBOX.test(words)
+        ? 'This system does not let it start its sandbox. Install the browser as a package of your system; in a container, set ZORV_BROWSER to the path of a script with these two lines: #!/bin/sh, and exec BROWSER --no-sandbox "$@".'
+        : words.slice(-LAST_WORDS);
+      reject(failure ?? new Reason(`${executable} ended before it showed a window. ${why}`));
     });
   });
   const started = [

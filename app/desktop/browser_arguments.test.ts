@@ -22,3 +22,9 @@ test("a player's browser keeps its sandbox and opens no port", () => {
   assert.ok(!args.some((arg) => arg.startsWith("--window-position")), "half a position is none");
   assert.ok(browserArguments(start, { ...user, root: true }).includes("--no-sandbox"));
 });
+
+test("on Linux, the browser is told which window system there is", () => {
+  assert.ok(browserArguments(start, user).includes("--ozone-platform=x11"));
+  const env = { WAYLAND_DISPLAY: "wayland-0" };
+  assert.ok(browserArguments(start, { ...user, env }).includes("--ozone-platform=wayland"));
+});

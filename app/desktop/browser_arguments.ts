@@ -50,8 +50,9 @@ export function browserArguments(start: BrowserStart, surroundings: Surroundings
     [root, "--test-type"],
     // Where that has run out, the page crashes. Files do as well.
     [isShortOfSharedMemory, "--disable-dev-shm-usage"],
-    // Windows of native Wayland clients can be neither placed nor made see-through.
-    [platform === "linux" && !start.headless && Boolean(env.DISPLAY), "--ozone-platform=x11"],
+    // Windows of native Wayland clients can be neither placed nor made see-through. Where there is no X server, some
+    // sessions don't tell the browser, which would look for one and end.
+    [platform === "linux" && !start.headless, `--ozone-platform=${env.DISPLAY ? "x11" : "wayland"}`],
     // Nothing here is worth a question for the password of the system's keyring.
     [platform === "linux", "--password-store=basic"],
     [platform === "darwin", "--use-mock-keychain"],

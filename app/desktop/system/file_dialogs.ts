@@ -9,6 +9,7 @@ import {
   POWERSHELL_REPLY,
   powershell,
 } from "./commands.ts";
+import { keepAbove } from "./keep_above.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { readablePaths } from "./readable_paths.ts";
 
@@ -42,6 +43,7 @@ export async function choosePath(
     windowsHide: true,
   });
   endInput(running.child);
+  keepAbove(running.child.pid, machine).catch(() => {});
   // Nobody would hear the answer to a dialog that outlives us.
   const endWithUs = () => running.child.kill();
   process.once("exit", endWithUs);

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { once } from "node:events";
 import { type AddressInfo, createServer, type Socket } from "node:net";
 import { after, test } from "node:test";
+import { keepAbove } from "./keep_above.ts";
 import type { Machine } from "./machine.ts";
 import { opacityScript, setBrowserOpacity } from "./window_opacity.ts";
 
@@ -103,6 +104,19 @@ test("all windows of the browser change, and no others", async () => {
     assert.deepEqual([...windows.values()], [root, ...before], `${what}: solid again`);
     assert.equal(await setBrowserOpacity(BROWSER + 2, 0.5, display), false, "a browser without a window");
   }
+});
+
+test("a dialog that another program shows belongs to the window that the user is in", async () => {
+  const dialog: Properties = {};
+  const windows = new Map<number, Properties>([
+    [ROOT, { _NET_ACTIVE_WINDOW: [2], _NET_CLIENT_LIST: [2, 3] }],
+    [2, { _NET_WM_PID: [BROWSER] }],
+    [3, dialog],
+  ]);
+  const kept = keepAbove(BROWSER + 1, await startDisplay((socket) => talk(socket, windows)));
+  dialog._NET_WM_PID = [BROWSER + 1];
+  await kept;
+  assert.deepEqual(dialog.WM_TRANSIENT_FOR, [2]);
 });
 
 test("of many wishes at once, the last one counts", async () => {

@@ -16,7 +16,7 @@ const DELETE_PROPERTY = 19;
 const GET_PROPERTY = 20;
 
 const COOKIE = "MIT-MAGIC-COOKIE-1";
-const CARDINAL = 6;
+const TYPES = { number: 6, window: 33 };
 const REPLY = 1;
 
 /** Enough of the X11 protocol to read and write the properties of windows. One question at a time. */
@@ -27,7 +27,7 @@ interface X11Client {
   values(window: number, property: number): Promise<number[]>;
   children(window: number): Promise<number[]>;
   /** Writes a number into a property; without one, removes the property. */
-  setValue(window: number, property: number, value: number | undefined): void;
+  setValue(window: number, property: number, value: number | undefined, type?: keyof typeof TYPES): void;
   close(): void;
 }
 
@@ -108,11 +108,11 @@ export async function connectX11(display: string, cookieFile: string): Promise<X
         const reply = await ask(request(QUERY_TREE, [window]));
         return reply ? numbersIn(reply, reply.readUInt16LE(16)) : [];
       },
-      setValue: (window, property, value) =>
+      setValue: (window, property, value, type = "number") =>
         send(
           value === undefined
             ? request(DELETE_PROPERTY, [window, property])
-            : request(CHANGE_PROPERTY, [window, property, CARDINAL, 32, 1, value]),
+            : request(CHANGE_PROPERTY, [window, property, TYPES[type], 32, 1, value]),
         ),
       close: () => void socket.destroy(),
     };

@@ -34,6 +34,12 @@ test("a browser that takes no orders is ended, and the error says what to do", {
     pageScript: executable,
     onPageCrash() {},
   });
+  // The user starts the application once more meanwhile.
+  void window.wanted();
+  let isShown = false;
+  void window.show().then(() => {
+    isShown = true;
+  });
   let isRefused = false;
   const refused = assert
     .rejects(
@@ -53,5 +59,6 @@ test("a browser that takes no orders is ended, and the error says what to do", {
     await new Promise(setImmediate);
   }
   await refused;
+  assert.ok(!isShown, "the other launch still waits, and may open a window of its own");
   assert.throws(() => process.kill(browser(), 0), { code: "ESRCH" });
 });

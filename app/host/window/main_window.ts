@@ -99,7 +99,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
   let tellClosed = (_trouble: string) => {};
   let closed = Promise.resolve("");
   let tellWanted: (() => void) | undefined;
-  /** For whoever has wanted one. */
+  /** For whoever has wanted one. Where none opens, this process ends, and another launch that waits takes over. */
   let tellOpened = () => {};
   let opened = Promise.resolve();
 
@@ -214,6 +214,7 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
           openOnceFree(begun, origins),
           refuseAfter(LOADING_MS, begun.executable),
         ]);
+        tellOpened();
         return window?.placement.isOpen() ? opening : undefined;
       } catch (error) {
         // Whoever closes the window while it opens has no need of an error.
@@ -221,8 +222,6 @@ export function createMainWindow(settings: MainWindowSettings): HostWindow {
         if (seenOff) return undefined;
         await browser?.close(CLOSING_MS);
         throw error;
-      } finally {
-        tellOpened();
       }
     },
     async show() {

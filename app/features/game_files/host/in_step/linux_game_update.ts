@@ -210,6 +210,7 @@ export function createLinuxGameUpdate(options: Options) {
     const next = await work().catch((error) =>
       attention(`${messageOf(error)} Open Updates to check the game integration.`),
     );
+    // After an installation, also the same is told again: what was read of the game's files before is outdated.
     if (next !== state && !(isRetry && isDeepStrictEqual(next, state))) {
       state = next;
       options.onState(next);
