@@ -131,6 +131,8 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await reports("1 / 1 missions verified in this lobby.");
   assert.equal(lastPayload("mission_start")?.reset_completed, true);
   await page.waitForSelector(`${include}:not(:checked)`);
+  // What can be ticked moves down once the run needs less room.
+  await page.waitForSelector("#missionCancelBtn", { hidden: true });
 
   await page.locator(include).click();
   await page.select("#missionScope", "map_locations");
@@ -256,10 +258,8 @@ test("what the game could not hear for a moment is asked again", async () => {
 });
 
 test("a game that was still loading tells of the missions once it has loaded", async () => {
-  game.state.status = { snapshot_ready: false };
-  await readStatus(page);
   const takeBack = game.answerEvery("refused", "mission_preview");
-  await press("#missionPreviewBtn");
+  game.state.status = { snapshot_ready: false };
   await says(page, "#missionPreviewSummary", "told to refuse");
   takeBack();
   game.state.status = {};

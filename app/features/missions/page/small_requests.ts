@@ -72,13 +72,15 @@ export async function checkAccess(button: HTMLElement): Promise<void> {
 
 const SKIP_UNKNOWN = "Dialogue skip status unavailable. Check again before toggling.";
 
-/** One that was switched on in the game itself is shown as well. */
-export async function askDialogueSkip(
-  action: "dialogue_skip_toggle" | "dialogue_skip_status",
-): Promise<void> {
-  const { enabled, message } = await whileDisabled([dialogueSkipToggle], () =>
-    askGame<{ enabled?: unknown; message?: string }>("quick_menu_action", { action }),
-  );
+interface DialogueSkip {
+  enabled?: unknown;
+  message?: string;
+}
+
+const askSkip = (action: "dialogue_skip_toggle" | "dialogue_skip_status"): Promise<DialogueSkip> =>
+  askGame("quick_menu_action", { action });
+
+function showDialogueSkip({ enabled, message }: DialogueSkip): void {
   if (typeof enabled === "boolean") {
     dialogueSkipToggle.ariaPressed = String(enabled);
     dialogueSkipToggle.classList.toggle("is-on", enabled);
@@ -87,10 +89,12 @@ export async function askDialogueSkip(
   setLine(dialogueSkipNote, textOf(message) || SKIP_UNKNOWN);
 }
 
+export const askDialogueSkip = async (action: Parameters<typeof askSkip>[0]): Promise<void> =>
+  showDialogueSkip(await whileDisabled([dialogueSkipToggle], () => askSkip(action)));
+
 /** It may be on since before this page was there. A game that has been started anew no longer skips any. */
 export async function reviewDialogueSkip(): Promise<void> {
-  const action = "dialogue_skip_status";
+  const told = await askSkip("dialogue_skip_status");
   const isShownOn = dialogueSkipToggle.ariaPressed === "true";
-  const { enabled } = isShownOn ? {} : await askGame<{ enabled?: unknown }>("quick_menu_action", { action });
-  if (isShownOn || enabled === true) await askDialogueSkip(action);
+  if (told.enabled === true || isShownOn) showDialogueSkip(told);
 }

@@ -2,10 +2,11 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { factsOf, learnFacts } from "./item_facts.ts";
 
-test("what the item tools could not read is read once they can", async (context) => {
+test("what the item tools could not read is read once they can, and what is no item is not read again", async (context) => {
   // There is nothing to draw the activity log in.
   context.mock.timers.enable({ apis: ["setTimeout"] });
   const item = { serial: "@Ua" };
+  const items = [item, { serial: "@Ub" }];
   let answer: object = { ok: false, cards: [], message: "No Python." };
   const asked: unknown[] = [];
   const serialCardResolve = async ({ serials }: { serials: string[] }) => {
@@ -14,11 +15,14 @@ test("what the item tools could not read is read once they can", async (context)
   };
   Object.assign(globalThis, { window: globalThis, zorv: { serialCardResolve } });
 
-  await learnFacts([item]);
+  await learnFacts(items);
   assert.equal(factsOf(item).item_type, undefined);
-  answer = { ok: true, cards: [{ ok: true, card: { item_type: "SMG" } }] };
-  await learnFacts([item]);
+  answer = { ok: true, cards: [{ card: { item_type: "SMG" } }, { card: null }] };
+  await learnFacts(items);
   assert.equal(factsOf(item).item_type, "SMG");
-  await learnFacts([item]);
-  assert.deepEqual(asked, [["@Ua"], ["@Ua"]]);
+  await learnFacts(items);
+  assert.deepEqual(asked, [
+    ["@Ua", "@Ub"],
+    ["@Ua", "@Ub"],
+  ]);
 });

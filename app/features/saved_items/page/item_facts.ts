@@ -2,7 +2,7 @@
 
 import { createListeners } from "../../../shared/listeners.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
-import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
+import { resolveOfflineRows } from "../../item_resolver/page/index.ts";
 import { serialLines } from "./saved_list.ts";
 
 type Coded = Parameters<typeof serialLines>[0][number];
@@ -29,9 +29,14 @@ export async function learnFacts(items: readonly Coded[]): Promise<void> {
   const codes = items.map(codeOf).filter((code) => !known.has(code));
   if (!codes.length) return;
   for (const code of codes) known.set(code, {});
-  const cards = await resolveOfflineCardMap(codes);
-  for (const [code, card] of cards) known.set(code, card);
-  if (cards.size) listeners.tell("news");
-  // The item tools may have failed: whoever looks again gets another try.
-  else for (const code of codes) known.delete(code);
+  const rows = await resolveOfflineRows(codes);
+  let hasNews = false;
+  for (const code of codes) {
+    const { card, isUnread } = rows.get(code) ?? { card: null, isUnread: true };
+    if (card) known.set(code, card);
+    // The item tools have failed: whoever looks again gets another try.
+    else if (isUnread) known.delete(code);
+    hasNews ||= card !== null;
+  }
+  if (hasNews) listeners.tell("news");
 }
