@@ -3,6 +3,7 @@ import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { STATUS_LAG_MS } from "../../app/shared/player_value.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
 import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
@@ -113,6 +114,22 @@ test("a game that says yes and changes nothing has its own weights on the slider
   game.state.status = {};
   await send("rarity_only_legendary");
   await answered(page, "Rarity weights set.");
+});
+
+test("a slider that is moved after a command stays, also where that has changed nothing in the game", async () => {
+  const { rarity_weights, rarity_revision } = game.state;
+  game.state.status = { rarity_weights: { ...rarity_weights }, rarity_revision };
+  await send("rarity_apply");
+  await answered(page, "Apply Rarity weights set.");
+  await move("#rarityEpicPercent", "End");
+  await page.click("#rarityStatus");
+  const since = performance.now();
+  await until("the game's status counts again", async () => {
+    await readStatus(page);
+    return performance.now() > since + STATUS_LAG_MS;
+  });
+  assert.deepEqual(await sliders(), [0, 0, 0, 100, 100, 0]);
+  game.state.status = {};
 });
 
 test("the drop rate's line tells what the game has, and why a switch was refused", async () => {

@@ -5,6 +5,7 @@ import { answerTo } from "../../../page/actions/answers.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { JobName } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
@@ -89,12 +90,17 @@ function showDialogueSkip({ enabled, message }: DialogueSkip): void {
   setLine(dialogueSkipNote, textOf(message) || SKIP_UNKNOWN);
 }
 
-export const askDialogueSkip = async (action: Parameters<typeof askSkip>[0]): Promise<void> =>
+/** A click counts for more than the answer to what the page has asked before it. */
+const reviews = newestAnswers();
+
+export async function askDialogueSkip(action: Parameters<typeof askSkip>[0]): Promise<void> {
+  reviews.drop();
   showDialogueSkip(await whileDisabled([dialogueSkipToggle], () => askSkip(action)));
+}
 
 /** It may be on since before this page was there. A game that has been started anew no longer skips any. */
 export async function reviewDialogueSkip(): Promise<void> {
-  const told = await askSkip("dialogue_skip_status");
+  const told = await reviews.wait(askSkip("dialogue_skip_status"));
   const isShownOn = dialogueSkipToggle.ariaPressed === "true";
-  if (told.enabled === true || isShownOn) showDialogueSkip(told);
+  if (told?.enabled === true || (told && isShownOn)) showDialogueSkip(told);
 }

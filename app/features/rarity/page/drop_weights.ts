@@ -25,8 +25,13 @@ export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
 /** The sliders may show something else than the game has. */
 let isBehind = false;
 
-/** When the game last took weights from here. For a moment, its status may still tell of those before. */
-let takenAt = Number.NEGATIVE_INFINITY;
+/** What the game last took from here, and when. For a moment, its status may still tell of the weights before. */
+let taken: { weights: RarityPreset; at: number } | undefined;
+
+/** Whoever has moved a slider since then keeps it where it is. */
+const isToWait = (): boolean =>
+  taken !== undefined &&
+  (bridgeState.statusAskedAt <= taken.at + STATUS_LAG_MS || slidersDifferFrom(taken.weights));
 
 /** How many commands are under way: they have set the sliders themselves, and have the line. */
 let sending = 0;
@@ -34,7 +39,7 @@ let sending = 0;
 export const dropWeights: StatusView = {
   name: "dropWeights",
   part: ({ rarity_weights, rarity_revision }) => [rarity_weights, rarity_revision],
-  isBehind: () => isBehind && bridgeState.statusAskedAt > takenAt + STATUS_LAG_MS,
+  isBehind: () => isBehind && !isToWait(),
   show({ rarity_weights }) {
     const weights = rarityWeightsToPercentPreset(rarity_weights);
     if (Object.keys(weights).length === 0) return;
@@ -43,6 +48,7 @@ export const dropWeights: StatusView = {
       sliderState.raritySlidersSaved = false;
       return;
     }
+    taken = undefined;
     isBehind = holdsSlider() || sending > 0;
     if (isBehind || !slidersDifferFrom(weights)) return;
     setRarityPreset(weights);
@@ -77,7 +83,7 @@ const toWeights: Route = async (command) => {
   // The game may have made something else of the command, or nothing.
   if (actionSucceeded(result)) {
     isBehind = true;
-    takenAt = performance.now();
+    taken = { weights: wanted, at: performance.now() };
   }
   // Unless the player has moved them meanwhile, or a second click has.
   else if (!slidersDifferFrom(wanted)) setRarityPreset(before);

@@ -6,7 +6,8 @@ test("what the item tools could not read is read once they can, and what is no i
   // There is nothing to draw the activity log in.
   context.mock.timers.enable({ apis: ["setTimeout"] });
   const item = { serial: "@Ua" };
-  const items = [item, { serial: "@Ub" }];
+  const unknown = { serial: "@Uc", type: "Shield" };
+  const items = [item, { serial: "@Ub" }, unknown];
   let answer: object = { ok: false, cards: [], message: "No Python." };
   const asked: unknown[] = [];
   const serialCardResolve = async ({ serials }: { serials: string[] }) => {
@@ -17,12 +18,16 @@ test("what the item tools could not read is read once they can, and what is no i
 
   await learnFacts(items);
   assert.equal(factsOf(item).item_type, undefined);
-  answer = { ok: true, cards: [{ card: { item_type: "SMG" } }, { card: null }] };
+  answer = {
+    ok: true,
+    cards: [{ ok: true, card: { item_type: "SMG" } }, { card: null }, { ok: false, card: { item_type: "" } }],
+  };
   await learnFacts(items);
   assert.equal(factsOf(item).item_type, "SMG");
+  assert.equal(factsOf(unknown).item_type, "Shield", "what our data lacks is what the catalog has said");
   await learnFacts(items);
   assert.deepEqual(asked, [
-    ["@Ua", "@Ub"],
-    ["@Ua", "@Ub"],
+    ["@Ua", "@Ub", "@Uc"],
+    ["@Ua", "@Ub", "@Uc"],
   ]);
 });

@@ -32,11 +32,12 @@ export async function learnFacts(items: readonly Coded[]): Promise<void> {
   const rows = await resolveOfflineRows(codes);
   let hasNews = false;
   for (const code of codes) {
-    const { card, isUnread } = rows.get(code) ?? { card: null, isUnread: true };
-    if (card) known.set(code, card);
+    const { ok, card, isUnread } = rows.get(code) ?? { isUnread: true };
+    // One that our data lacks says nothing: the catalog's word stays.
+    if (ok && card) known.set(code, card);
     // The item tools have failed: whoever looks again gets another try.
     else if (isUnread) known.delete(code);
-    hasNews ||= card !== null;
+    hasNews ||= ok === true;
   }
   if (hasNews) listeners.tell("news");
 }
