@@ -14,7 +14,7 @@ const KEPT_WORDS = 4000;
 const LAST_WORDS = 400;
 
 /** What it ends with in most containers, and on some kinds of Linux when it is not installed as a package. */
-const NO_SANDBOX = /:FATAL:\S*(zygote_host|setuid_sandbox)/;
+const NO_SANDBOX = /No usable sandbox|:FATAL:\S*(zygote_host|setuid_sandbox)/;
 
 interface Page {
   id: string;
