@@ -10,7 +10,8 @@ test("a download that is not whole is found out before anything is installed", {
   skip: notOnWindows.onlyLinux,
 }, () => {
   const folder = temporaryFolder();
-  const env = { ...process.env, PYTHONPATH: folder };
+  // Python would go on with the bytecode of a module that changes within the same second, and stays as long.
+  const env = { ...process.env, PYTHONPATH: folder, PYTHONDONTWRITEBYTECODE: "1" };
   const probe = () => {
     const args = ["app/python/linux_bootstrap.py", "--app-dir", folder, "--probe-only"];
     return JSON.parse(execFileSync("python3", args, { encoding: "utf8", env }));

@@ -61,7 +61,9 @@ const placeOf = (panel: string): Promise<Corner> =>
     for (let last = look(); ; ) {
       await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
       const now = look();
-      if (now.left === last.left && now.top === last.top) return now;
+      // A busy machine may draw it twice in one place on its way.
+      const isOnItsWay = item.getAnimations().length > 0;
+      if (!isOnItsWay && now.left === last.left && now.top === last.top) return now;
       last = now;
     }
   });
