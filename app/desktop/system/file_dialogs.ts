@@ -85,14 +85,18 @@ export function dialogProgram(dialog: FileDialog, machine: Machine): DialogProgr
       return { file: "/usr/bin/osascript", args: ["-e", MAC_DIALOGS, ask, title, folder, name] };
     default: {
       const start = posix.join(folder || machine.home, name || "/");
+      const more = { env: ON_X11, cancelCode: 1 };
       const zenity = findCommand("zenity", machine);
-      if (zenity) return { file: zenity, args: zenityArguments(ask, title, start, types), cancelCode: 1 };
+      if (zenity) return { file: zenity, args: zenityArguments(ask, title, start, types), ...more };
       const kdialog = findCommand("kdialog", machine);
-      if (kdialog) return { file: kdialog, args: kdialogArguments(ask, title, start, types), cancelCode: 1 };
+      if (kdialog) return { file: kdialog, args: kdialogArguments(ask, title, start, types), ...more };
       throw new Error("Choosing a file needs zenity or kdialog. Install one of them and try again.");
     }
   }
 }
+
+/** Where the browser's window is, if there is an X server: a native Wayland window could not be kept above it. */
+const ON_X11 = { GDK_BACKEND: "x11,*", QT_QPA_PLATFORM: "xcb;wayland" };
 
 type LinuxArguments = (ask: FileDialog["ask"], title: string, start: string, types: FileType[]) => string[];
 

@@ -1,4 +1,3 @@
-import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import type { Machine } from "./machine.ts";
 import { connectX11 } from "./x11_client.ts";
@@ -11,10 +10,10 @@ const PAUSE_MS = 100;
  * Keeps the window of a program that has just started above the one that the user is in, as a dialog of that one. Not
  * every program can be told to: behind the window nobody would find it, and what waits for it would seem to do nothing.
  */
-export async function keepAbove(pid: number | undefined, { platform, env, home }: Machine): Promise<void> {
+export async function keepAbove(pid: number | undefined, machine: Machine): Promise<void> {
   // Without a number, any window that doesn't tell its own would be taken for the dialog.
-  if (platform !== "linux" || !env.DISPLAY || !pid) return;
-  const display = await connectX11(env.DISPLAY, env.XAUTHORITY || join(home, ".Xauthority"));
+  if (machine.platform !== "linux" || !machine.env.DISPLAY || !pid) return;
+  const display = await connectX11(machine);
   try {
     const windowList = await display.atom("_NET_CLIENT_LIST");
     const processId = await display.atom("_NET_WM_PID");

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { once } from "node:events";
 import { type AddressInfo, createServer, type Socket } from "node:net";
 import { after, test } from "node:test";
+import { hasDisplay } from "./has_display.ts";
 import { keepAbove } from "./keep_above.ts";
 import type { Machine } from "./machine.ts";
 import { opacityScript, setBrowserOpacity } from "./window_opacity.ts";
@@ -117,6 +118,11 @@ test("a dialog that another program shows belongs to the window that the user is
   dialog._NET_WM_PID = [BROWSER + 1];
   await kept;
   assert.deepEqual(dialog.WM_TRANSIENT_FOR, [2]);
+});
+
+test("a display that lets nobody in any more is none", async () => {
+  assert.ok(await hasDisplay(await startDisplay((socket) => talk(socket, new Map()))));
+  assert.ok(!(await hasDisplay(await startDisplay((socket) => socket.end(Buffer.alloc(8))))));
 });
 
 test("of many wishes at once, the last one counts", async () => {

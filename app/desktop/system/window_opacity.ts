@@ -1,4 +1,3 @@
-import { join } from "node:path";
 import { askPowershell } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { connectX11 } from "./x11_client.ts";
@@ -30,9 +29,9 @@ export function setBrowserOpacity(
   return result;
 }
 
-async function setOnX11(browserPid: number, opacity: number, { env, home }: Machine): Promise<boolean> {
-  if (!env.DISPLAY) return false;
-  const display = await connectX11(env.DISPLAY, env.XAUTHORITY || join(home, ".Xauthority"));
+async function setOnX11(browserPid: number, opacity: number, machine: Machine): Promise<boolean> {
+  if (!machine.env.DISPLAY) return false;
+  const display = await connectX11(machine);
   try {
     const windowList = await display.atom("_NET_CLIENT_LIST");
     const processId = await display.atom("_NET_WM_PID");

@@ -2,6 +2,8 @@ import { once } from "node:events";
 import { readFile } from "node:fs/promises";
 import { connect, type NetConnectOpts } from "node:net";
 import { hostname } from "node:os";
+import { join } from "node:path";
+import type { Machine } from "./machine.ts";
 
 /** A display that hangs must not hold up the window; one that is busy with the game still answers. */
 const LONGEST_SILENCE_MS = 2000;
@@ -47,9 +49,10 @@ const numbersIn = (reply: Buffer, count: number): number[] =>
   Array.from({ length: count }, (_, index) => reply.readUInt32LE(32 + 4 * index));
 
 /** Talks to the display that `$DISPLAY` names. Every failure, lateness included, rejects the call under way. */
-export async function connectX11(display: string, cookieFile: string): Promise<X11Client> {
-  const { number, address } = displayAddress(display);
-  const cookie = findCookie(await readFile(cookieFile).catch(() => Buffer.alloc(0)), number, hostname());
+export async function connectX11({ env, home }: Machine): Promise<X11Client> {
+  const { number, address } = displayAddress(env.DISPLAY ?? "");
+  const cookies = await readFile(env.XAUTHORITY || join(home, ".Xauthority")).catch(() => Buffer.alloc(0));
+  const cookie = findCookie(cookies, number, hostname());
 
   const socket = connect({ ...address, noDelay: true });
   socket.setTimeout(LONGEST_SILENCE_MS, () => socket.destroy(new Error("The display has not answered")));

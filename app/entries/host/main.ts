@@ -4,6 +4,7 @@
 
 import { bringForward } from "../../desktop/system/bring_forward.ts";
 import { showErrorBox } from "../../desktop/system/error_box.ts";
+import { hasDisplay } from "../../desktop/system/has_display.ts";
 import { bridgeHandlers } from "../../host/bridge/bridge_operations.ts";
 import { createHostCore, type HostCore } from "../../host/core.ts";
 import { clearUnfinishedWrites, noteWritesOf } from "../../host/files/unfinished_writes.ts";
@@ -69,11 +70,15 @@ export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | un
 /** Until the window has gone for good; says how, unless the user closed it. */
 async function showWindow(
   own: OwnWindow,
-  { window, built, profile }: HostCore,
+  { window, built, profile, leave }: HostCore,
   features: readonly HostFeature[],
 ): Promise<string> {
   const { begun } = own;
-  own.onOtherLaunch = () => {
+  own.onOtherLaunch = async () => {
+    if (window.isUnwanted() && !(await hasDisplay())) {
+      leave();
+      throw new Error("The other launch opens a window of its own once this process has ended.");
+    }
     for (const { launchedAgain } of features) attempt(launchedAgain);
     return window.show();
   };
