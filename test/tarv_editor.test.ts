@@ -388,14 +388,18 @@ test("whoever takes out one part after another loses those that he means", async
     second,
     fourth,
   );
-  await editor.waitForFunction(
-    (left) => document.querySelectorAll("[data-part]").length === left,
-    {},
-    others.length + 2,
-  );
+  const shows = (count: number) =>
+    editor.waitForFunction(
+      (wanted) => document.querySelectorAll("[data-part]").length === wanted,
+      {},
+      others.length + count,
+    );
+  await shows(2);
   assert.deepEqual(await parts(), [first, third, ...others]);
   await press("Undo");
+  await shows(3);
   await press("Undo");
+  await shows(4);
   await editorSays("Nothing changed yet.");
   await press("Bolted Weighty Thornwick");
 });

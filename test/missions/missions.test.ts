@@ -283,19 +283,15 @@ test("dialogue skip is shown as a click has left it, also where the game puts of
   await openPage(page, "Credits");
   game.state.dialogue_skip = true;
   game.answerNext("queued", "quick_menu_action");
-  const asked = () => game.requests.findLastIndex(({ body }) => body.action === "quick_menu_action");
-  const before = asked();
-  await openPage(page, "Missions & Replay");
-  await until("the page has asked", () => asked() > before);
-  const first = asked();
+  const [tellFirst] = await Promise.all([
+    game.holdNext("/action_result"),
+    openPage(page, "Missions & Replay"),
+  ]);
   await page.$eval("#dialogueSkipToggle", (toggle) => (toggle as HTMLElement).click());
-  await until("the page fetches the first answer after the second", () => {
-    const last = game.requests.findLastIndex(({ path }) => path.startsWith("/action_result"));
-    return asked() > first && last > asked();
-  });
+  await until("the click has switched it off", () => !game.state.dialogue_skip);
+  tellFirst();
   await readStatus(page);
   await says(page, "#dialogueSkipToggle", "Dialogue skip: off");
-  assert.equal(game.state.dialogue_skip, false);
 });
 
 test("the finder leads into the view that has the control, and the application can begin here", async () => {

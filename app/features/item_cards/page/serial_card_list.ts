@@ -108,10 +108,11 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
   function refresh(): void {
     const listed = codesIn(field.value);
     section.hidden = comesWithCodes && listed.length === 0;
+    const isSame = listed.join() === codes.join();
     const isUnread = codes.some((code) => rows.get(code)?.isUnread);
-    if (!section.open || (listed.join() === codes.join() && !isUnread)) return;
+    if (!section.open || (isSame && !isUnread)) return;
     codes = listed;
-    count = MOST_AT_ONCE;
+    if (!isSame) count = MOST_AT_ONCE;
     void fill();
   }
 

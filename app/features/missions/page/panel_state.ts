@@ -33,7 +33,7 @@ export const missionTools = stateSlice({
   chosenMissions: new Set<string>(),
   missionOperation: "" as Operation,
   isMissionRefreshing: false,
-  /** The game has not heard what was asked last: it is asked again with its next status. */
+  /** The answer is missing, or from before the game had loaded: it is asked again with the next status. */
   isMissionBehind: false,
   isMissionStopping: false,
   isMissionReplayLocked: false,
