@@ -113,7 +113,7 @@ test("a game that says yes and changes nothing has its own weights on the slider
   await slidersShow([0, 0, 0, 0, 100, 0]);
   game.state.status = {};
   await send("rarity_only_legendary");
-  await answered(page, "Rarity weights set.");
+  await answered(page, "Only Legendary Rarity weights set.");
 });
 
 test("a slider that is moved after a command stays, also where that has changed nothing in the game", async () => {
