@@ -134,7 +134,7 @@ test("a save gets just what the player has changed, and the one before it can be
   await press("Save anyway");
   await editorSays("Saved.");
   // Whoever works with the keys is still there.
-  await editor.waitForSelector(".character > button:last-child:focus");
+  await editor.waitForSelector(".saving > button:last-child:focus");
   const changed = before.replace("level: 50", "level: 51");
   assert.equal(await saveText(), changed);
 

@@ -95,13 +95,15 @@ function drawCharacter(session: Session) {
       )}
       <span class="quiet cut" data-i18n-skip>${session.file.name}</span>
       <button class="plain" @click=${() => chooseFile("save")}>Open another…</button>
-      <div class="told">
-        ${line.text ? drawLine(line) : ""}
-        ${!line.text || (count && line.kind === "ok") ? drawChanges(count) : ""}
+      <div class="saving">
+        <div class="told">
+          ${line.text ? drawLine(line) : ""}
+          ${!line.text || (count && line.kind === "ok") ? drawChanges(count) : ""}
+        </div>
+        <button class="plain" ?disabled=${session.drafts.length < 2} @click=${undoLast}>Undo</button>
+        <button @click=${saveAs}>Save as…</button>
+        <button class=${count ? "primary" : ""} @click=${save}>Save</button>
       </div>
-      <button class="plain" ?disabled=${session.drafts.length < 2} @click=${undoLast}>Undo</button>
-      <button @click=${saveAs}>Save as…</button>
-      <button class=${count ? "primary" : ""} @click=${save}>Save</button>
     </section>`;
 }
 
