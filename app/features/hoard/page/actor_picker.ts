@@ -101,7 +101,7 @@ function actorRow(actor: string, top: string) {
     data-hoard-pick=${actor}
   >
     <button aria-pressed=${isSelected}>
-      ${devActors().devActor(actor).boss ? icon("boss") : nothing}<span class="cut" data-i18n-skip>${nameOf(actor)}</span>
+      ${devActors().devActor(actor).boss ? icon("boss") : nothing}<span class="cut late" data-i18n-skip>${nameOf(actor)}</span>
       ${hoardMultiSelectToggle.checked ? nothing : html`<i>+${count > 1 ? count : ""}</i>`}
     </button>
   </div>`;

@@ -129,7 +129,7 @@ function waveTools(at: number) {
 const entryChip = ({ actor_id, count }: HoardWaveEntry) =>
   html`<li data-hoard-actor=${actor_id}>
     ${devActors().devActor(actor_id).boss ? icon("boss") : nothing}
-    <span class="cut" title=${actor_id} data-i18n-skip>${nameOf(actor_id)}</span>
+    <span class="cut late" title=${actor_id} data-i18n-skip>${nameOf(actor_id)}</span>
     <button data-hoard-change="fewer" title="Fewer" aria-label="Fewer">−</button>
     <b>${count}</b>
     <button data-hoard-change="more" title="More" aria-label="More">+</button>
