@@ -258,8 +258,11 @@ test("what was done last is told in words, in one line that leaves the buttons w
     const { lines, outside } = await page.$eval('[data-zorv-panel="qm-pin"]', (panel) => {
       const { right } = panel.getBoundingClientRect();
       const line = panel.querySelector("#quickMenuLastDrop") as HTMLElement;
+      const text = document.createRange();
+      text.selectNodeContents(line);
+      const { height } = text.getBoundingClientRect();
       return {
-        lines: Math.round(line.scrollHeight / Number.parseFloat(getComputedStyle(line).lineHeight)),
+        lines: Math.round(height / Number.parseFloat(getComputedStyle(line).lineHeight)),
         outside: [...panel.querySelectorAll("button")].filter(
           (button) => button.getBoundingClientRect().right > right,
         ).length,
