@@ -27,8 +27,10 @@ before(async () => {
   editor = (await frame?.contentFrame()) as Frame;
   await editor.locator("button.primary").click();
   await editor.waitForSelector(".character");
-  // What a laptop of 1440 × 900 has left.
+  // As wide as it opens on a screen of 1600 pixels.
   await page.setViewport({ width: 1152, height: 720 });
+  // Some pages fetch what they show once they are opened.
+  await faultsOfAllPages();
 });
 after(() => game.stop());
 
@@ -124,6 +126,9 @@ for (const language of ["de", "fr"]) {
     await until("nothing is squeezed", async () => {
       faults = await faultsOfAllPages();
       return !faults.length;
-    }).catch(() => assert.deepEqual(faults, []));
+    }).catch((error) => {
+      assert.deepEqual(faults, []);
+      throw error;
+    });
   });
 }
