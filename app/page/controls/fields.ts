@@ -28,6 +28,18 @@ export const getInt = <Fallback>(field: Field, bounds: Bounds<Fallback>): number
 export const getFloat = <Fallback>(field: Field, bounds: Bounds<Fallback>): number | Fallback =>
   within(Number.parseFloat(getValue(field)), bounds);
 
+/** The field then shows the number that counts, where the user has typed another. */
+const taking =
+  (numberIn: typeof getInt<number>) =>
+  (field: HTMLInputElement, bounds: Bounds): number => {
+    const number = numberIn(field, bounds);
+    field.value = String(number);
+    return number;
+  };
+
+export const takeInt = taking(getInt);
+export const takeFloat = taking(getFloat);
+
 /** Why the field's number can't be meant; empty when it can. */
 export function numberProblem(field: HTMLInputElement): string {
   const { value, min, max, validity } = field;

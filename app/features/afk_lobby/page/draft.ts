@@ -57,6 +57,8 @@ export function takeOverRun(): void {
   for (const list of LISTS) {
     if (own[list].trim()) setTextValue(controlOf(list) as HTMLTextAreaElement, own[list]);
   }
+  // Whether his items are sent goes with them.
+  if ((own.guaranteed_codes + own.codes).trim()) (controlOf("loot") as HTMLInputElement).checked = own.loot;
   own = undefined;
   void saveDraft();
 }

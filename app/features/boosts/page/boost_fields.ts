@@ -3,7 +3,7 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import { type Route, toGame } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
-import { getInt, getValue, numberProblem } from "../../../page/controls/fields.ts";
+import { getInt, getValue, numberProblem, takeInt } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -70,7 +70,7 @@ export const uvhRun = stopSwitch();
 
 /** The highest rank is in the command's name. */
 const runRanks: Route = (command) => {
-  const rank = getInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
+  const rank = takeInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
   return uvhRun.toBegin({ ...command, action: `uvh_boost_tier_${rank}` });
 };
 
@@ -101,7 +101,7 @@ const buttons: readonly ActionButton[] = [
     button: "#mayhemBoostBtn",
     action: "mayhem_boost",
     payload: () => ({
-      mayhem_rank: getInt(mayhemBoostRank, { min: 1, max: 20, fallback: 20 }),
+      mayhem_rank: takeInt(mayhemBoostRank, { min: 1, max: 20, fallback: 20 }),
       ...(partyState.selectedTarget && { target_player: partyState.selectedTarget }),
     }),
     route: toNamedPlayerIfAny,

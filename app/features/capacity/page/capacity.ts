@@ -1,7 +1,7 @@
 /** How much the players' backpacks and banks hold. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { getInt } from "../../../page/controls/fields.ts";
+import { takeInt } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { toBoostScope } from "../../party/page/index.ts";
@@ -14,8 +14,8 @@ export const { backpackSize, bankSize, inventoryStatus } = elementGroup({
 
 export const inventoryPayload = (): Payload => ({
   enabled: true,
-  backpack_size: getInt(backpackSize, { min: 1, max: 999_999, fallback: 999 }),
-  bank_size: getInt(bankSize, { min: 1, max: 999_999, fallback: 1500 }),
+  backpack_size: takeInt(backpackSize, { min: 1, max: 999_999, fallback: 999 }),
+  bank_size: takeInt(bankSize, { min: 1, max: 999_999, fallback: 1500 }),
 });
 
 const common = { payload: inventoryPayload, pin: true } as const;

@@ -1,6 +1,6 @@
 /** What the page's controls say: which item pools, and how their items come. The Quick Menu's pins need it early. */
 
-import { type Bounds, getFloat, getInt, getValue } from "../../../page/controls/fields.ts";
+import { getValue, takeFloat, takeInt } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -34,20 +34,13 @@ export const selectedItemPoolNames = (): string[] => namesIn(itempoolList.select
 /** Of all pools that the list shows; one without a name can't be spawned. */
 export const filteredItemPoolNames = (): string[] => namesIn(itempoolList.options);
 
-/** The field then shows what counts, where the user has typed something else. */
-function read(field: HTMLInputElement, numberIn: typeof getInt<number>, bounds: Bounds): number {
-  const number = numberIn(field, bounds);
-  field.value = String(number);
-  return number;
-}
-
 export function itemPoolFields(): Payload {
   const { item_level_cap: cap } = bridgeState.gameParameters;
   return {
-    itempool_level: read(itempoolLevel, getInt, { min: 1, max: cap, fallback: cap }),
-    itempool_count: read(itempoolCount, getInt, { min: 1, max: 100, fallback: 1 }),
-    itempool_delay: read(itempoolDelay, getFloat, { min: 0, max: 5, fallback: 0 }),
-    itempool_items_per_tick: read(itempoolItemsPerTick, getInt, { min: 1, max: 25, fallback: 1 }),
+    itempool_level: takeInt(itempoolLevel, { min: 1, max: cap, fallback: cap }),
+    itempool_count: takeInt(itempoolCount, { min: 1, max: 100, fallback: 1 }),
+    itempool_delay: takeFloat(itempoolDelay, { min: 0, max: 5, fallback: 0 }),
+    itempool_items_per_tick: takeInt(itempoolItemsPerTick, { min: 1, max: 25, fallback: 1 }),
     itempool_spit: getValue(itempoolSpit) || "forward",
   };
 }

@@ -180,8 +180,8 @@ export function controlStates(state: PanelState) {
   const takesBack = takesBackHostProgress(state);
   const hasPoint = practicePreview?.ok === true && startingPoint && !startingPoint.blocked_reason;
 
-  // The view shows a run of its own.
-  const hasOwnRun = view === "full" || (view === "practice" && state.method === "save");
+  // The view shows a run of its own. That of a mission replay also has buttons whose answers stand here.
+  const hasOwnRun = view === "full";
 
   const whileFree: ControlState = { disabled: isBusy };
   return {
