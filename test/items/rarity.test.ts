@@ -135,6 +135,7 @@ test("a slider that is moved after a command stays, also where that has changed 
 test("the drop rate's line tells what the game has, and why a switch was refused", async () => {
   await send("drop_rate_on");
   await page.waitForSelector("#dropRateStatus.ok");
+  await page.waitForSelector('[data-rarity-action="drop_rate_on"][aria-pressed="true"]');
   await says(page, "#dropRateStatus", "100% Drop Rate: ON");
   const refusal = "100% Drop Rate Off The practice game was told to refuse this.";
   game.answerNext("refused", "drop_rate_off");

@@ -29,6 +29,10 @@ test("sizes are set for the chosen players, or for all", async () => {
   await line("Done for Bob.");
   assert.equal(sizesOf("Alice"), undefined);
   assert.deepEqual(sizesOf("Bob"), { backpack_size: 999, bank_size: 999_999 });
+  const shown = await page.$$eval("#backpackSize, #bankSize", (fields) =>
+    fields.map((field) => (field as HTMLInputElement).value),
+  );
+  assert.deepEqual(shown, ["999", "999999"]);
 
   await page.locator("#backpackSize").fill("200");
   await page.click("#setInventoryAllBtn");

@@ -41,7 +41,7 @@ const openFolds = () =>
 const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
 
 /** Start and Stop take each other's place: whoever comes with the mouse means the one that he sees. */
-async function press(button: "#hoardStartBtn" | "#hoardStopBtn"): Promise<void> {
+async function press(button: `#hoard${"Start" | "Stop" | "Clear"}Btn`): Promise<void> {
   await page.mouse.move(0, 0);
   await page.locator(button).click();
 }
@@ -59,6 +59,9 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   // With several to pick, a click only ticks.
   await page.click(".hoard-picker summary");
   await page.click("#hoardMultiSelectToggle");
+  await page.click("#hoardSelectAllBtn");
+  await says(page, "#hoardSelectedCount", "6 selected");
+  await page.click("#hoardClearSelectionBtn");
   await page.click(row("Char_Cinderfox_Elder"));
   await page.click(row("Char_Cinderfox"));
   await says(page, "#hoardSelectedCount", "2 selected");
@@ -101,19 +104,38 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
 });
 
 test("a start that the game has not answered is stopped at once, and one that still waits is not sent", async () => {
-  const before = sent().length;
-  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
-  const [stop] = await Promise.all([game.holdNext("hoard_stop"), press("#hoardStopBtn")]);
-  stop();
-  goOn();
-  await answered(page, "Not sent: you have stopped it.");
-  assert.deepEqual(sent().slice(before), ["hoard_set_plan", "hoard_stop"]);
+  for (const [button, command] of [
+    ["#hoardStopBtn", "hoard_stop"],
+    ["#hoardClearBtn", "hoard_clear"],
+  ] as const) {
+    const before = sent().length;
+    const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
+    await press(button);
+    await until(`the game hears ${command}`, () => sent().at(-1) === command);
+    goOn();
+    await answered(page, "Not sent: you have stopped it.");
+    assert.deepEqual(sent().slice(before), ["hoard_set_plan", command]);
+  }
+  // The game would run the plan of before.
+  game.answerNext("refused", "hoard_set_plan");
+  await press("#hoardStartBtn");
+  await answered(page, "told to refuse");
+  assert.equal(sent().at(-1), "hoard_set_plan");
 });
 
 test("the arena that the player has chosen stays, whatever the game tells of the last one", async () => {
   await openFolds();
   await page.select("#hoardWaveAggro", "attack_party");
   await says(page, '[data-hoard-wave="1"]', "Attack Party");
+  for (const [option, value] of [
+    ["#hoardBurstSize", "4"],
+    ["#hoardStagger", "0.6"],
+  ] as const) {
+    await page.click(option, { count: 3 });
+    await page.keyboard.type(value);
+  }
+  await page.click("#hoardAutoCleanup");
+  await page.select('[data-hoard-wave="1"] select', "free_for_all");
   const arena = "World_P.FT_GRA_BeachTower";
   await page.select("#hoardArenaSelect", arena);
   game.state.hoard.run = null;
@@ -121,6 +143,13 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   await page.click("#hoardHarvestBtn");
   await says(page, "#hoardHarvestStatus", "Spawn points: 6");
   assert.equal(game.state.hoard.arena_station, arena);
+  assert.deepEqual(
+    game.state.hoard.waves.map((wave) => [wave.aggro, wave.burst, wave.stagger, wave.cleanup_loot]),
+    [
+      ["attack_party", 4, 0.6, true],
+      ["free_for_all", 2, 0.45, false],
+    ],
+  );
 
   // What is found there by the time that he has turned to another one is of no use to him.
   const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
@@ -151,11 +180,28 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardFavoriteLoadBtn");
   await answered(page, "Loaded favorite “Foxes”.");
   await showsWaves(full);
+  // What becomes of the plan since then leaves the favorite as it was saved.
+  await page.click("#hoardMoveDownBtn");
+  await page.click('[data-hoard-wave="1"] [data-hoard-change="fewer"]');
+  await showsWaves([["Elder Cinderfox ×4"], ["Cinderfox ×2"]]);
+  await page.click('[data-hoard-wave="0"] .hoard-number');
+  await page.click("#hoardRemoveWaveBtn");
+  await showsWaves([["Cinderfox ×2"]]);
+  await page.click('[data-hoard-change="remove"]');
+  await showsWaves([[]]);
+  await page.click("#hoardFavoriteLoadBtn");
+  await showsWaves(full);
   // A single wave would now be saved under the name of the whole plan.
   await page.click("#hoardFavoriteSaveWaveBtn");
   await says(page, "#confirmText", "This takes the place of the favorite “Foxes” (2 wave(s)).");
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
+  await page.locator("#hoardFavoriteName").fill("First");
+  await page.click("#hoardFavoriteSaveWaveBtn");
+  await answered(page, "Saved favorite “First” (1 wave(s)).");
+  await page.click("#hoardFavoriteLoadBtn");
+  await showsWaves(full.slice(0, 1));
+  await page.click("#hoardUndoBtn");
 
   page = await restart();
   await pastWelcome(page);
@@ -166,9 +212,10 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
     folds.map((fold) => fold.toggleAttribute("open", true)),
   );
   await page.click("#hoardFavoriteDeleteBtn");
-  await says(page, "#confirmText", "Delete the favorite “Foxes”?");
+  await says(page, "#confirmText", "Delete the favorite “First”?");
   await page.click("#confirmDialog .primary");
-  await answered(page, "Deleted favorite “Foxes”.");
+  await answered(page, "Deleted favorite “First”.");
+  await says(page, "#hoardFavoriteSelect", "Foxes");
 });
 
 test("by keyboard, the arrows go from enemy to enemy, and Tab leaves the whole list", async () => {

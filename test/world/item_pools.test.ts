@@ -188,9 +188,12 @@ test("a pool goes into the Quick Menu with its name", async () => {
 });
 
 test("of 250 pools one command takes 200, and the player reads of the rest and can stop it", async () => {
-  await page.locator("#itempoolSearch").fill("no such thing");
+  // There are some of these, but in other categories.
+  await page.locator("#itempoolSearch").fill("sniper");
+  await page.select("#itempoolCategory", "Pistol");
   await page.click("#spawnItempoolAllBtn");
   await answered(page, "No filtered item pools to spawn.");
+  await page.select("#itempoolCategory", "All");
   await page.click("#itempoolSearch", { count: 3 });
   await page.keyboard.press("Delete");
   const top = await topOfCancel();

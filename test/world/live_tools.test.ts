@@ -33,7 +33,9 @@ test("the challenges are listed once there is a game, and nothing alarms before"
   await page.click("#statusBtn");
   await says(page, "#challengeStatus", "90 challenge(s) listed.");
   await openPage(page, "Mayhem, UVH & Challenges");
-  await page.type("#challengeSearchInput", "loot_1");
+  await page.select("#challengeCategorySelect", "Loot");
+  await says(page, "#challengeStatus", "10 challenge(s) listed.");
+  await page.type("#challengeSearchInput", "loot 1");
   await says(page, "#challengeStatus", "2 challenge(s) listed.");
   assert.deepEqual(await valuesIn("#challengeListSelect"), ["challenge_loot_1", "challenge_loot_10"]);
 });
@@ -60,6 +62,7 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
   assert.equal(game.state.location_bookmarks[0], camp);
+  await page.locator("#locationBookmarkName").fill("The next one");
   // While the page still looks for the game, he can choose another one.
   await page.evaluate(() => {
     const { state } = window as unknown as { state: { bridgeOnline: boolean } };
@@ -81,6 +84,8 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await page.click("#vehicleSpawnBtn");
   await answered(page, "Runner spawned for Alice.");
   await page.select("#vehicleCatalogSelect", "runner_racer");
+  await page.click("#vehicleSpawnBtn");
+  await answered(page, "Racer spawned for Alice.");
   await page.select("#vehicleScope", "others");
   await page.click("#vehicleSpawnBtn");
   await answered(page, "Racer spawned for Bob, Cara, Dan.");
@@ -128,8 +133,16 @@ test("challenges are completed only when the user says so, and the run is follow
   await page.click("#confirmDialog .primary");
   await answered(page, "A challenge run is still going.");
   assert.ok(await page.$("#zorvBulkProgress:not([hidden])"));
+  await page.locator("#uvhBoostUpToRank").fill("99");
+  await page.click("#uvhBoostUpToBtn");
+  await until("seven ranks are run", () => lastPayload("uvh_boost_tier_7"));
+  await page.locator("#mayhemBoostRank").fill("99");
   // What was clicked before neither holds up the end of it, nor begins it anew.
   const [goOn] = await Promise.all([game.holdNext("mayhem_boost"), page.click("#mayhemBoostBtn")]);
+  const ranks = await page.$$eval("#uvhBoostUpToRank, #mayhemBoostRank", (fields) =>
+    fields.map((field) => (field as HTMLInputElement).value),
+  );
+  assert.deepEqual(ranks.sort(), ["20", "7"], "the ranks that were sent");
   await page.click("#challengeCompleteCategoryBtn");
   await page.click("#confirmDialog .primary");
   await page.click("#challengeCancelBtn");

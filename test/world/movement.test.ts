@@ -55,6 +55,10 @@ test("a saved preset is applied once the game has its whole picture, and never a
 });
 
 test("what is sent is within the game's ranges, and an emptied field has its usual value", async () => {
+  // A slow motion that is over does not come back with the next command.
+  await openPage(page, "World & Interaction");
+  await fill("#movementTimeDilation", "0.5");
+  await page.click(button("movement_reset_time"));
   await openPage(page, "Movement & Flight");
   await fill("#movementSpeedScale", "100");
   for (const fold of ["Jump / Gravity", "Glide / Dash / Vault"]) {
@@ -200,6 +204,11 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
 
   await page.click("#lootPullUnlimited");
   await says(page, "#lootPullRadiusValue", "All");
+  // He has a preset, but has not asked to have it applied at each start.
+  const file = join(home.profile, SETTINGS);
+  await rm(file, { recursive: true });
+  await writeFile(file, JSON.stringify({ version: 1, preset: { speedScale: "4" }, autoApplyOnStart: false }));
+  const before = sent("movement_apply_all").length;
   await page.reload();
   await pastWelcome(page);
   await says(page, "#liveSummary", "3 players");
@@ -211,11 +220,11 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   await answer("12 item(s) deleted.");
   assert.equal(lastSent("movement_delete_ground_items").loot_radius_m, 0);
   assert.deepEqual(game.state.ground_loot, []);
+  assert.equal(sent("movement_apply_all").length, before);
 });
 
 test("what is ticked during a game waits for the next one, and leaves the saved preset alone", async () => {
   const file = join(home.profile, SETTINGS);
-  await rm(file, { recursive: true });
   await openPage(page, "Movement & Flight");
   await fill("#movementSpeedScale", "4");
   await page.click("#movementSavePresetBtn");

@@ -24,6 +24,11 @@ test("a command is pinned with the values that its controls have", async () => {
   await page.click("#debugCamSpeedApplyBtn + .qm-add-button");
   await page.locator("#quickMenuAddLabel").fill("Fast camera");
   await page.select("#quickMenuAddPage", "1");
+  game.answerNext("refused", "quick_menu_assign_slot");
+  await page.click("#quickMenuAddConfirmBtn");
+  await says(page, "#quickMenuAddStatus", "told to refuse");
+  // It stays open: a dialog that has done its work would be closed by then.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 350)));
   await page.click("#quickMenuAddConfirmBtn");
   await slotSays(0, "Fast camera");
   await answered(page, "Pinned Fast camera to page 2, slot 1.");
@@ -131,6 +136,9 @@ test("a slot takes the place and the loot that are chosen elsewhere, also before
     ["travel_to_station", "travel_station", "Brasshaven_P.HarbourSteps"],
     ["travel_to_map", "travel_map", "Brasshaven_P"],
     ["spawn_itempool", "itempool_name", "ItemPool_CommonAssaultRifles"],
+    ["set_level", "level", 70],
+    ["rarity_apply", "rarity_common_percent", 100],
+    ["movement_set_time", "movement_time_dilation", 1],
   ] as const;
   for (const [at, [action, field, value]] of cases.entries()) {
     await page.click(`[data-quick-menu-slot="${at + 10}"]`);
@@ -139,6 +147,11 @@ test("a slot takes the place and the loot that are chosen elsewhere, also before
     await says(page, "#quickMenuPageSummary", `${at + 3} / 21 assigned`);
     assert.equal(recordOf(slotOf(at + 10, 1)?.payload)[field], value);
   }
+  // The game shows another page.
+  await page.click("#quickMenuClearPageBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await says(page, "#quickMenuPageSummary", "0 / 21 assigned");
+  assert.equal(slotOf(2)?.action, "max_all");
 });
 
 test("the dialog knows what was changed in the game, and is free for the next command at once", async () => {
@@ -148,6 +161,9 @@ test("the dialog knows what was changed in the game, and is free for the next co
   layout.pages = layout.pages.with(1, [added, ...Array(20).fill(null)]);
   game.state.quick_menu.revision += 1;
   await page.click("#debugCamSpeed5xBtn + .qm-add-button");
+  await page.select("#quickMenuAddPage", "0");
+  await says(page, "#quickMenuAddSlot", "Slot 3 — replace Everything");
+  await page.select("#quickMenuAddPage", "1");
   await says(page, "#quickMenuAddSlot", "Slot 1 — replace Max Sdu");
   assert.equal(await page.$eval("select#quickMenuAddSlot", ({ value }) => value), "1");
 

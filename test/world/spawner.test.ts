@@ -17,9 +17,9 @@ before(async () => {
 
 const sent = () => game.requests.filter(({ body }) => String(body.action).startsWith("dev_spawner_")).length;
 
-/** In the first row that these words leave. */
-async function press(words: string, control: "pick" | "spawn" | "star", times = 1): Promise<void> {
+async function search(words: string): Promise<void> {
   await page.click("#devActorSearch", { count: 3 });
+  await page.keyboard.press("Delete");
   await page.keyboard.type(words);
   await page.waitForFunction(
     (words) =>
@@ -27,6 +27,11 @@ async function press(words: string, control: "pick" | "spawn" | "star", times = 
     {},
     words,
   );
+}
+
+/** In the first row that these words leave. */
+async function press(words: string, control: "pick" | "spawn" | "star", times = 1): Promise<void> {
+  await search(words);
   // What can be done with an actor at once comes when the pointer rests on its row.
   await page.hover("#devActorRows .dev-actor");
   const button = await page.waitForSelector(`#devActorRows [data-dev-${control}]`, { visible: true });
@@ -56,12 +61,19 @@ test("the risk is asked for once, and the line says what the game did", async ()
   await answered(page, "Cancelled.");
   assert.equal(sent(), 0);
 
-  await press("old mother", "pick");
+  // What he has found is what he means.
+  await search("old mother");
   await says(page, "#devSelected", "Old Mother Kettlejaw");
   await spawnSelected();
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
   await answered(page, "Old Mother Kettlejaw has arrived.");
+  await page.click('[data-dev-spawner-action="dev_spawner_spawnai"] + .qm-add-button');
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await answered(page, "Pinned Old Mother Kettlejaw to page 1, slot 1.");
+  const { payload } = game.state.quick_menu.layout.pages[0]?.[0] ?? {};
+  assert.equal(recordOf(payload).dev_ai_name, "Char_OldKettlejaw_Matriarch");
+  await openPage(page, "Spawn Enemies & Objects");
   assert.deepEqual(game.state.spawned_actors, [{ name: "Char_OldKettlejaw_Matriarch", at: "local" }]);
   assert.equal(sent(), 1);
 
@@ -107,11 +119,16 @@ test("what is sent is what the fields say, within their limits", async () => {
   assert.equal(await page.$eval("#devActorCount", (field) => (field as HTMLInputElement).value), "12");
   await choose("spawn-near", "local");
   await answered(page, "Things appear near: local.");
+  await page.select("#devAggroMode", "attack_me");
+  await answered(page, "Spawned actors: attack_me.");
 });
 
 test("the list goes by pages, and a selection reaches across them", async () => {
   await page.click("#devActorSearch", { count: 3 });
   await page.keyboard.press("Delete");
+  await page.click('[data-dev-category="Interactive Objects"]');
+  await says(page, "#devActorSummary", "1-15 of 15 shown");
+  await page.click('[data-dev-category="Characters"]');
   await says(page, "#devActorSummary", "1-36 of 93 shown");
   await page.click("#devActorRows [data-dev-pick]");
   await page.click("#devNextActorPageBtn");
@@ -153,6 +170,7 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
 test("a favorite keeps its own name, and spawns with one click in either layout", async () => {
   await press("briar queen", "star");
   await page.waitForSelector("#devFavoriteStrip button");
+  await search("");
   await page.click("#devSelected [data-dev-edit]");
   await page.waitForSelector("#devMyFavoriteLabel:focus");
   await page.keyboard.down("Control");
@@ -160,6 +178,7 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.keyboard.up("Control");
   await page.keyboard.type("Save\n");
   await says(page, "#devFavoriteStrip", "Save");
+  await says(page, "#devSelected", "Save");
 
   await changeLayout(page);
   await page.click('.tab-bar [data-tab="dev-spawner"]');
@@ -172,6 +191,7 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.keyboard.press("Delete");
   await page.click("#devMyFavoriteRows [data-dev-pick]");
   await says(page, "#devSelected", "Save");
+  await page.click("#devActorRows [data-dev-pick]");
   await page.click("#devFavoriteStrip button");
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");

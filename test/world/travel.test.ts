@@ -38,21 +38,32 @@ async function spoilFile(): Promise<() => Promise<void>> {
 }
 
 test("to a station and back to a favorite it takes three clicks", async () => {
-  await page.select("#travelMapList", "EmberCoast_P");
+  await page.type("#travelMapSearch", "ember coast");
+  await says(page, "#travelMapSummary", "1 shown");
   await page.click("#travelFavoriteAddStationBtn");
   await answered(page, "Added station favorite.");
+  await page.click("#travelMapSearch", { count: 3 });
+  await page.keyboard.press("Delete");
   await page.select("#travelMapList", "CinderFlats_P");
 
   // What the search has hidden is not where he wants to go.
   await page.type("#travelStationSearch", "road lighthouse");
-  await says(page, "#travelStationSummary", "None on this map. “Show all travel stations” has 1.");
+  const none = "None on this map. “Show all travel stations” has 1.";
+  await says(page, "#travelStationSummary", none);
   await page.click("#travelStationBtn");
   await answered(page, "Select a travel station first.");
   assert.deepEqual(journeys(), []);
+  await page.click("#travelShowAllStations");
+  await says(page, "#travelStationSummary", "1 shown for all maps");
+  await page.click("#travelShowAllStations");
+  await says(page, "#travelStationSummary", none);
   await page.click("#travelStationSearch", { count: 3 });
   await page.keyboard.press("Delete");
 
   await page.select("#travelStationList", "CinderFlats_P.BunkerNine");
+  game.answerNext("refused", "travel_to_station");
+  await page.click("#travelStationBtn");
+  await answered(page, "told to refuse");
   await page.click("#travelStationBtn");
   await answered(page, "Travelling to Bunker Nine.");
   assert.deepEqual(game.state.place, { map: "CinderFlats_P", station: "CinderFlats_P.BunkerNine" });
@@ -102,6 +113,8 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await page.locator("#travelFavoriteLabel").fill("Farm here");
   await page.keyboard.press("Enter");
   await answered(page, "Saved travel favorite label/note.");
+  await page.click("#travelFavoriteTravelBtn");
+  await answered(page, "Travelling to Cinder Flats.");
 });
 
 test("a note that can't be saved is not lost", async () => {
