@@ -3,7 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { missionNamed } from "../../practice/features/missions.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -36,6 +36,17 @@ async function placeOf(button: string) {
 }
 
 const reports = (text: string) => says(page, "#missionRun", text);
+
+async function leaveStopped(scope: string): Promise<void> {
+  await page.select("#missionScope", scope);
+  await allow();
+  const step = game.holdNext("mission_step");
+  await press("#missionRunBtn");
+  const endStep = await step;
+  await press("#missionCancelBtn");
+  endStep();
+  await reports("Stopped. Everybody can move again.");
+}
 
 test("the mission that is being played is completed, and the named player accepts it", async () => {
   await says(page, "#missionPreviewList", "Glass Underfoot");
@@ -122,13 +133,25 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.select("#missionScope", "named");
   const height = await page.$eval("#missionScope", (list) => list.getBoundingClientRect().height);
   assert.ok(height < 60, `the list of missions has the room, and not what is folded above it: ${height}`);
+  await page.locator("[data-mission]").click();
+  await says(page, "#missionSelectionCount", "1 selected");
+  await page.locator("#missionClearSelection").click();
+  await says(page, "#missionSelectionCount", "0 selected");
   await page.type("#missionNameSearch", "mill");
   await says(page, "[data-mission]", "The Quiet Mill");
+  await page.locator("[data-mission]").click();
+  // Whoever looks for another one keeps it.
+  await page.select("#missionTypeFilter", "Side mission");
+  await says(page, "#missionSelectionCount", "1 selected (1 hidden by filters — still selected)");
+  await page.select("#missionTypeFilter", "all");
+  await page.select("#missionStateFilter", "completed");
+  await page.locator("#missionNameSearch").fill("driftwood");
+  await says(page, "[data-mission]", "Driftwood");
   await page.locator("[data-mission]").click();
   await page.locator(include).click();
   await allow();
   await press("#missionRunBtn");
-  await reports("1 / 1 missions verified in this lobby.");
+  await reports("2 / 2 missions verified in this lobby.");
   assert.equal(lastPayload("mission_start")?.reset_completed, true);
   await page.waitForSelector(`${include}:not(:checked)`);
   // What can be ticked moves down once the run needs less room.
@@ -152,11 +175,28 @@ test("a mission is played again from an objective, and a replay can be given up"
   await page.type("#missionNameSearch", "mill");
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
-  await page.select("#missionReplayMethod", "live");
   // Two buttons go back to what was done in the first story.
   for (const line of ["#missionLastAdvanced", "#missionLastObjective"]) {
     await says(page, line, "Glass Underfoot");
   }
+  // Whichever way to replay is chosen, what becomes of these is in sight.
+  await page.locator("summary ::-p-text(Advanced)").click();
+  await press("#missionDlcBtn");
+  await says(page, "#missionDlcList", "Not on the account of Dan.");
+  game.answerNext("refused", "mission_start");
+  const tools = {
+    missionResetAllBtn: "told to refuse",
+    missionReopenBtn: "1 mission can be played again.",
+    missionReplayObjectiveBtn: '" can be played again.',
+    missionRestartLastBtn: "1 mission can be played again.",
+  };
+  for (const [button, outcome] of Object.entries(tools)) {
+    await allow();
+    await press(`#${button}`);
+    if (button === "missionResetAllBtn") await page.locator("#confirmDialog .primary").click();
+    await answered(page, outcome);
+  }
+  await page.select("#missionReplayMethod", "live");
   await page.select("#missionPracticeSelect", "1");
   await allow();
   await press("#missionPracticeBtn");
@@ -202,16 +242,15 @@ test("a mission is played again from an objective, and a replay can be given up"
 
 test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {
   await page.click("[data-mission-view=complete]");
-  await page.select("#missionScope", "challenge_credit");
+  await leaveStopped("travel_stations");
   await allow();
-  const step = game.holdNext("mission_step");
-  await press("#missionRunBtn");
-  const endStep = await step;
-  await press("#missionCancelBtn");
-  endStep();
-  await reports("Stopped. Everybody can move again.");
+  await press("#missionCloseBtn");
+  await reports("The run is closed.");
+  await leaveStopped("challenge_credit");
   await says(page, "#missionRunName", "credit for");
 
+  // What is allowed here holds for no other view.
+  await allow();
   await page.click("[data-mission-view=practice]");
   await allow();
   await press("#missionPracticeBtn");
@@ -221,7 +260,7 @@ test("below the result of a replay, an older run names itself, and goes on only 
   await page.click("#missionOpenRuns button");
   await reports("Stopped. Everybody can move again.");
   await allow();
-  await press("#missionResumeBtn");
+  await press("#missionRecoverBtn");
   await reports("2 entries are completed.");
 });
 

@@ -22,6 +22,17 @@ const allow = () => page.locator("#fullProgressAck:not(:checked)").click();
 
 const reports = (text: string) => says(page, "#fullProgressOutput", text);
 
+async function leaveStopped(): Promise<void> {
+  await press("#fullProgressPreview");
+  await allow();
+  const step = game.holdNext("full_progress_step");
+  await press("#fullProgressStart");
+  const endStep = await step;
+  await press("#fullProgressStop");
+  endStep();
+  await reports("Stopped.");
+}
+
 test("a full run shows how far it is, is stopped and goes on, and says what the lobby got", async () => {
   await press("#fullProgressPreview");
   await says(page, "#fullProgressLobby", "Dan does not have it.");
@@ -43,14 +54,11 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
 });
 
 test("a new run takes the place of a stopped one, once the game has let go of that", async () => {
-  await press("#fullProgressPreview");
+  await leaveStopped();
   await allow();
-  const step = game.holdNext("full_progress_step");
-  await press("#fullProgressStart");
-  const endStep = await step;
-  await press("#fullProgressStop");
-  endStep();
-  await reports("Stopped.");
+  await press("#fullProgressClose");
+  await reports("The run is closed.");
+  await leaveStopped();
 
   const replace = async (): Promise<unknown[]> => {
     // What is ticked counts for one run, and this one has to be over.
@@ -67,6 +75,8 @@ test("a new run takes the place of a stopped one, once the game has let go of th
   game.answerNext("refused", "full_progress_close");
   assert.deepEqual(await replace(), ["full_progress_status", "full_progress_close"]);
   await reports("told to refuse");
+  // What he has left open elsewhere makes room as well.
+  game.state.mission_jobs.mission = { id: "left", state: "stopped", index: 0, players: [] };
   assert.deepEqual((await replace()).slice(0, 5), [
     "full_progress_status",
     "full_progress_close",
