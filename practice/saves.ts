@@ -35,7 +35,10 @@ const saveOf = (
   state: {
     char_guid: guid,
     char_name: name,
-    experience: [{ type: "Character", level }],
+    experience: [
+      { type: "Character", level },
+      { type: "Specialization", level: 300 },
+    ],
     inventory: {
       items: { backpack: inSlots(backpack) },
       equipped_inventory: { equipped: inSlots(worn) },

@@ -20,6 +20,7 @@ import { programsWithoutPython } from "./without_python.ts";
 let home: Home;
 let game: PracticeGame;
 let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
+let original: Buffer;
 let application: Application;
 let choose: (path: string) => Promise<void>;
 let page: Page;
@@ -30,6 +31,7 @@ before(async () => {
   home = await newHome();
   Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(inHome("Documents"));
+  original = await readFile(saves.alice);
   game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
   ({ choose } = await answerFileDialogs(home));
   await choose(saves.alice);
@@ -75,7 +77,8 @@ async function showView(view: "save" | "build"): Promise<void> {
 }
 
 async function setLevel(field: string, level: string): Promise<void> {
-  const found = await editor.waitForSelector(field);
+  // While a file is read or written, nothing can be entered.
+  const found = await editor.waitForSelector(`main:not([inert]) ${field}`);
   await found?.asLocator().click({ count: 3 });
   await found?.type(level);
 }
@@ -91,13 +94,14 @@ async function build(item: string): Promise<void> {
   );
 }
 
-/** The orders that the game got: whom for, what, and at which level. */
+/** The orders that the game got: whom for, what, and at which level it arrives. */
 const given = () =>
   game.requests
     .filter(({ body }) => String(body.action).startsWith("give_serial"))
     .map(({ body }) => {
-      const { serial_text } = body.payload as { serial_text: string };
-      return { action: body.action, code: serial_text, level: readHeader(serial_text)?.level };
+      const { serial_text, serial_override_level, serial_level } = body.payload as Record<string, string>;
+      const level = serial_override_level ? serial_level : readHeader(serial_text ?? "")?.level;
+      return { action: body.action, code: serial_text, level };
     });
 
 const editorSays = (text: string) =>
@@ -111,8 +115,12 @@ const editorSays = (text: string) =>
     text,
   );
 
-const saveText = async () =>
-  new TextDecoder().decode(decryptSave(await readFile(saves.alice), saves.account));
+const saveText = async (save = saves.alice, account = saves.account) =>
+  new TextDecoder().decode(decryptSave(await readFile(save), account));
+
+/** What the list shows, or as much of it as is selected. */
+const namesShown = (items = ".item-list") =>
+  editor.$$eval(`${items} strong`, (names) => names.map(({ textContent }) => textContent));
 
 test("a save gets just what the player has changed, and the one before it can be had back", async () => {
   const before = await saveText();
@@ -124,18 +132,19 @@ test("a save gets just what the player has changed, and the one before it can be
   await press("Open another…");
   await editorSays("This save format is not supported.");
   await choose(saves.alice);
+  await setLevel(".name input", "Zoë");
   await setLevel("input[type=number]", "51");
   await press("Save");
   // The game may have it loaded.
   await press("Cancel");
-  await editorSays("1 change, not saved yet.");
+  await editorSays("2 changes, not saved yet.");
   assert.equal(await saveText(), before);
   await press("Save");
   await press("Save anyway");
   await editorSays("Saved.");
   // Whoever works with the keys is still there.
   await editor.waitForSelector(".saving > button:last-child:focus");
-  const changed = before.replace("level: 50", "level: 51");
+  const changed = before.replace("level: 50", "level: 51").replace("char_name: Alice", "char_name: 'Zoë'");
   assert.equal(await saveText(), changed);
 
   await page.click("#editorEarlier summary");
@@ -171,9 +180,20 @@ test("whoever has said that he plays another character is asked again once the g
   await saveLevel(51);
   await press("Save anyway");
   await isSaved(51);
+
+  // Nobody is asked in the game's main menu, and what it has saved on the way there stays.
+  const { players } = game.state;
+  game.state.players = [];
+  const left = (await saveText()).replace("level: 300", "level: 301");
+  await writeFile(saves.alice, encryptSave(left, saves.account));
+  await saveLevel(52);
+  const both = left.replace("level: 51", "level: 52");
+  await until("the save has both", async () => (await saveText()) === both);
+  await editorSays("Saved.");
+  game.state.players = players;
 });
 
-test("an earlier save takes the place of the one in sight, also when another was chosen and not opened", async () => {
+test("the earlier save that is chosen takes the place of the one in sight, also when another was not opened", async () => {
   const open = async (save: string, name: string) => {
     await choose(save);
     await press("Open another…");
@@ -189,7 +209,7 @@ test("an earlier save takes the place of the one in sight, also when another was
   await press("Save anyway");
   await editorSays("Saved.");
   const bob = await readFile(saves.bob);
-  await open(saves.alice, "Alice");
+  await open(saves.alice, "Zoë");
   await setLevel("input[type=number]", "54");
   await choose(saves.bob);
   await press("Open another…");
@@ -197,11 +217,13 @@ test("an earlier save takes the place of the one in sight, also when another was
   await editorSays("1 change, not saved yet.");
 
   await page.click("#editorEarlier summary");
-  await page.click("#editorEarlierList button");
-  await says(page, "#confirmText", "1.sav (Alice)");
+  // The oldest one.
+  await page.locator("#editorEarlierList li:last-child button").click();
+  await says(page, "#confirmText", "1.sav (Zoë)");
   await page.click("#confirmDialog .primary");
   await answered(page, "It is back.");
   await editorSays("Nothing changed yet.");
+  assert.deepEqual(await readFile(saves.alice), original);
   assert.deepEqual(await readFile(saves.bob), bob);
 });
 
@@ -221,6 +243,19 @@ test("a save that another program has written stays whole, and the player reads 
   await editorSays("Let the game save it first.");
   assert.equal(await readFile(shared, "utf8"), text);
   await press("Undo");
+
+  const [friend, account] = [inHome("friend.sav"), "76561190000000002"];
+  const own = await saveText();
+  await writeFile(friend, encryptSave(own, account));
+  await choose(friend);
+  await press("Open another…");
+  await setLevel("input[name=account]", account);
+  await press("Open");
+  await setLevel(".level + .level input", "301");
+  await press("Save");
+  await press("Save anyway");
+  await editorSays("Saved.");
+  assert.equal(await saveText(friend, account), own.replace("level: 300", "level: 301"));
   await choose(saves.alice);
   await press("Open another…");
   await editorSays("1.sav");
@@ -255,8 +290,11 @@ test("what is added while the player chooses a file is in the list afterwards", 
   await build("13, 0, 1, 49| 2, 7|| {1} {2}|");
   await press("Add to the save");
   await editorSays("New");
-  await choose(join(dirname(saves.alice), "9.sav"));
+  const copy = join(dirname(saves.alice), "9.sav");
+  await choose(copy);
   await editorSays("Saved.");
+  assert.equal(await saveText(copy), await saveText());
+  assert.deepEqual(await readFile(saves.alice), original);
   await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
@@ -368,6 +406,36 @@ test("a double click takes an item out once, and takes back that alone", async (
   const undo = await editor.waitForSelector(".selection .line button");
   await undo?.click({ count: 2 });
   await editorSays("1 change, not saved yet.");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+});
+
+test("what is done with several items is done with each of them, and with no other", async () => {
+  const search = await editor.waitForSelector("input[type=search]");
+  await search?.type("common");
+  await press("Select All");
+  const names = await namesShown();
+  assert.ok(names.length > 1);
+  const count = names.length;
+  await setLevel(".selection input[type=number]", "20");
+  await page.keyboard.press("Tab");
+  await editorSays(`${count} changes, not saved yet.`);
+  assert.deepEqual(await namesShown(), names);
+  await press("Copy Serial");
+  await editorSays("Codes copied.");
+  await press("Add items…");
+  await (await editor.waitForSelector("textarea"))?.focus();
+  await page.keyboard.down("Control");
+  await page.keyboard.press("v");
+  await page.keyboard.up("Control");
+  await press("Add");
+  await editorSays(`${2 * count} changes, not saved yet.`);
+  assert.deepEqual(await namesShown(".item-list [aria-pressed=true]"), names);
+  await press("Take out");
+  await editorSays(`${count} item(s) taken out.`);
+  await editorSays(`${count} changes, not saved yet.`);
+  await press("Undo");
+  await press("Undo");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });
@@ -520,6 +588,13 @@ test("a pasted item is there at once, before the player leaves the field, and on
     );
   await paste("13, 0, 1, 48| 2, 7|| {1} {2}|");
   await isBuilt(48);
+  await setLevel(".building input[type=number]", "46");
+  await page.keyboard.press("Tab");
+  await editor.waitForFunction(
+    (code) => document.querySelector<HTMLInputElement>("input.code")?.value === code,
+    {},
+    codeOfText("13, 0, 1, 46| 2, 7|| {1} {2}|"),
+  );
 
   const code = codeOfText("13, 0, 1, 47| 2, 7|| {1} {2}|");
   await paste(code.slice(0, -4));
@@ -606,6 +681,38 @@ test("whatever comes into the editor reaches no file that the player has not cho
   const { data } = await page.evaluate(() => zorv.loadTarvEditorPrefs());
   assert.deepEqual([data.lastSaveFile === other, data.sdkModsPath], [false, ""]);
   await assert.rejects(readFile(inHome("new.sav")), { code: "ENOENT" });
+});
+
+test("the bank gets all items that are pasted, and so do the saved items", async () => {
+  const profile = join(dirname(saves.alice), "profile.sav");
+  const codes = Array.from({ length: 131 }, (_, at) => codeOfText(`13, 0, 1, 50| 2, ${at + 1}|| {1} {2}|`));
+  const [first, ...added] = codes;
+  const text = `shared:\n  bank:\n    slot_0:\n      serial: '${first}'\n`;
+  await writeFile(profile, encryptSave(text, saves.account));
+  await press("Open profile with the bank…");
+  await choose(profile);
+  await press("Add items…");
+  await editor.$eval(
+    "textarea",
+    (field, text) => {
+      field.value = text;
+    },
+    added.join("\n"),
+  );
+  await press("Add");
+  await editorSays("130 changes, not saved yet.");
+  await page.locator("#editorSaveItemBtn:enabled").click();
+  await answered(page, "Added: ×130");
+  await press("Save");
+  await press("Save anyway");
+  await editorSays("Saved.");
+  const saved = await saveText(profile);
+  assert.deepEqual(
+    [...saved.matchAll(/'(.+)'/g)].map(([, code]) => code),
+    codes,
+  );
+  await page.click("#reloadEditorBtn");
+  await editorSays("Open a save");
 });
 
 /** The process of the item tools, once it answers: on a busy machine, another one may just be taking its place. */

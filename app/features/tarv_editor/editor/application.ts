@@ -41,7 +41,8 @@ export async function askApplication<Name extends EditorRequestName>(
 let shown: readonly string[] = [];
 
 function tellCodes(): void {
-  const message: EditorCodes = { zorvEditorCard: { serials: shown.slice(0, MOST_EDITOR_CODES) } };
+  const [serials, more] = [shown.slice(0, MOST_EDITOR_CODES), shown.slice(MOST_EDITOR_CODES)];
+  const message: EditorCodes = { zorvEditorCard: { serials, more } };
   parent.postMessage(message, APP_ORIGIN);
 }
 

@@ -61,7 +61,11 @@ async function fileAt(path: string, name: string, account = saves.account): Prom
 test("a save shows its character and his items by name, and gets what the player has changed", async () => {
   const save = await fileAt(saves.alice, "1.sav");
   const { character, lists, items } = await api("open_save", { save });
-  assert.deepEqual(character, { name: "Alice", levels: [{ type: "Character", level: 50 }] });
+  const levels = [
+    { type: "Character", level: 50 },
+    { type: "Specialization", level: 300 },
+  ];
+  assert.deepEqual(character, { name: "Alice", levels });
   assert.deepEqual(
     lists.map(({ path, slots }) => [path.at(-1), slots.length]),
     [
@@ -149,9 +153,9 @@ test("what nobody asks for is refused, and the next question is answered", async
 
 test("items reach the players of the running game", async () => {
   const { items } = await api("read_items", { items: "13, 0, 1, 50| 2, 7|| {1} {2}|" });
-  const order = { codes: [items[0]?.code], target: "all" };
+  const order = { codes: [items[0]?.code], target: "nonhost" };
   assert.deepEqual((await ask("/zorv/status")).answer.players, ["Alice", "Bob"]);
-  assert.equal((await ask("/zorv/deliver", order)).answer.message, "Delivering 1 item(s) to Alice, Bob.");
+  assert.equal((await ask("/zorv/deliver", order)).answer.message, "Delivering 1 item(s) to Bob.");
   game.answerNext("refused");
   assert.equal((await ask("/zorv/deliver", order)).answer.success, false);
   await game.stop();

@@ -7,8 +7,8 @@ import { MOST_EDITOR_CODES } from "../shared/editor_messages.ts";
 import { isFromEditor, tellEditor } from "./editor_window.ts";
 import { editorFrame } from "./load_editor.ts";
 
-/** Nothing shorter is an item. */
-const SHORTEST = 20;
+/** There is no card for a shorter one. */
+const SHORTEST_WITH_CARD = 20;
 
 let codes: readonly string[] = [];
 
@@ -18,6 +18,10 @@ export const onEditorCodes = (listener: () => void) => listeners.on("codes", lis
 /** Empty as long as the editor is closed. */
 export const collectEditorSerials = (): readonly string[] => codes;
 
+/** Of however many, the player chooses one among so few. */
+export const withCard = (codes: readonly string[]): string[] =>
+  codes.filter(({ length }) => length >= SHORTEST_WITH_CARD).slice(0, MOST_EDITOR_CODES);
+
 function take(told: readonly string[]): void {
   codes = told;
   listeners.tell("codes");
@@ -25,11 +29,11 @@ function take(told: readonly string[]): void {
 
 /** The different codes of a message; undefined for one that is none. */
 export function codesTold(message: unknown): string[] | undefined {
-  const { serials } = recordOf(recordOf(message).zorvEditorCard);
+  const { serials, more } = recordOf(recordOf(message).zorvEditorCard);
   if (!Array.isArray(serials) || serials.length > MOST_EDITOR_CODES) return undefined;
   const isCode = (code: unknown): code is string =>
-    typeof code === "string" && code.length >= SHORTEST && code.length <= LONGEST_SENT && isItemSerial(code);
-  return [...new Set(serials.filter(isCode))];
+    typeof code === "string" && code.length <= LONGEST_SENT && isItemSerial(code);
+  return [...new Set([...serials, ...(Array.isArray(more) ? more : [])].filter(isCode))];
 }
 
 export function wireEditorCodes(): void {

@@ -7,7 +7,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { bringItemCard } from "../../item_cards/page/index.ts";
 import { keepCodes } from "../../saved_items/page/index.ts";
-import { collectEditorSerials, onEditorCodes } from "./editor_codes.ts";
+import { collectEditorSerials, onEditorCodes, withCard } from "./editor_codes.ts";
 import { editorCard } from "./editor_view.ts";
 
 const {
@@ -74,9 +74,10 @@ function follow(): void {
 }
 
 function showCodes(): void {
-  const codes = collectEditorSerials();
-  editorCard.hidden = !codes.length;
-  editorSaveItemBtn.disabled = !codes.length;
+  const all = collectEditorSerials();
+  editorCard.hidden = !all.length;
+  editorSaveItemBtn.disabled = !all.length;
+  const codes = withCard(all);
   const [first = ""] = codes;
   selected = codes.length === 1 ? first : codes.includes(selected) ? selected : "";
   editorCardChoice.hidden = codes.length < 2;
@@ -86,7 +87,8 @@ function showCodes(): void {
   );
   editorCardChoice.value = selected;
   if (selected) follow();
-  else clear(codes.length ? "Choose one item to preview." : "Build or select an item to see its card.");
+  else if (codes.length) clear("Choose one item to preview.");
+  else clear(all.length ? "There is no card for this item." : "Build or select an item to see its card.");
 }
 
 function showAgain(): void {

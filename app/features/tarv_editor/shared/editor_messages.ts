@@ -37,11 +37,12 @@ export interface EditorReply<Name extends EditorRequestName = EditorRequestName>
 }
 
 /**
- * From the editor, whenever they change, and when it is asked: the codes of the items at which the user is at work. The
- * application draws the card of one, and they are what it saves or submits. More than `MOST_EDITOR_CODES` count as none.
+ * From the editor, whenever they change, and when it is asked: the codes of the items at which the user is at work. They
+ * are what the application saves or submits. It draws the card of one of `serials`, of which more than
+ * `MOST_EDITOR_CODES` count as none: `more` has the others.
  */
 export interface EditorCodes {
-  zorvEditorCard: { serials: readonly string[] };
+  zorvEditorCard: { serials: readonly string[]; more: readonly string[] };
 }
 
 export const MOST_EDITOR_CODES = 100;
