@@ -4,9 +4,10 @@ import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { codeOfText } from "../practice/features/item_codes.ts";
+import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeLibrary, startCommunityLibrary } from "../practice/services/community_library.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { pastWelcome, says } from "./page_steps.ts";
+import { answered, noteCopied, pastWelcome, says } from "./page_steps.ts";
 
 const TITLE = "Raid <b>night</b>";
 const ITEMS = [
@@ -24,7 +25,10 @@ const ITEMS = [
 let home: Home;
 let file: string;
 let library: PracticeLibrary;
+let game: PracticeGame;
 let page: Page;
+/** As the page has copied it for a friend. */
+let link: string;
 
 before(async () => {
   home = await newHome();
@@ -34,10 +38,11 @@ before(async () => {
   library = await startCommunityLibrary();
   process.env.ZORV_COMMUNITY_LIBRARY_URL = library.address;
   process.env.ZORV_KEYRING_FILE = join(home.folder, "keyring.json");
+  game = await startPracticeGame({ endpointFile: home.endpointFile });
   ({ page } = await startApplication(home));
   await pastWelcome(page);
 });
-after(() => library.stop());
+after(() => Promise.all([library.stop(), game.stop()]));
 
 const type = (field: string, text: string) => page.locator(field).fill(text);
 const click = (control: string) => page.locator(control).click();
@@ -85,6 +90,7 @@ test("a folder is shared once, though the first reply gets lost", async () => {
   await says(page, "#communitySubmitStatus", "Display name is empty");
   assert.ok(await page.$("#communitySubmitCreator:focus"));
   await type("#communitySubmitCreator", "Alice");
+  await type("#communitySubmitDescription", "Feed at dawn");
   library.answerNext("lost", "POST /submissions");
   await click("#communitySubmitBtn");
   await says(page, "#communitySubmitStatus", "can't be reached");
@@ -115,6 +121,7 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#communityStatus", "1 folder(s) on this page.");
   await click("#communityResults button");
   await says(page, "#communityPreviewTitle", TITLE);
+  await says(page, "#communityPreviewDescription", "Feed at dawn");
   await says(page, "#communityPreviewItems", "<i>Patience</i>");
 
   await click("#communityPreviewItems li:nth-child(2) .saved-item-card");
@@ -123,6 +130,27 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#savedDeliverySelection", "0 item(s) selected · My saved items");
   await click("#communityOpenBtn");
   await says(page, "#savedDeliverySelection", "1 item(s) selected · Community library");
+  await page.select("#savedSendMode", "local");
+  await click("#savedSendBtn");
+  await click("#savedDeliveryConfirmDialog .primary");
+  await answered(page, "Delivery accepted: Delivering 1 item(s) to Alice.");
+  const sent = JSON.stringify(game.requests.find(({ body }) => body.action === "give_serial_local")?.body);
+  assert.ok(sent.includes(JSON.stringify(ITEMS[1]?.serial)), sent);
+
+  // Whoever opens a folder has nothing selected in it, and shares it by a link.
+  await click("#communityResults button");
+  await says(page, "#savedDeliverySelection", "0 item(s) selected · Community library");
+  const copied = await noteCopied(page);
+  await click("#communityCopyBtn");
+  await says(page, "#communityCopyStatus", "Share link copied.");
+  link = await copied();
+  await click("#communitySelectAll");
+  await click("#communityCopySelected");
+  await says(page, "#communitySelectionStatus", "Copied 3 item codes.");
+  assert.deepEqual(
+    (await copied()).split("\n"),
+    ITEMS.slice(0, 3).map(({ serial }) => serial),
+  );
 
   await type("#communityDestination", "Again");
   await clickAgain("#communityImportBtn");
@@ -171,14 +199,13 @@ test("a folder that was changed on its way is neither shown nor imported", async
 });
 
 test("in a small window, a link that leads nowhere is still there to be mended", async () => {
-  const id = await page.$eval("#communityResults button", ({ dataset }) => dataset.communityFolder);
   await page.setViewport({ width: 900, height: 650 });
   await click(".community-folder [data-community-back]");
   await click(".community-browse summary");
   await type("#communityLink", "half a link");
   await click("#communityLinkBtn");
   await says(page, "#communityStatus", "Paste a community folder link or ID.");
-  await type("#communityLink", `${library.address}/share/${id}`);
+  await type("#communityLink", link);
   await click("#communityLinkBtn");
   await says(page, "#communityPreviewTitle", TITLE);
   await page.waitForSelector("#communityPreviewItems li", { visible: true });

@@ -85,6 +85,16 @@ export const answered = (page: Page, text: string) =>
     patternOf(text),
   );
 
+/** Gives what the page copies from now on. The clipboard itself is one for all stories that run at once. */
+export async function noteCopied(page: Page): Promise<() => Promise<string>> {
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = async (text) => {
+      document.body.dataset.copied = text;
+    };
+  });
+  return () => page.$eval("body", ({ dataset }) => dataset.copied ?? "");
+}
+
 /** Goes to a page of the sidebar, as a user does: opens its group, then clicks its name. */
 export async function openPage(page: Page, label: string): Promise<void> {
   const found = await page.evaluateHandle((label) => {

@@ -59,15 +59,6 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.click("#saveImportOpenBtn");
   await choose(saves.bob);
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
-  await copyFile(saves.bob, inHome("copy.sav"));
-  await choose(inHome("copy.sav"));
-  await answered(page, "Enter the Steam or Epic account ID used by this save.");
-  await page.type("#saveImportAccount", "76561190000000002\n");
-  await answered(page, "Could not decode this save. Check its account ID.");
-  await page.locator("#saveImportAccount").fill(saves.account);
-  await page.click("#saveImportPreviewBtn");
-  await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
-
   await page.locator("#saveImportFolder").fill("Alice - Level 50");
   await page.click("#saveImportCommitBtn");
   await answered(page, "That folder already exists.");
@@ -76,6 +67,19 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.select("#saveItemsExisting", "Raid");
   await page.click("#saveImportCommitBtn");
   await answered(page, "Imported 7 items into Raid.");
+
+  await page.click("#saveImportOpenBtn");
+  await copyFile(saves.bob, inHome("copy.sav"));
+  await choose(inHome("copy.sav"));
+  await answered(page, "Enter the Steam or Epic account ID used by this save.");
+  await page.type("#saveImportAccount", "76561190000000002\n");
+  await answered(page, "Could not decode this save. Check its account ID.");
+  await page.locator("#saveImportAccount").fill(saves.account);
+  await page.click("#saveImportPreviewBtn");
+  await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
+  await page.click("#saveImportSkipDuplicates");
+  await page.click("#saveImportCommitBtn");
+  await answered(page, "Imported 0 items into Raid · 7 duplicates skipped.");
   assert.equal((await savedCodes("Raid")).length, 7);
 });
 

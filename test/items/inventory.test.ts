@@ -1,9 +1,10 @@
 import assert from "node:assert/strict";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import { backpackFor, itemOf } from "../../practice/features/items.ts";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
-import { answered, changeLayout, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, changeLayout, noteCopied, openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser, restart } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -82,6 +83,40 @@ test("a big backpack comes in pages, and is found through", async () => {
   await page.locator("#invSearch").fill("");
   await page.click('[data-inv-category=""]');
   await count("145 shown");
+});
+
+test("filters and orders go by what they say, and what they leave is what is picked and copied", async () => {
+  const carried = game.state.backpacks.get("Bob") ?? [];
+  const cases = [
+    ["#invRarityFilter", "rarity", "Legendary"],
+    ["#invDamageFilter", "damage_type", "Cryo"],
+    ["#invTypeFilter", "item_type", "Shield"],
+    ["#invManufacturerFilter", "manufacturer", "Orrick"],
+  ] as const;
+  let left = "";
+  for (const [filter, field, value] of cases) {
+    left = `${carried.filter((item) => item[field] === value).length}`;
+    await page.select(filter, value);
+    await count(`${left} shown / 145`);
+    if (field !== "manufacturer") await page.select(filter, "");
+  }
+  const copied = await noteCopied(page);
+  await press("#invCopyAllBtn");
+  await line(`Copied ${left} visible serial(s).`);
+  assert.equal((await copied()).split("\n").length, Number(left));
+  await press("#invSelectAllBtn");
+  await says(page, "#invSelectedCount", `${left} selected`);
+  await press("#invClearSelectionBtn");
+  await page.select("#invManufacturerFilter", "");
+
+  const levels = carried.map(({ level = 0 }) => level);
+  const firstLevel = "#invBackpackGrid > .item > button b";
+  await page.select("#invSort", "level");
+  await says(page, firstLevel, `${Math.max(...levels)}`);
+  await page.click("#invSortDirBtn");
+  await says(page, firstLevel, `${Math.min(...levels)}`);
+  await page.click("#invSortDirBtn");
+  await page.select("#invSort", "recent");
 });
 
 test("the list holds its items alone, however often it has been searched", async () => {
@@ -272,8 +307,15 @@ test("to look at a player's items names nobody: the next command reaches whom it
   assert.deepEqual([sent("set_target_player"), game.state.selected_player], [[], "Dan"]);
 });
 
-test("an item is given only to a player whom the game has named", async () => {
-  await page.click("#invBackpackGrid > .item");
+/** As the player has picked them. */
+const codes: string[] = [];
+
+test("items are given only to a player whom the game has named", async () => {
+  await page.click("#invMultiSelectToggle");
+  for (const list of ["#invEquippedGrid", "#invBackpackGrid"]) {
+    await press(`${list} > .item > button`);
+    codes.push(await page.$eval("input#invDetailSerial", ({ value }) => value));
+  }
   await page.select("#invGiveTargetSelect", "2|Cara");
   game.answerNext("refused", "set_target_player");
   await page.click("#invGiveSerialBtn");
@@ -282,10 +324,14 @@ test("an item is given only to a player whom the game has named", async () => {
 
   await page.locator("#invSerialCopies").fill("2");
   await page.click("#invGiveSerialBtn");
-  await line("Delivery accepted: Delivering 2 item(s) to Cara.");
-  assert.equal(sent("give_serial_selected").length, 1);
+  await line("Delivery accepted: Delivering 4 item(s) to Cara.");
+  const texts = sent("give_serial_selected").map(({ body }) => recordOf(body.payload).serial_text);
+  assert.deepEqual(texts, [codes.flatMap((code) => [code, code]).join("\n")]);
   // Whom one looks at is another matter.
   assert.equal(await page.$eval("select#invTargetSelect", ({ value }) => value), "1|Bob");
+  await page.click("#invMultiSelectToggle");
+  await press("#invSendRewardsBtn");
+  await openPage(page, "Inventory & Bank");
 });
 
 test("an item without a name has the one that its code gives it, and one without a code has a card", async () => {
@@ -314,6 +360,12 @@ test("whoever takes an item to the editor reads there what to do with it", async
   await page.click("#invBackpackGrid > .item");
   await press("#invOpenEditorBtn");
   await says(page, "#editorNextStep", "The item's code is copied. Choose “Build an item”");
+  // What he had put together to give is not lost by that.
+  await openPage(page, "Give Items by Serial");
+  await page.locator("#boostSerialStatus button").click();
+  await line("Your codes are back.");
+  const given = await page.$eval("textarea#boostSerialText", ({ value }) => value);
+  assert.deepEqual(given.split("\n"), codes);
   await openPage(page, "Inventory & Bank");
   await press("#invClearSelectionBtn");
 });

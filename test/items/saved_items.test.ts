@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { put } from "../catalog_files.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, noteCopied, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -30,6 +30,7 @@ const count = (text: string) => says(page, "#bookmarkCount", text);
 const row = (place: number) => `.bookmark-row:nth-of-type(${place}) > button`;
 const type = (field: string, text: string) => page.locator(field).fill(text);
 const textIn = (field: string) => page.$eval(field, (field) => (field as HTMLInputElement).value);
+const saved = async () => JSON.parse(await readFile(file, "utf8")).bookmarks;
 const sent = () =>
   game.requests.map(({ body }) => body).filter(({ action }) => /^give_/.test(String(action)));
 
@@ -65,11 +66,13 @@ test("with a bad code among them nothing is added, and the codes stay in the box
   await status("Cannot save: code 2 is not a single @U code. Nothing was added.");
   assert.deepEqual(await readFile(file), before);
 
-  // Nor does a click on an item take them away.
+  // Nor does a click on an item take them away, or on a folder.
   await page.click(row(1));
   await count("2 selected");
-  assert.equal(await textIn("#bookmarkSerial"), codes);
   await status("The editor still holds your unsaved text");
+  await page.click('[data-saved-folder="Default"]');
+  await count("0 selected");
+  assert.equal(await textIn("#bookmarkSerial"), codes);
   await type("#bookmarkSerial", "");
 });
 
@@ -177,10 +180,11 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.click("#bookmarkDeleteFolderBtn");
   await page.locator("#confirmDialog .primary").click();
   await count("2 shown / 2 saved");
+  await page.click("#bookmarkSelectAllBtn");
   await type("#bookmarkSearch", "no such item");
   await says(page, "#bookmarkRows", "No bookmarks match the current search and group filter.");
   await type("#bookmarkSearch", "thornwick (3)");
-  await count("1 shown");
+  await count("1 shown / 2 saved | 1 selected");
 });
 
 test("items go to the player whom the question has named, and to nobody without an answer", async () => {
@@ -213,6 +217,11 @@ test("items go to the player whom the question has named, and to nobody without 
   const [delivery] = sent();
   assert.equal(delivery?.action, "give_serial_selected");
   assert.match(JSON.stringify(delivery), /"serial_override_level":false/);
+  const arrived = game.state.backpacks.get("Bob")?.slice(-3);
+  assert.deepEqual(
+    arrived?.map(({ serial }) => serial),
+    Array(3).fill(CODES[2]),
+  );
 
   const { players } = game.state;
   game.state.players = players.filter(({ name }) => name !== "Bob");
@@ -263,6 +272,7 @@ test("a single new item is what would be sent next, and is in sight with that in
   await count("0 shown / 5 saved");
   await says(page, "#bookmarkDeleteFolderBtn", 'Delete folder "Elsewhere" and contents');
   await page.click("#bookmarkNewBtn");
+  assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "a new folder is there to be filled");
   await type("#bookmarkSerial", thornwick(5));
   await page.select("#bookmarkGroup", "Default");
   await page.click("#bookmarkSaveBtn");
@@ -277,10 +287,26 @@ test("an item without a name gets the one that the item catalog has, before that
   put(join(dirname(file), "zorv_data"), "custom_bl4_codes.json", listed);
   await page.click("#bookmarkNewBtn");
   await type("#bookmarkSerial", [6, 7].map(thornwick).join("\n"));
+  await page.select("#bookmarkGroup", "Elsewhere");
   await page.click("#bookmarkSaveBtn");
-  await count("8 shown / 8 saved | 2 selected");
-  await says(page, row(7), "Grandmother's Thorn");
-  await says(page, row(8), "Bolted Weighty Thornwick (7)");
+  await count("2 shown / 8 saved | 2 selected");
+  await says(page, row(1), "Grandmother's Thorn");
+  await says(page, row(2), "Bolted Weighty Thornwick (7)");
+});
+
+test("only what is selected is copied and deleted, and it can be had back", async () => {
+  const copied = await noteCopied(page);
+  await page.click(row(1));
+  await count("1 selected");
+  await page.click("#bookmarkCopySelectedBtn");
+  await status("1 bookmarked serial(s) copied.");
+  assert.equal(await copied(), thornwick(7));
+  await page.click("#bookmarkDeleteBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await count("1 shown / 7 saved");
+  await says(page, row(1), "Grandmother's Thorn");
+  await page.locator("#bookmarkStatus button").click();
+  await count("2 shown / 8 saved");
 });
 
 test("many folders and large text leave room for the names, and for what is done with folders", async () => {
@@ -288,6 +314,7 @@ test("many folders and large text leave room for the names, and for what is done
     const { data } = await zorv.loadSerialBookmarks();
     const folders = Array.from({ length: 140 }, (_, number) => `Loot / ${number}`);
     const bookmarks = (data?.bookmarks ?? []).map((item) => ({ ...item, notes: "Feed at dawn" }));
+    Object.assign(bookmarks[1] ?? {}, { name: "Saved item 9" });
     await zorv.saveSerialBookmarks({ ...data, bookmarks, folders });
   });
   await page.reload();
@@ -321,15 +348,31 @@ test("an item with another name keeps what is known of it, and with another code
   await page.$eval("#bookmarkEditor", (fold) => fold.setAttribute("open", ""));
   await page.click(row(1));
   await type("#bookmarkName", "Ginger");
+  await page.select("#bookmarkGroup", "Loot / 7");
   await page.click("#bookmarkSaveBtn");
   await status("Bookmark updated.");
-  const first = async () => JSON.parse(await readFile(file, "utf8")).bookmarks[0];
-  const { name, notes } = await first();
-  assert.deepEqual([name, notes], ["Ginger", "Feed at dawn"]);
+  const first = async () => (await saved())[0];
+  const { name, group, notes } = await first();
+  assert.deepEqual([name, group, notes], ["Ginger", "Loot / 7", "Feed at dawn"]);
 
   await type("#bookmarkSerial", thornwick(8));
   await page.click("#bookmarkSaveBtn");
   await page.locator("#confirmDialog .primary").click();
   await until("the new code is saved", async () => (await first()).serial === thornwick(8));
   assert.equal((await first()).notes, undefined);
+});
+
+test("a copy is an item of its own, and only names that nobody has given are found anew", async () => {
+  await status("Bookmark updated.");
+  await page.click("#bookmarkDuplicateBtn");
+  await status("Duplicated into a new unsaved entry.");
+  await page.click("#bookmarkSaveBtn");
+  await status("Bookmark added.");
+  await page.click("#bookmarkFillNamesBtn");
+  await status("Named 1 items; 0 still unresolved.");
+  const items = (await saved()).map(({ name, group }) => `${group}: ${name}`);
+  assert.deepEqual(
+    [items.length, items[0], items[1], items.at(-1)],
+    [9, "Loot / 7: Ginger", "Default: Bolted Weighty Thornwick", "Loot / 7: Ginger Copy"],
+  );
 });

@@ -209,19 +209,21 @@ test("codes that were cleared away can be had back", async () => {
 test("the codes are pinned to the Quick Menu for whoever is chosen, or for another command's players", async () => {
   const slot = (at: number) => {
     const { action, payload } = game.state.quick_menu.layout.pages[0]?.[at] ?? {};
-    return [action, recordOf(payload).serial_text];
+    const { serial_text, serial_override_level, serial_level } = recordOf(payload);
+    return [action, serial_text, serial_override_level, serial_level];
   };
+  await page.locator("#boostSerialLevel").fill("33");
   const codes = "@Uaaa\n@Uaaa\n@Uaaa\n@Ubbb\n@Ubbb\n@Ubbb";
   await choose("nonhost");
   await page.click("#boostSerialPinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
   await line("Pinned Give Serial Nonhost to page 1, slot 1.");
-  assert.deepEqual(slot(0), ["give_serial_nonhost", codes]);
+  assert.deepEqual(slot(0), ["give_serial_nonhost", codes, true, 33]);
   await page.click('[data-quick-menu-slot="1"]');
   await page.select("#quickMenuActionSelect", "give_serial_all");
   await page.click("#quickMenuSaveSlotBtn");
   await says(page, "#quickMenuSelectedSummary", "Page 1, slot 2: Give Serial All");
-  assert.deepEqual(slot(1), ["give_serial_all", codes]);
+  assert.deepEqual(slot(1), ["give_serial_all", codes, true, 33]);
   await openPage(page, "Give Items by Serial");
 });
 

@@ -258,6 +258,11 @@ test("a shared folder comes into the saved items as it was previewed, or not at 
   );
   const second = await into("  One ");
   assert.deepEqual(second.ok && second.data.folders, ["One", "One / Old", "One (2)", "One (2) / Old"]);
+  // What the player has already stays as it is.
+  assert.deepEqual(second.ok && second.data.bookmarks.map(({ source_name }) => source_name), [
+    ...[undefined, "My Thornwick"],
+    ...[undefined, "My Thornwick"],
+  ]);
 
   assert.deepEqual(await into("  "), {
     ok: false,
