@@ -83,6 +83,17 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   assert.equal((await savedCodes("Raid")).length, 7);
 });
 
+test("a backup has what was saved, and lies where the player wants it", async () => {
+  await openPage(page, "Updates & Backups");
+  await dialogs.choose(inHome("backup.json"));
+  await page.click("#savedDataBackupBtn");
+  await answered(page, "Saved data backup exported to");
+  const { files } = JSON.parse(await readFile(inHome("backup.json"), "utf8"));
+  const saved = await readFile(join(home.profile, "serial_bookmarks.json"), "utf8");
+  assert.equal(files["serial_bookmarks.json"].content, saved);
+  await openPage(page, "Saved Items & Community");
+});
+
 test("a save that nobody here can read says so, and asks for nothing", async () => {
   await page.click("#saveImportOpenBtn");
   await writeFile(inHome("game.sav"), "as the game writes it");

@@ -3,6 +3,7 @@ import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import type { SerialBookmark } from "../../app/features/saved_items/shared/index.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { put } from "../catalog_files.ts";
@@ -30,7 +31,7 @@ const count = (text: string) => says(page, "#bookmarkCount", text);
 const row = (place: number) => `.bookmark-row:nth-of-type(${place}) > button`;
 const type = (field: string, text: string) => page.locator(field).fill(text);
 const textIn = (field: string) => page.$eval(field, (field) => (field as HTMLInputElement).value);
-const saved = async () => JSON.parse(await readFile(file, "utf8")).bookmarks;
+const saved = async (): Promise<SerialBookmark[]> => JSON.parse(await readFile(file, "utf8")).bookmarks;
 const sent = () =>
   game.requests.map(({ body }) => body).filter(({ action }) => /^give_/.test(String(action)));
 
@@ -352,14 +353,14 @@ test("an item with another name keeps what is known of it, and with another code
   await page.click("#bookmarkSaveBtn");
   await status("Bookmark updated.");
   const first = async () => (await saved())[0];
-  const { name, group, notes } = await first();
+  const { name, group, notes } = (await first()) ?? {};
   assert.deepEqual([name, group, notes], ["Ginger", "Loot / 7", "Feed at dawn"]);
 
   await type("#bookmarkSerial", thornwick(8));
   await page.click("#bookmarkSaveBtn");
   await page.locator("#confirmDialog .primary").click();
-  await until("the new code is saved", async () => (await first()).serial === thornwick(8));
-  assert.equal((await first()).notes, undefined);
+  await until("the new code is saved", async () => (await first())?.serial === thornwick(8));
+  assert.equal((await first())?.notes, undefined);
 });
 
 test("a copy is an item of its own, and only names that nobody has given are found anew", async () => {

@@ -8,7 +8,19 @@ import { loadSnapshot, normalizeSnapshot, saveSnapshot } from "./inventory_snaps
 const profile = join(temporaryFolder(), "new");
 const path = join(profile, "inventory_snapshot.json");
 
-const item = { serial: "@Ua", origin: "backpack", backpack_index: 3, card_ok: false, level: 50 };
+const item = {
+  serial: "@Ua",
+  origin: "backpack",
+  backpack_index: 3,
+  display_name: "Wasp Argument",
+  card_ok: false,
+  level: 50,
+  item_type: "SMG",
+  category: "Guns",
+  rarity: "Epic",
+  manufacturer: "Halveth",
+  damage_type: "Fire",
+};
 const snapshot = {
   version: 1,
   saved_at: "2026-12-23T01:02:03.004Z",
@@ -23,7 +35,7 @@ test("a reading is kept with what the game said of each item, and nothing comput
   assert.deepEqual(await loadSnapshot(profile), { ok: true, snapshot: null });
   const told = {
     ...item,
-    rarity: null,
+    label: null,
     slot: Number.NaN,
     element: ["Fire"],
     perk_lines: ["Burns."],

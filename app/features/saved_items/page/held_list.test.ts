@@ -3,7 +3,7 @@ import { beforeEach, mock, test } from "node:test";
 import { createKnownItems } from "../shared/known_items.ts";
 import type { SerialBookmark, SerialBookmarksFile, ShortList } from "../shared/saved_items.ts";
 import { changeSavedItems, changeSavedItemsInHost, loadSerialBookmarks, savedItems } from "./held_list.ts";
-import { addFolder, addItems, deleteItems, moveItems, replaceItem } from "./list_changes.ts";
+import { addFolder, addItems, bringBack, deleteItems, moveItems, replaceItem } from "./list_changes.ts";
 import { newBookmark } from "./saved_list.ts";
 
 const item = (id: string): SerialBookmark => ({ ...newBookmark({ serial: `@U${id}`, name: id }), id });
@@ -82,6 +82,9 @@ test("a change does the same to a list that has been changed elsewhere meanwhile
   assert.deepEqual(moveItems([{ ...b, group: "New" }])(list), { bookmarks: [a], folders: ["Old", "New"] });
   assert.deepEqual(addFolder("Old")(list).folders, ["Old"]);
   assert.equal(idsOf(replaceItem(b)(list).bookmarks), "a b");
+  const renamed = { bookmarks: [{ ...b, name: "New" }], folders: [] };
+  const undo = bringBack({ bookmarks: [a, b], folders: ["Old"] }, { bookmarks: [b], folders: [] });
+  assert.deepEqual(undo(renamed), { bookmarks: [a, ...renamed.bookmarks], folders: ["Old"] });
 });
 
 test("a reply that is lost on its way loses nothing that came with it", async () => {

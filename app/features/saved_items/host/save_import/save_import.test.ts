@@ -55,6 +55,7 @@ test("what was previewed is imported, once", async () => {
   const [first, second] = commits;
   assert.ok(first?.ok);
   assert.deepEqual([first.imported, first.skipped, first.destination], [2, 0, "Zoë"]);
+  assert.deepEqual(first.data.folders, ["Empty", "Guns / Old", "Loot", "Zoë"]);
   const { id, created_at, updated_at, ...added } = first.data.bookmarks.at(-1) ?? item("", "");
   assert.match(id, /^bm_[\da-f-]{36}$/);
   const source = "Save import: Backpack";
