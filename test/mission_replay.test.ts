@@ -3,6 +3,8 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { decryptSave } from "../app/features/save_files/host/index.ts";
+import { saveOfText } from "../practice/character_save.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
@@ -16,9 +18,11 @@ let game: PracticeGame;
 let startGame: () => Promise<void>;
 let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
 let original: Buffer;
+let profile: string;
 
 before(async () => {
   const home = await newHome();
+  profile = home.profile;
   Object.assign(home.env, { PATH: programsWithoutPython() });
   saves = await writePracticeSaves(join(home.folder, "Documents"));
   original = await readFile(saves.alice);
@@ -83,8 +87,11 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   assert.ok(await page.$("#missionPracticeBtn:disabled"));
   game.state.players.pop();
   game.answerNext("refused", "mission_save_replay_begin");
+  await page.select("#missionPracticeSelect", "1");
   await press("#missionPracticeBtn");
   await runSays("The practice game was told to refuse this.");
+  const asked = game.requests.findLast(({ body }) => body.action === "mission_save_replay_begin");
+  assert.match(JSON.stringify(asked?.body), /"checkpoint":1/);
   assert.equal(await page.$eval("#missionSharedAck", (box) => (box as HTMLInputElement).checked), false);
   await press("#missionSaveReplayCheck");
   await page.click("[data-mission-view=complete]");
@@ -138,38 +145,59 @@ test("nothing else begins while the game still has to answer whoever was first",
   await page.waitForSelector("#missionPracticeBtn:enabled");
 });
 
+const saveIn = (bytes: Buffer) => saveOfText(new TextDecoder().decode(decryptSave(bytes, saves.account)));
+
 test("a mission is replayed by way of the save, which can be put back", async () => {
+  await page.locator("summary ::-p-text(Advanced)").click();
+  await page.select("#missionReplayFog", "clear");
   await press("#missionPracticeBtn");
   await runSays("Reloading the character automatically…");
   await finish();
   await runSays("Saved mission state loaded using the game’s respawn point.");
-  assert.notDeepEqual(await readFile(saves.alice), original);
+  const [before, replayed] = [saveIn(original), saveIn(await readFile(saves.alice))];
+  assert.deepEqual(replayed.state, before.state);
+  assert.match(Object.values(replayed.map_fog).join(""), /^(\w)\1+$/);
 
-  await page.locator("summary ::-p-text(Advanced)").click();
   await press("#missionSaveReplayRestore");
   await press("#confirmDialog .primary");
   await answered(page, "Choose another existing character before restoring the pre-replay save");
   await press("#missionSaveReplayPicker");
   await answered(page, "Choose a character in the game.");
   await until("a character is chosen", () => game.state.character);
+  const played = await readFile(saves.alice);
   await press("#missionSaveReplayRestore");
   // It says from when, and for which mission.
   await says(page, "#confirmText b", "(1.sav)");
   await press("#confirmDialog .primary");
   await runSays("The pre-replay backup is restored.");
   assert.deepEqual(await readFile(saves.alice), original);
+
+  // The one that it has replaced is there as well, and comes back only if it is chosen.
+  await says(page, "#missionBackupSelect", "a restored backup");
+  const ids = await page.$$eval("#missionBackupSelect option", (all) => all.map(({ value }) => value));
+  await page.select("#missionBackupSelect", ids[0] ?? "");
+  await press("#missionSaveReplayRestore");
+  await says(page, "#confirmText b", "a restored backup");
+  await press("#confirmDialog .primary");
+  await until("it is back", async () => played.equals(await readFile(saves.alice)));
 });
 
-test("the player keeps a moment of a mission, and comes back to it", async () => {
+test("the player keeps moments of a mission, and comes back to the one that he chooses", async () => {
   await press("#missionBookmarkSave");
   await says(page, "#missionBookmarkOutput", "Name this bookmark");
-  await page.type("#missionBookmarkName", "Before the gate");
-  await press("#missionBookmarkSave");
+  for (const name of ["Before the gate", "Behind it"]) {
+    await page.type("#missionBookmarkName", name);
+    await press("#missionBookmarkSave");
+    await says(page, "#missionBookmarkSelect", name);
+  }
   await says(page, "#missionBookmarkOutput", "Bookmark saved with your exact position");
-  await says(page, "#missionBookmarkSelect", "Before the gate");
+  const ids = await page.$$eval("#missionBookmarkSelect option", (all) => all.map(({ value }) => value));
+  await page.select("#missionBookmarkSelect", ids[1] ?? "");
   await page.click("#missionSharedAck");
   await press("#missionBookmarkReplay");
   await runSays("Reloading the character automatically…");
+  const run = await readFile(join(profile, "mission-replay", "active.json"), "utf8");
+  assert.match(run, /"Before the gate"/);
   const place = () => page.$eval("#missionSaveReplayStop", (button) => button.getBoundingClientRect().top);
   const before = await place();
   await game.stop();
