@@ -6,9 +6,10 @@ import type { ActionRequest, BridgeRequest } from "../app/shared/bridge.ts";
 import { isForNamedPlayer } from "../app/shared/named_player_commands.ts";
 import { readPlainData } from "../app/shared/plain_data.ts";
 import type { PracticeGame } from "../practice/game.ts";
+import { describeCommands, expectedCommands } from "./heard_commands.ts";
 import { openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
-import { PATIENCE_MS } from "./until.ts";
+import { PATIENCE_MS, until } from "./until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -17,8 +18,10 @@ before(async () => {
   ({ page, game } = await startSession(["Alice", "Bob"]));
   // The game aims at him from now on: it is the commands themselves that are refused.
   await openPage(page, "Players & Targets");
-  await page.select("#targetSelect", "0|Alice");
-  await says(page, "[data-named-player].ok", "Named player: Me");
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
+  // Boosts are for somebody else: each command goes where it belongs.
+  await page.click('[data-boost-scope="local"]');
   // One command has worked, so that there is a last one.
   await openPage(page, "Currency & Vault Keys");
   await page.click("#giveCurrencyBtn");
@@ -35,6 +38,27 @@ before(async () => {
 
 /** Nobody throws himself out. A page that asks the game for what it shows says so in its own words. */
 const OTHERS = "#kickTargetBtn, #devKickTargetBtn, #quickMenuRefreshBtn, #quickMenuRefreshPinBtn";
+
+/** Whoever chooses in another list chooses a player, or commands the game. */
+const LISTS =
+  "#movementScope, #vehicleScope, #combatScope, #xpTrack, #currencyKind, #itempoolSpit, #vehiclePresetSelect, #hoardWaveAggro";
+
+/** No field says what it says at first, nor what another one does: what the game hears must come from there. */
+const fillFields = () =>
+  page.evaluate((lists) => {
+    const panels = document.querySelector(".tab-panel.active .workspace-panels");
+    for (const list of panels?.querySelectorAll<HTMLSelectElement>(lists) ?? []) {
+      list.selectedIndex = list.options[1]?.defaultSelected ? 0 : 1;
+      list.dispatchEvent(new Event("change", { bubbles: true }));
+    }
+    const numbers = panels?.querySelectorAll<HTMLInputElement>("input:is([type=number], [type=range])");
+    for (const [at, field] of numbers?.entries() ?? []) {
+      const usual = Number(field.defaultValue);
+      const other = usual > 1 ? Math.floor(usual / 2) + at : usual + 1;
+      field.value = String(Math.min(other, Number(field.max) || other));
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    }
+  }, LISTS);
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
 const listCommands = () =>
@@ -128,14 +152,19 @@ const isAnswered = () =>
     { polling: 10 },
   );
 
-async function forEachCommand(run: (at: number, name: string) => Promise<unknown>): Promise<number> {
+async function forEachCommand(
+  run: (at: number, name: string) => Promise<unknown>,
+  begin: (label: string) => unknown = () => {},
+): Promise<number> {
   let count = 0;
   const pages = await page.$$eval("#workspaceNavigation details button", (buttons) =>
     buttons.map(({ textContent }) => textContent?.trim() ?? ""),
   );
   for (const label of pages) {
     await openPage(page, label);
+    await fillFields();
     const names = await listCommands();
+    if (names.length) begin(label);
     for (const [at, name] of names.entries()) {
       await run(at, name).catch((error) => {
         assert.fail(`${label}, ${name}: ${error}`);
@@ -144,6 +173,14 @@ async function forEachCommand(run: (at: number, name: string) => Promise<unknown
     }
   }
   return count;
+}
+
+/** Undefined as long as there is more to come: in the end, the game names whom it has named before. */
+function commandsSince(start: number): ActionRequest[] | undefined {
+  const heard = game.requests.slice(start).filter(({ path }) => path === "/action");
+  const commands = heard.map(({ body }) => body as unknown as ActionRequest);
+  const isThere = commands.some(({ action }) => action !== "set_target_player");
+  return isThere && game.state.selected_player === "Bob" ? commands : undefined;
 }
 
 /** What the page asks the game for from now on, as the host hears it. */
@@ -182,13 +219,30 @@ export const testAnswersAt = (width: number, height: number) =>
   test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
     await page.setViewport({ width, height });
     game.state.location_bookmarks = [{ name: "Camp", x: 0, y: 0, z: 0 }];
+    // This field follows the game, and another button has filled it by then.
+    game.state.debug_cam.speed = 10;
     // Nothing that is done locks other controls.
     game.answerEvery("refused");
     game.answerEvery("usual", "set_target_player");
-    const heard = await listenToPage();
-    const refused = await forEachCommand((at, name) => press(at, name, "told to refuse"));
+    const asked = await listenToPage();
+    const commands: string[] = [];
+    const describe = describeCommands();
+    const refused = await forEachCommand(
+      async (at, name) => {
+        const before = game.requests.length;
+        await press(at, name, "told to refuse");
+        const heard = await until("the game has heard it", () => commandsSince(before));
+        commands.push(...describe(name, heard));
+      },
+      (label) => commands.push(label),
+    );
+    assert.deepEqual(
+      commands,
+      expectedCommands(),
+      "The game hears something else than heard_commands.txt says",
+    );
     assert.ok(refused > 150, `${refused} commands`);
-    assertAimedAsKnown(heard);
+    assertAimedAsKnown(asked);
 
     const late = await forEachCommand(async (at, name) => {
       const goOn = game.holdCommands();
