@@ -11,6 +11,7 @@ import {
   renameSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from "node:fs";
 import { writeFile } from "node:fs/promises";
@@ -22,6 +23,7 @@ import { packPortable, packSingleFile } from "../../build/package/linux_archives
 import { writeGameFolder } from "../../practice/game_folder.ts";
 import { type Home, launch, newHome } from "../application.ts";
 import { connectPage, pageOnceOpen } from "../connect_page.ts";
+import { answerFileDialogs } from "../file_dialogs.ts";
 import { notOnWindows } from "../not_on_windows.ts";
 import { openPage, pastWelcome, says } from "../page_steps.ts";
 import { killAtOnce, processesOf } from "../processes.ts";
@@ -40,6 +42,7 @@ let download: string;
 /** The one of his games that he plays. */
 let game: string;
 let browser: string;
+let choose: Awaited<ReturnType<typeof answerFileDialogs>>["choose"];
 /** A library of the game's Windows, which lets nobody read it before the story writes into it. */
 let library: string;
 
@@ -76,6 +79,7 @@ before(async () => {
   home = await newHome();
   mkdirSync(home.profile);
   await makeGames();
+  ({ choose } = await answerFileDialogs(home));
   if (USER) execFileSync("chown", ["-R", `${USER}:${USER}`, home.folder]);
 });
 
@@ -108,14 +112,19 @@ function installedFiles(): [string, number][] {
     .map((file) => [file, statSync(file).mtimeMs]);
 }
 
+/** A program that only waits, under any name. */
+const runAs = (program: string, name = program): ChildProcess =>
+  spawn(program, ["infinity"], {
+    argv0: name,
+    ...(USER && { uid: USER, gid: USER }),
+    env: { HOME: home.folder },
+  });
+
 /** As far as others can see it. */
 function openEarlierVersion(): ChildProcess {
   const program = join(dirname(download), "Plovrin");
   copyFileSync("/bin/sleep", program);
-  return spawn(program, ["infinity"], {
-    ...(USER && { uid: USER, gid: USER }),
-    env: { HOME: home.folder },
-  });
+  return runAs(program);
 }
 
 test("the downloaded file installs itself and makes the game ready; then the application opens", {
@@ -123,8 +132,23 @@ test("the downloaded file installs itself and makes the game ready; then the app
 }, async () => {
   const { page, ended } = await openSetup(download);
   assert.equal(await wantsGame(page), true);
-  await page.select("#gameRoot", game);
   await page.click("#install");
+  await says(page, "#status", "Choose the Borderlands 4 folder");
+  await choose(join(game, "OakGame"));
+  await page.click("#browse");
+  await page.waitForFunction((game) => document.querySelector("select")?.value === game, {}, game);
+  const place = join(home.folder, ".local/share/zorv");
+  symlinkSync(home.folder, place);
+  await page.click("#install");
+  await says(page, "#status", "Setup will not replace a symbolic link");
+  rmSync(place);
+  // He plays meanwhile, and finishes it later.
+  const playing = runAs("/bin/sleep", "/games/Borderlands4.exe");
+  await page.click("#install");
+  await says(page, "#heading", "Desktop installed.");
+  playing.kill();
+  await once(playing, "exit");
+  await page.click("#finishGame");
   await says(page, "#status", "Installing the in-game components");
   // What has begun is brought to its end.
   await page.close({ runBeforeUnload: true });
@@ -135,10 +159,13 @@ test("the downloaded file installs itself and makes the game ready; then the app
   rmSync(library);
   writeFileSync(library, "");
 
+  const saves = "compatdata/1285190/pfx/drive_c/users/steamuser/Documents";
+  assert.ok(readFileSync(launcher(), "utf8").includes(saves));
+
   const companion = join(game, "sdk_mods/VuzurEvoravevar.sdkmod");
   rmSync(companion);
   // The application reads it when it starts, and again before it looks after the game's files.
-  const receipt = join(home.folder, ".local/share/zorv/install.json");
+  const receipt = join(place, "install.json");
   const kept = `${receipt}.kept`;
   renameSync(receipt, kept);
   execFileSync("mkfifo", [receipt]);
