@@ -6,7 +6,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type TestContext, test } from "node:test";
-import type { BridgeResult } from "../../shared/bridge.ts";
+import { type BridgeResult, replyWaitMs } from "../../shared/bridge.ts";
 import { type BridgeClientOptions, type BridgeEndpoint, createBridgeClient } from "./bridge_client.ts";
 import { endpointFilePath } from "./bridge_identity.ts";
 import { exchangeJson, type JsonExchange } from "./json_exchange.ts";
@@ -22,6 +22,8 @@ async function startGame(t: TestContext) {
     reply: { status: 200, body: '{"ok":true}' },
     asked: [] as string[],
     last: { headers: {} as IncomingHttpHeaders, body: "" },
+    /** Before it replies to anything but who it is. */
+    work() {},
     stop: () => server.close(),
   };
   const server = createServer(async (request, response) => {
@@ -30,6 +32,7 @@ async function startGame(t: TestContext) {
     game.asked.push(`${request.method} ${request.url}`);
     if (request.url === "/bridge-info") return response.end(JSON.stringify(game.info));
     game.last = { headers: request.headers, body };
+    game.work();
     return response.writeHead(game.reply.status).end(game.reply.body);
   });
   server.listen(0, "127.0.0.1");
@@ -98,6 +101,15 @@ test("a click reaches a game that stands still to load; one that nobody knows ho
   assert.equal((await client.request(command)).ok, true);
   standsStillMs = 60_000;
   assert.equal((await client.request(command)).ok, false);
+});
+
+test("a command that takes the game half a minute is answered, and was sent once", async (t) => {
+  const game = await startGame(t);
+  const client = createClient(t, [game]);
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  game.work = () => t.mock.timers.tick(30_000);
+  assert.equal((await client.request({ ...command, timeoutMs: replyWaitMs(30) })).ok, true);
+  assert.deepEqual(game.asked, ["GET /bridge-info", "POST /action"]);
 });
 
 test("callers share a search, but a command never rests on one that began before it", async (t) => {

@@ -4,7 +4,9 @@ import { parseForeignJson } from "./foreign_json.ts";
 
 test("whatever is in the texts, honest JSON is parsed", () => {
   const honest = { 'a"': ['\\"]', "\\", "[".repeat(1000), ",".repeat(4_000_000)], b: [[{}], null, 1.5] };
-  assert.deepEqual(parseForeignJson(JSON.stringify(honest)), honest);
+  // As many as there are codes to be had.
+  const codes = Array.from({ length: 10_000 }, (_, code) => Array(20).fill(code));
+  for (const value of [honest, codes]) assert.deepEqual(parseForeignJson(JSON.stringify(value)), value);
   for (const text of ["", "[", '"', '"\\"', "<html>"]) {
     assert.throws(() => parseForeignJson(text), SyntaxError, text);
   }

@@ -92,4 +92,11 @@ test("a save keeps the favorites that its sender has not seen, and deletes those
   rmdirSync(path);
   renameSync(`${path}.aside`, path);
   assert.deepEqual(await save(page, "map:New"), ["map:New", "map:Phone"]);
+
+  const { favorites } = (await loadTravelFavorites(page)).data;
+  const renamed = { ...favorites["map:New"], label: "Home" } as (typeof favorites)[string];
+  await loadTravelFavorites(phone);
+  await saveTravelFavorites(phone, { version: 1, favorites: { ...favorites, "map:New": renamed } });
+  await saveTravelFavorites(page, { version: 1, favorites: { "map:New": favorites["map:New"] ?? renamed } });
+  assert.equal((await loadTravelFavorites(page)).data.favorites["map:New"]?.label, "Home");
 });
