@@ -158,20 +158,23 @@ test("a profile that can't be written says what to do", async () => {
   assert.match(errors, /Nothing can be written in .*plovrin-tools.*Make sure that .* start again\./);
 });
 
-test("a package runs once: a second launch ends, and leaves the first as it was", async () => {
+test("a package runs once: a second launch ends, and shows the window of the first", async () => {
   const home = await newHome();
   const server = await startLoopbackServer(() => {});
   await server.stop();
   const { executable, env } = await installPackage(home.folder, { downloads: server.address });
   const first = launch(home, { executable, env });
   await first.said("Page ready");
+  const page = await connectPage(home.profile);
+  const { session, windowId } = await windowOf(page);
+  await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
   const second = await launch(home, { executable }).ended;
   assert.deepEqual(second, { code: 0, output: "", errors: "" });
   assert.equal(first.child.exitCode, null);
+  assert.equal((await windowOf(page)).bounds.windowState, "normal");
 
   // Without its server, it has the data that ships, and says so.
   await first.said("[ZORV Data Catalogs]");
-  const page = await connectPage(home.profile);
   await pastWelcome(page);
   await openPage(page, "Item Catalog");
   await says(page, "#bl4DataCatalogStatus", "Using bundled manifest.");
