@@ -127,6 +127,9 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await says(page, "#walkthroughTitle", "There it is");
   await click(NEXT);
   await page.waitForSelector(".workspace-home-grid", { visible: true });
+  // From here on, the page answers his clicks.
+  await openPage(page, "Inventory & Bank");
+  await page.waitForSelector("#invRefreshBtn", { visible: true });
 
   // He has seen enough to be left alone, as long as he does not want it otherwise.
   await start();

@@ -42,6 +42,7 @@ test("a job in the game is in sight on every tab, and takes no room from it", as
   });
   game.state.status = { itempool_bulk: { active: true, steps_total: 10, steps_done: 4 } };
   await page.click("#statusBtn");
+  await says(page, "#statusFound:popover-open", "Game connected | Players: 4");
   await page.waitForSelector("#zorvBulkProgress", { visible: true });
   const found = await page.$eval("#workspaceNavigation details:last-of-type > :last-child", (tool) => {
     const { left, top, bottom } = tool.getBoundingClientRect();
@@ -100,6 +101,8 @@ test("the action password is asked for once, sent once, and kept nowhere", async
     return document.documentElement.outerHTML + JSON.stringify([state, { ...localStorage }]);
   });
   assert.ok(!kept.includes("sesame"));
+  await page.click("#clearActivityBtn");
+  await says(page, "#activityOutput", "Activity starts here.");
 });
 
 test("the window's opacity follows the slider, and is saved once it rests", async () => {

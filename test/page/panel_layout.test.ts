@@ -497,10 +497,13 @@ test("locked, nothing moves; in the set arrangement, everything has its old plac
   await page.click(`${active} [data-zorv-layout-mode="panels"]`);
   await comesTo("move-world", own);
 
-  await page.click(`${active} .zorv-layout-reset`);
-  assert.notDeepEqual(await placeOf("move-world"), own);
-  await page.locator(".zorv-layout-toast button").click();
-  await comesTo("move-world", own);
+  await page.click(`${active} [data-zorv-layout-lock="unlocked"]`);
+  for (const button of ["compact", "reset"]) {
+    await page.click(`${active} .zorv-layout-${button}`);
+    assert.notDeepEqual(await placeOf("move-world"), own, button);
+    await page.locator(".zorv-layout-toast button").click();
+    await comesTo("move-world", own);
+  }
 });
 
 test("the player chooses the tabs of the bar and their order", async () => {
@@ -515,6 +518,9 @@ test("the player chooses the tabs of the bar and their order", async () => {
   await page.locator(`${row("quick-menu")} input`).click();
   await page.click("[data-zorv-view-menu] > summary");
   assert.deepEqual(await shown(), ["boosting", "serial-tools", "inventory"]);
+  const tab = (name: string) => middleOf(`.tab-bar [data-tab="${name}"]`);
+  await drag(await tab("inventory"), await tab("boosting"));
+  await until("the tab is where it was dropped", async () => (await shown())[0] === "inventory");
   await reload();
-  assert.deepEqual(await shown(), ["boosting", "serial-tools", "inventory"]);
+  assert.deepEqual(await shown(), ["inventory", "boosting", "serial-tools"]);
 });

@@ -90,6 +90,7 @@ test("a narrow window has the sidebar in a drawer, however that is closed", asyn
   const look = async () => states.push([await isInDrawer(), await isOpen()]);
   await page.setViewport({ width: 700, height: 800 });
   for (const close of [
+    () => openPage(page, "Credits"),
     () => page.keyboard.press("Escape"),
     () => page.mouse.click(650, 400),
     () => page.setViewport({ width: 1280, height: 820 }),
@@ -105,7 +106,7 @@ test("a narrow window has the sidebar in a drawer, however that is closed", asyn
     [true, true],
     [false, false],
   ];
-  assert.deepEqual(states, [opened, closed, opened, closed, opened, closed]);
+  assert.deepEqual(states, [opened, closed, opened, closed, opened, closed, opened, closed]);
 });
 
 test("the classic layout is one click away, and so is the way back", async () => {
@@ -133,7 +134,9 @@ test("the App menu closes by Escape, and the text size chosen in it is kept", as
   const before = await sizeOf();
   await page.click(".workspace-app-menu summary");
   await page.click(".zorv-view-menu summary");
-  for (let step = 0; step < 4; step++) await page.click('[data-text-scale-step="1"]');
+  for (let step = 0; step < 3; step++) await page.click('[data-text-scale-step="1"]');
+  await page.focus("#viewTextScale");
+  await page.keyboard.press("ArrowRight");
   const after = await sizeOf();
   assert.equal(Number.parseFloat(after), Number.parseFloat(before) * 1.2);
   // A click on its text takes the focus out of the menu.
@@ -181,4 +184,5 @@ test("with the largest text, every page still has its controls in sight, in wind
     await page.setViewport({ width, height });
     assert.deepEqual(await cutControls(), [], `${width} px`);
   }
+  assert.equal(await page.$(".workspace-app-menu[open]"), null, "a click elsewhere closes the menu");
 });

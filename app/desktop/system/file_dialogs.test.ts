@@ -76,6 +76,17 @@ test("on Windows and macOS the texts stay out of the script", () => {
   });
   const script = Buffer.from(args.at(-1) ?? "", "base64").toString("utf16le");
   assert.ok(script.includes("SaveFileDialog") && !script.includes(save.title));
+  for (const ask of ["save", "open", "folder"] as const) {
+    const { args, env = {} } = dialogProgram({ ...save, ask }, machine("win32"));
+    const script = Buffer.from(args.at(-1) ?? "", "base64").toString("utf16le");
+    const read = Array.from(script.matchAll(/\$env:(\w+)/g), ([, name = ""]) => name);
+    assert.deepEqual(
+      read.filter((name) => !(name in env)),
+      [],
+    );
+    // What it shows at first is what the player changes, and what comes back.
+    assert.match(script, /\$dialog\.(\w+) = \$env:.*Reply \$dialog\.\1 /s);
+  }
 
   assert.deepEqual(dialogProgram(save, machine("darwin")).args.slice(2), [
     "save",

@@ -4,6 +4,7 @@ import { readFile } from "node:fs/promises";
 import { basename } from "node:path";
 import { test } from "node:test";
 import { joinPage, pageFiles } from "../../../build/join_page.ts";
+import { PRODUCT_NAME } from "../../host/launch/product_identity.ts";
 import { declaredElements } from "../../page/elements.ts";
 import { bringLateFeatures } from "../../page/late_feature.ts";
 import { groups, isShownIn, sections, takeLayout } from "../../page/workspace/routes.ts";
@@ -26,6 +27,10 @@ test("the joined page holds every element that its features name, once", async (
   const named = [...page.matchAll(/ (?:for|aria-labelledby|aria-describedby)="([^"]+)"/g)];
   const nowhere = named.flatMap(([, ids = ""]) => ids.split(" ")).filter((id) => !tags.has(id));
   assert.deepEqual(nowhere, []);
+});
+
+test("the page has the title by which Windows finds its window, to bring it forward", async () => {
+  assert.equal(/<title>(.*)<\/title>/.exec(await joinPage())?.[1], PRODUCT_NAME);
 });
 
 test("whatever the classic layout has elsewhere is there, and goes to one place", async () => {
