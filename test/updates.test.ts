@@ -4,6 +4,7 @@ import { cp, mkdir, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { packageNames } from "../app/features/updates/host/platform_release_updater/release_feed.ts";
 import { version } from "../package.json";
 import { startPracticeGame } from "../practice/game.ts";
 import { writeGameFolder } from "../practice/game_folder.ts";
@@ -71,6 +72,7 @@ test("a newer version is told after the welcome, and of two games the player cho
   await page.click("#startupOak2UpdatesTabBtn");
 
   await says(page, "#updatesTitle", "Update Available");
+  await says(page, "#desktopAppFacts", `Latest app ${NEXT}`);
   const choice = `[data-choose-game=${JSON.stringify(join(games[1], "sdk_mods"))}]`;
   await page.waitForSelector(choice, { visible: true });
   await page.click("#installSdkModBtn");
@@ -90,6 +92,22 @@ test("a newer version is told after the welcome, and of two games the player cho
     games.map((game) => existsSync(modIn(game))),
     [false, true],
   );
+});
+
+test("the newest installer and the archive can be fetched by hand", {
+  skip: notOnWindows.scripts,
+}, async () => {
+  const opened = join(home.folder, "opened");
+  const opener = `#!/bin/sh\necho "$1" > '${opened}'\n`;
+  await writeFile(join(home.folder, "xdg-open"), opener, { mode: 0o755 });
+  const [installer = "", archive = ""] = packageNames(`v${NEXT}`, "linux") ?? [];
+  for (const [button, name] of [
+    ["#downloadBtn", installer],
+    ["#manualZipBtn", archive],
+  ] as const) {
+    await page.click(button);
+    await until(`${name} is opened`, () => existsSync(opened) && readFileSync(opened, "utf8").includes(name));
+  }
 });
 
 test("whoever chooses another game during a slow check keeps it", async () => {
@@ -134,6 +152,7 @@ test("a check that fails says why, and the next one has forgotten it", async () 
   server.answers.set("latest.json", 503);
   await page.click("#checkUpdatesBtn");
   await answered(page, "ZORV update feed request failed (503).");
+  assert.equal(await page.$eval("#updatesCheckedAt", ({ textContent }) => textContent), "");
   server.answers.clear();
   await server.release(version);
   await page.click("#checkUpdatesBtn");
@@ -159,6 +178,9 @@ test("whoever plays another game than the chosen one is told, and can choose tha
   await says(page, "#updatesTitle", "Another game is running");
   await page.click("#updatesNextBtn");
   await says(page, "#updatesTitle", "SDK manager missing");
+  await page.click("#updatesNextBtn");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Close the game before installing oak2-mod-manager.");
 
   await page.setViewport({ width: 900, height: 650 });
   await page.click("#installSdkModBtn");
@@ -256,4 +278,37 @@ test("what is saved of a report is what the preview has shown, without names", a
   await page.click("#reportSaveBtn");
   await answered(page, "Report saved.");
   assert.equal(readFileSync(join(home.folder, "report.md"), "utf8"), preview);
+
+  // What he has changed since is in it, and what he has left out is not.
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = async (text) => void Object.assign(window, { copied: text });
+  });
+  await page.select("#reportKind", "feature");
+  await page.click("#reportIncludeDiagnostics");
+  await page.click("#reportCopyBtn");
+  await answered(page, "Report copied.");
+  const copied = await page.evaluate(() => (window as unknown as { copied: string }).copied);
+  assert.match(copied, /^# Feature request\n.*fails in \/home\/\[redacted\]/s);
+  assert.ok(!copied.includes("App version"));
+});
+
+test("the game's memory goes along with reports only where the player has ticked that", async () => {
+  const stored = () => {
+    const { enabled, includeDumps } = JSON.parse(
+      readFileSync(join(home.profile, "failure_reporting.json"), "utf8"),
+    );
+    return { enabled, includeDumps };
+  };
+  await page.click(".fold:has(#failureReportingEnabled) > summary");
+  await page.click("#failureReportingEnabled");
+  await page.click("#failureReportingSaveBtn");
+  await says(page, "#failureReportingStatus", "Automatic reporting is on.");
+  assert.deepEqual(stored(), { enabled: true, includeDumps: false });
+  await page.click("#failureReportingDumps");
+  await page.click("#failureReportingSaveBtn");
+  await until("the choice is kept", () => stored().includeDumps);
+  await page.click("#failureReportingEnabled");
+  await page.click("#failureReportingSaveBtn");
+  await says(page, "#failureReportingStatus", "Automatic reporting is off. Pending reports were removed.");
+  assert.deepEqual(stored(), { enabled: false, includeDumps: false });
 });
