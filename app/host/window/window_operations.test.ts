@@ -37,6 +37,8 @@ test("opacity is set, then saved, and told in whole per cent", async () => {
     assert.deepEqual(done, [`opacity ${opacity}`, "saved"]);
   }
   assert.deepEqual(await windowHandlers(control()).getWindowSettings(page), { ok: true, opacity: 1 });
+  const unsaved = windowHandlers({ ...control(), save: async () => false });
+  assert.match((await unsaved.setWindowOpacity(page, 1)).message ?? "", /could not be saved\.$/);
 });
 
 test("only a caller with a window on the screen gets the focus", async () => {

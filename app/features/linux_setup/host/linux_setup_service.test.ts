@@ -46,6 +46,26 @@ test("what can't be installed leaves the home as it was", { skip: notOnWindows.o
   assert.deepEqual(readdirSync(home), []);
 });
 
+test("where the game can't be made ready, the application is installed, and the rest is left open", {
+  skip: notOnWindows.onlyLinux,
+}, async () => {
+  const home = temporaryFolder();
+  const place = placeIn(join(home, "profile"));
+  const imagePath = join(home, "download");
+  writeFileSync(imagePath, "\x7fELF");
+  const { machine, ...tools } = createGameTools(place);
+  const run = async () => JSON.stringify({ ok: true, missing: [] });
+  const service = createService({
+    ...place,
+    toolFolder: "app/python",
+    imagePath,
+    tools: { ...tools, machine: { ...machine, home, userId: 1000, run } },
+  });
+  const { ok, game } = await service.install({ gameRoot: home, setupGame: true }, () => {});
+  assert.deepEqual([ok, game?.state], [true, "pending"]);
+  assert.match(game?.message ?? "", /That is not a Borderlands 4 installation/);
+});
+
 test("a game that was chosen by hand is offered again", { skip: notOnWindows.onlyLinux }, async () => {
   const home = temporaryFolder();
   const [root, later] = [

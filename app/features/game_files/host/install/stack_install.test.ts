@@ -179,6 +179,8 @@ test("nothing is touched while the game runs, or may run", async () => {
   const refusals = [
     startHost({ games }).installBundledSdkMods(sdkMods),
     startHost({ games }).installOak2SdkManager(sdkMods),
+    // Windows could replace its files, but nobody has said so.
+    startHost({ games, machine: { platform: "win32" } }).installBundledSdkMods(sdkMods),
     // It has started since, as Linux tells before each write.
     startHost({ machine: { platform: "linux", processFolder: join(disk, "none") } }).installBundledSdkMods(
       sdkMods,
