@@ -211,11 +211,16 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.$$eval(".hoard-plan details", (folds) =>
     folds.map((fold) => fold.toggleAttribute("open", true)),
   );
+  const [, last = ""] = await page.$$eval("#hoardFavoriteSelect option", (rows) =>
+    rows.map(({ value }) => value),
+  );
+  await page.select("#hoardFavoriteSelect", last);
+  assert.equal(await page.$eval("input#hoardFavoriteName", ({ value }) => value), "Foxes");
   await page.click("#hoardFavoriteDeleteBtn");
-  await says(page, "#confirmText", "Delete the favorite “First”?");
+  await says(page, "#confirmText", "Delete the favorite “Foxes”?");
   await page.click("#confirmDialog .primary");
-  await answered(page, "Deleted favorite “First”.");
-  await says(page, "#hoardFavoriteSelect", "Foxes");
+  await answered(page, "Deleted favorite “Foxes”.");
+  await says(page, "#hoardFavoriteSelect", "First");
 });
 
 test("by keyboard, the arrows go from enemy to enemy, and Tab leaves the whole list", async () => {
