@@ -6,7 +6,7 @@ import type { Page } from "puppeteer-core";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { perform } from "../../practice/state.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { restart, startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -43,7 +43,17 @@ test("a number that the game can't take is told, and nothing is sent", async () 
   await page.click("#afkStart");
   await answered(page, "Target Mayhem rank must be a whole number from 1 to 20.");
   assert.deepEqual(sent(), []);
-  await paste("[name=mayhem_amount]", "20");
+  // The slider beside it has no such number.
+  await paste(":has(> [name=mayhem_amount]) > [type=range]", "7");
+  assert.equal(await textIn("[name=mayhem_amount]"), "7");
+});
+
+test("friends are accepted while the player plays, until he wants no more of them", async () => {
+  await page.click("#afkShiftFold summary");
+  await page.click("#afkBackgroundStart");
+  await says(page, "#afkBackgroundStatus", "SHiFT background: active");
+  await page.click("#afkBackgroundStop");
+  await says(page, "#afkBackgroundStatus", "SHiFT background: idle");
 });
 
 test("whoever wants to send loot is led to where there is some", async () => {
@@ -68,7 +78,12 @@ test("items of every page join the lobby's lists with a click, and are there aft
 
   await openPage(page, "Item Catalog");
   await page.waitForSelector(".bl4-code-card");
+  for (const place of [1, 2]) await page.click(`.bl4-code-card:nth-of-type(${place}) input`);
   await add("catalog", "pool");
+  await answered(page, "Added 2 item code(s) to AFK loot pool.");
+  await page.click(".bl4-code-card:nth-of-type(3) > button");
+  await page.click("#bl4OpenCode > summary");
+  await page.click("#bl4AddThisToAfkBtn");
   await answered(page, "Added 1 item code(s) to AFK loot pool.");
 
   await openPage(page, "Saved Items & Community");
@@ -81,15 +96,22 @@ test("items of every page join the lobby's lists with a click, and are there aft
   await page.click("[data-afk-source=bookmarks] [data-afk-review]");
   await page.waitForFunction(() => document.activeElement?.id === "afkGuaranteedCodes");
 
+  await page.select(
+    "#afkBookmarks",
+    await page.$eval("#afkBookmarks option:last-child", ({ value }) => value),
+  );
+  await page.click("#afkAddGuaranteedBookmarks");
+  await answered(page, "Added 1 item code(s) to AFK guaranteed items.");
+
   const pool = await textIn("#afkCodes");
   assert.deepEqual(pool.split("\n").slice(0, 2), [code(1), code(2)]);
   page = await restart();
   await pastWelcome(page);
   await openPage(page, "AFK Lobby");
-  await says(page, "#afkLootSummary", "5 item(s) for everyone");
+  await says(page, "#afkLootSummary", "8 item(s) for everyone");
   assert.deepEqual(
     [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
-    [pool, `${code(3)}\n${code(4)}`],
+    [pool, [3, 4, 4].map(code).join("\n")],
   );
 });
 
@@ -173,6 +195,10 @@ test("the password for many items is asked for once, and kept nowhere", async ()
 test("whoever comes back after ten hours reads what his guests have got", async () => {
   await says(page, "#afkQueue", "Bob");
   assert.ok(await page.$("#afkForm:disabled"));
+  await paste("#boostSerialText", code(1));
+  const serials = "[data-afk-source=serials]";
+  await page.$eval(`${serials} [data-afk-handoff]`, (button) => (button as HTMLElement).click());
+  await says(page, `${serials} .answer`, "Stop AFK Lobby before changing its loot list.");
   const unchanged = await page.$("#afkBackgroundStatus span");
   time += 10 * 3_600_000;
   await says(page, "#afkHistorySummary", "8 needs review");
@@ -184,17 +210,37 @@ test("whoever comes back after ten hours reads what his guests have got", async 
   await says(page, "#afkTitle", "AFK stopped");
   await page.waitForSelector("#afkStart:enabled");
   assert.equal((await textIn("#afkCodes")).split("\n").length, 5000);
+  // Whom the game still protects can have that ended.
+  game.state.status = { afk_lobby: { god_mode_restore_pending: true } };
+  await readStatus(page);
+  await page.waitForSelector("#afkStop:enabled", { visible: true });
+  game.state.status = {};
+  await readStatus(page);
 });
 
-test("a lobby that a phone has started leaves the player his own lists", async () => {
+test("a lobby that a phone has started leaves the player his own items, and how they are sent", async () => {
   const own = await textIn("#afkCodes");
-  const lists = { guaranteed_codes: "", codes: code(1) };
-  perform(game.state, "afk_lobby_start", { loot: true, loot_mode: "all", ...lists }, time);
+  await paste("#afkGuaranteedCodes", "");
+  await paste("#afkKickExemptNames", "Bob");
+  await page.click("[name=loot]");
+  const lists = { guaranteed_codes: code(2), codes: code(1), kick_exempt_names: "" };
+  const guests = {
+    level: true,
+    level_amount: 50,
+    auto_accept: false,
+    auto_kick: true,
+    kick_delay_minutes: 5,
+  };
+  perform(game.state, "afk_lobby_start", { loot: true, loot_mode: "all", ...lists, ...guests }, time);
   await says(page, "#afkTitle", "AFK Lobby is running");
+  await says(page, "#afkGiven", "Character level 50Items, 1 guaranteed 2");
+  await says(page, "#afkGuestsSummary", "friends yourself; guests are kicked 5 minute(s) after their boosts");
   assert.equal(await textIn("#afkCodes"), code(1));
   perform(game.state, "afk_lobby_stop", {}, time);
   await says(page, "#afkTitle", "AFK stopped");
   assert.equal(await textIn("#afkCodes"), own);
+  assert.equal(await textIn("#afkKickExemptNames"), "Bob");
+  await says(page, "#afkLootSummary", "Not sent: 0 item(s) for everyone, then a random fill up to 100");
 });
 
 test("lists that are changed while the game is closed stay so when it is back", async () => {

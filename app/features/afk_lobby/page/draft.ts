@@ -1,12 +1,11 @@
 /** The player's own choice in the form, which is saved with each change and comes back with the next start. */
 
 import { answerIn } from "../../../page/actions/answers.ts";
-import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import type { AfkLobbySelection } from "../shared/index.ts";
 import type { Loose } from "./fields.ts";
-import { controlOf, fillForm, readForm } from "./form.ts";
+import { fillForm, readForm } from "./form.ts";
 import { keptSelection, selectionDatabase } from "./kept_selection.ts";
 import { isLocked } from "./lobby_state.ts";
 
@@ -49,16 +48,32 @@ export function showRunning(config: Loose): void {
   fillForm(config);
 }
 
-const LISTS = ["guaranteed_codes", "codes", "kick_exempt_names"] as const;
+/** What says which items a guest gets, and how. */
+const ITEMS = [
+  "guaranteed_codes",
+  "codes",
+  "loot",
+  "loot_mode",
+  "random_count",
+  "serial_override_level",
+  "serial_level",
+] as const;
 
-/** What has run is the choice from now on. But a phone may have started it, with lists of its own: the player's stay. */
+const partOf = (selection: AfkLobbySelection, names: readonly (keyof AfkLobbySelection)[]): Loose =>
+  Object.fromEntries(names.map((name) => [name, selection[name]]));
+
+/**
+ * What has run is the choice from now on. But a phone may have started it, with lists of its own: the player's stay, and
+ * so does how their items are sent.
+ */
 export function takeOverRun(): void {
   if (!own) return;
-  for (const list of LISTS) {
-    if (own[list].trim()) setTextValue(controlOf(list) as HTMLTextAreaElement, own[list]);
-  }
-  // Whether his items are sent goes with them.
-  if ((own.guaranteed_codes + own.codes).trim()) (controlOf("loot") as HTMLInputElement).checked = own.loot;
+  const hasItems = (own.guaranteed_codes + own.codes).trim() !== "";
+  fillForm({
+    ...readForm(),
+    ...(hasItems && partOf(own, ITEMS)),
+    ...(own.kick_exempt_names.trim() && partOf(own, ["kick_exempt_names"])),
+  });
   own = undefined;
   void saveDraft();
 }
