@@ -7,7 +7,7 @@ import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeLibrary, startCommunityLibrary } from "../practice/services/community_library.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
-import { answered, noteCopied, pastWelcome, says } from "./page_steps.ts";
+import { answered, noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
 
 const TITLE = "Raid <b>night</b>";
 const ITEMS = [
@@ -209,4 +209,22 @@ test("in a small window, a link that leads nowhere is still there to be mended",
   await click("#communityLinkBtn");
   await says(page, "#communityPreviewTitle", TITLE);
   await page.waitForSelector("#communityPreviewItems li", { visible: true });
+});
+
+test("the AFK lobby takes all items of a folder, be it the player's own or a shared one", async () => {
+  await openPage(page, "AFK Lobby");
+  await click("#afkLootDetails summary");
+  await page.waitForSelector('#afkBookmarkFolder [value="Raid / Long Guns"]');
+  await page.select("#afkBookmarkFolder", "Raid / Long Guns");
+  await click("#afkAddGuaranteedFolder");
+  await answered(page, "Added 2 item code(s) to AFK guaranteed items.");
+  await page.waitForSelector("[name=loot]:checked");
+  await click("#afkCommunity summary");
+  const folder = await page.waitForSelector("#afkCommunityFolder [value]:nth-child(2)");
+  await page.select(
+    "#afkCommunityFolder",
+    (await folder?.evaluate((row) => row.getAttribute("value"))) ?? "",
+  );
+  await click("[data-afk-community=guaranteed]");
+  await says(page, "#afkCommunityNote", `Added 3 item code(s) from “${TITLE}” to guaranteed items.`);
 });

@@ -118,6 +118,7 @@ test("whoever is about to choose by the keys still means the same when somebody 
 test("a run ends before the next player when the user says so, or names somebody", async () => {
   const stops: [string, () => Promise<unknown>][] = [
     ["Cancelled.", () => page.locator(".answer ::-p-text(Cancel)").click()],
+    ["Cancelled.", () => page.$eval("#boostCancelBtn", (button) => (button as HTMLElement).click())],
     [
       "Cancelled — named player changed while scoped boost was running.",
       () => page.select("#targetSelect", "2|Cara"),
@@ -181,6 +182,11 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {
   await openPage(page, "Players & Targets");
+  await page.select("#xpTrack", "vaultcard_xp_5");
+  await page.$eval("input#xpLevelSlider", (slider) => {
+    slider.value = "9000";
+    slider.dispatchEvent(new Event("input"));
+  });
   // Sooner, the game's status could be from before the last one was named, and she would be named once more.
   await sleep(STATUS_LAG_MS);
   stoppedAt = Date.now();
@@ -197,6 +203,8 @@ test("commands for a player wait for a game that puts off naming him, and reach 
   });
   assert.deepEqual(sent.slice(0, 2), ["set_target_player", "set_level"]);
   await says(page, "[data-named-player].ok", "Named player: Cara");
+  await readStatus(page);
+  await says(page, "#playerReadbackCards", "Card 5: 9,000");
 });
 
 test("nothing is sent for a player whom the game has not confirmed, until its status names him", async () => {
@@ -347,6 +355,10 @@ test("a newcomer whose name has not arrived yet is not the player who left him h
 test("a backpack is emptied only once its items are known, and they can be given back", async () => {
   await openPage(page, "Party & Chaos");
   await choose("dev-target", "scope:all");
+  // Whoever is named is meant, and nobody else.
+  await page.select("#targetSelect", "2|Cara");
+  await says(page, "#devTargetSummary", "Party action target: Named player | Cara");
+  await choose("dev-target", "scope:all");
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   const asked = () => game.requests.filter(({ path }) => path === "/action").length;
@@ -374,6 +386,15 @@ test("a backpack is emptied only once its items are known, and they can be given
   await page.click('[data-action="chaos_undo_empty_backpack"]');
   await says(page, "#deletedBackpackStatus", "24 item(s) from 1 player(s) — Cara (24).");
   assert.deepEqual(game.state.backpacks.get("Bob"), items);
+
+  await page.click('[data-action="chaos_drop_backpack_targeted"]');
+  await says(page, "#confirmText", "Drop the whole backpack of Bob?");
+  // In the game somebody else is named meanwhile.
+  game.state.selected_player = "Cara";
+  await readStatus(page);
+  await says(page, "#devTargetSummary", "Party action target: Named player | Cara");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Not sent: the party has changed meanwhile.");
 });
 
 test("whoever goes on clicking Kick Player has not confirmed it, however fast he clicks", async () => {
@@ -397,6 +418,11 @@ test("whoever goes on clicking Kick Player has not confirmed it, however fast he
   });
   assert.deepEqual(sent, []);
   await page.setViewport({ width, height });
+  await page.click("[data-dev-scope=nonhost]");
+  await says(page, "#devTargetSummary", "Party action target: Other players (2 players)");
+  await page.click("#devFirstTargetBtn");
+  await says(page, "#devTargetSummary", "Party action target: Named player | Me");
+  await says(page, "#targetSummary", "Boost scope: Named player | Me");
 });
 
 test("Max All is one command for all of them", async () => {
@@ -414,6 +440,16 @@ test("Max All is one command for all of them", async () => {
     payload: { party_indices: [1, 2] },
     timeout: 85,
   });
+
+  const { players } = game.state;
+  const held = game.holdNext("max_all");
+  await page.click('[data-action="max_all"]');
+  const goOn = await held;
+  game.state.players = players.slice(0, 1);
+  goOn();
+  await answered(page, "Done for nobody.");
+  game.state.players = players;
+  await readStatus(page);
 });
 
 test("nobody is said to have left the party when the game was closed", async () => {

@@ -57,6 +57,9 @@ test("a toggle reaches whom the choice beside it names, and says for whom it is 
     target_player: "1|Bob",
   });
   assert.deepEqual(game.state.toggles.god_mode, ["Alice", "Bob"]);
+
+  await page.select("#combatScope", "others");
+  await says(page, '[data-whom="#combatScope"]', "These settings go to Bob, Cara, Dan");
 });
 
 test("a toggle waits until the game has confirmed the chosen player, and is not sent if it refuses him", async () => {

@@ -134,6 +134,7 @@ test("several things that drop beside a player do so beside him, whoever is name
   await answered(page, "Things appear near: selected.");
   await choose("named-player", "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: Cara");
+  await says(page, "#targetSummary", "Boost scope: Named player | Cara");
   await page.select("#itempoolList", "ItemPool_RareRepkits", "ItemPool_EpicRepkits");
   const held = game.holdNext("spawn_itempool");
   await page.click("#spawnItempoolBtn");

@@ -62,6 +62,12 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
   await answered(page, "Phones with the old code are out. ");
   assert.equal((await phone.reach("/status")).status, 401);
   assert.equal((await (await scan()).reach("/status")).status, 200);
+
+  // As a phone can.
+  await page.evaluate(() => zorv.mobileGatewayStop());
+  await page.click("#mobileGatewayRefreshBtn");
+  await answered(page, "This is how it is now.");
+  assert.equal((await (await scan()).reach("/status")).status, 200);
 });
 
 test("page and phone save the same files at the same time, and neither loses or brings back anything", {
@@ -120,6 +126,7 @@ test("page and phone save the same files at the same time, and neither loses or 
   ]);
   const { data: items } = await phone.call<{ data: SerialBookmarksFile }>("loadSerialBookmarks");
   assert.deepEqual(items.bookmarks.map(({ id }) => id).sort(), expected.sort());
+  assert.equal((await phone.reach("/mobile/bookmarks")).data.count, expected.length);
   const { data: places } = await phone.call<{ data: TravelFavorites }>("loadTravelFavorites");
   assert.deepEqual(
     Object.values(places.favorites)

@@ -76,6 +76,7 @@ test("a command reaches whom its sender has seen, whoever named him, or nobody",
   assert.equal(await page.reach("2|Cara"), "Cara");
 
   await page.name("3|Dan");
+  assert.equal(await page.reach(""), "3|Dan instead", "the page shows nobody as named");
   const other = phoneAt("another phone");
   assert.equal(await other.look(), "Dan");
   assert.deepEqual([await other.reach(), await phone.reach()], ["Dan", instead("Dan")]);

@@ -81,6 +81,19 @@ test("each route reaches what it is for", async () => {
   );
 });
 
+test("a phone away from home can do what its pages offer most", async () => {
+  const { ask, asked } = requestsOf();
+  const offered = [
+    ["afk_lobby_start", "afk_lobby_stop"],
+    ["set_target_player", "max_all", "max_player_level", "max_spec_level", "max_sdu", "set_level"],
+    ["max_currency", "max_eridium", "give_currency"],
+    ["give_serial_selected", "give_serial_all", "give_serial_nonhost", "repeat_last_drop"],
+    ["travel_to_map", "travel_to_station", "spawn_itempool", "hoard_start", "hoard_stop"],
+  ].flat();
+  for (const action of offered) await ask("/action", { action });
+  assert.equal(asked.length, offered.length);
+});
+
 test("what the phone's pages never send does not reach the game", async () => {
   const { ask, asked } = requestsOf();
   const unsupported = "This command is not supported by the remote phone controller";
