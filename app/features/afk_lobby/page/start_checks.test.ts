@@ -46,7 +46,7 @@ test("a lobby is not started with what makes no sense, or what the game's mod wo
     [{ cash: false, cash_amount: 1000 }, "", ""],
     [{}, "testing AFK on yourself", "", true],
     [{ cleanup_rewards: true }, "reward cleanup", ""],
-    [{ ...loot, guaranteed_codes: "@Ub" }, "guaranteed items", ""],
+    [{ loot: true, guaranteed_codes: "@Ub" }, "guaranteed items", ""],
     [loot, "password-protected", ""],
     [{ ...loot, loot_mode: "random70" }, "random 70", ""],
     [{ mayhem: true }, "Mayhem requires", ""],

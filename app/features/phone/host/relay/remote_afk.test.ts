@@ -182,6 +182,11 @@ test("whatever becomes of the relay, the link comes back by itself", async () =>
       () => registered() > before && remote.info().connected,
     );
   }
+  remote.reconnect();
+  assert.ok(
+    !remote.info().connected,
+    "after a sleep, the link is not trusted until it shows that it is dead",
+  );
 });
 
 test("the last wish holds, whatever is still being done", async () => {

@@ -91,7 +91,9 @@ test("a phone away from home can do what its pages offer most", async () => {
     ["travel_to_map", "travel_to_station", "spawn_itempool", "hoard_start", "hoard_stop"],
   ].flat();
   for (const action of offered) await ask("/action", { action });
-  assert.equal(asked.length, offered.length);
+  const modes = ["open", "close", "background_start", "background_stop"];
+  for (const mode of modes) await ask("/action", { action: "shift_overlay_control", payload: { mode } });
+  assert.equal(asked.length, offered.length + modes.length);
 });
 
 test("what the phone's pages never send does not reach the game", async () => {
