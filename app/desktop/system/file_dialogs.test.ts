@@ -84,8 +84,8 @@ test("on Windows and macOS the texts stay out of the script", () => {
       read.filter((name) => !(name in env)),
       [],
     );
-    // What it shows at first is what the player changes, and what comes back.
-    assert.match(script, /\$dialog\.(\w+) = \$env:.*Reply \$dialog\.\1 /s);
+    // What it shows at first is what the player changes, and what comes back unless he cancels.
+    assert.match(script, /\$dialog\.(\w+) = \$env:.*-eq 'OK'\) \{ Reply \$dialog\.\1 /s);
   }
 
   assert.deepEqual(dialogProgram(save, machine("darwin")).args.slice(2), [
