@@ -141,6 +141,8 @@ test("a folder without the game takes nobody's place", async () => {
   await page.click("#browseSdkModsBtn");
   await answered(page, "Borderlands 4 folder found; sdk_mods will be created.");
   assert.equal(await chosen(), join(games[0], "sdk_mods"));
+  const kept = async () => (await page.evaluate(() => zorv.loadTarvEditorPrefs())).data.sdkModsPath;
+  await until("the folder is kept for the next start", async () => (await kept()) === (await chosen()));
   await chooseGame(join(home.folder, "Before it was moved"), "not found");
   await page.click("#detectSdkModsBtn");
   await says(page, "#updateOutput", "Multiple Borderlands 4 installations found.");

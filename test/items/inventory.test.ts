@@ -83,6 +83,13 @@ test("a big backpack comes in pages, and is found through", async () => {
   await page.locator("#invSearch").fill("");
   await page.click('[data-inv-category=""]');
   await count("145 shown");
+
+  const first = () => page.$eval("#invBackpackGrid > .item", ({ textContent }) => textContent);
+  const newest = await first();
+  await page.select("#invSort", "manufacturer");
+  assert.notEqual(await first(), newest);
+  await page.select("#invSort", "recent");
+  assert.equal(await first(), newest);
 });
 
 test("filters and orders go by what they say, and what they leave is what is picked and copied", async () => {

@@ -188,6 +188,7 @@ test("the tick that brings back the saved sliders changes none of them", async (
   await says(page, "#rarityStatus", "Startup loading is off");
   page = await restart();
   await openRarity();
+  await slidersShow([40, 0, 0, 0, 100, 0]);
   await move("#rarityCommonPercent", "End");
   await page.click("#rarityRememberPreset");
   await says(page, "#rarityStatus", "The preset keeps its saved values, not those shown here.");

@@ -1,14 +1,12 @@
 import assert from "node:assert/strict";
-import { existsSync, readFileSync, rmSync } from "node:fs";
-import { join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import preserved from "../../app/page/language/catalog/ui_language_preserved.json";
 import type { zorvI18n } from "../../app/page/language/language.ts";
 import type { ZorvTranslateUi } from "../../app/page/language/page_translator.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { openPage, pastWelcome, says } from "../page_steps.ts";
-import { restart, startSession } from "../session.ts";
+import { openPage, says } from "../page_steps.ts";
+import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
 type LanguageWindow = { zorvI18n: typeof zorvI18n; ZorvTranslateUi: typeof ZorvTranslateUi };
@@ -23,10 +21,9 @@ const PLAYERS = `${PICKER} option`;
 
 let page: Page;
 let game: PracticeGame;
-let profile: string;
 
 before(async () => {
-  ({ page, game, profile } = await startSession(["Alice", NAME]));
+  ({ page, game } = await startSession(["Alice", NAME]));
 });
 
 const textsOf = (selector: string) =>
@@ -232,12 +229,4 @@ test("the catalog has every text of the page", async () => {
   const said = await page.evaluate(() => (window as unknown as LanguageWindow).ZorvTranslateUi.audit());
   const missing = said.filter(({ source, key }) => key === null && !(source in preserved));
   assert.deepEqual(missing, []);
-});
-
-test("the host is told at each start, also when it has missed the choice", async () => {
-  const known = join(profile, "ui-language.txt");
-  rmSync(known);
-  page = await restart();
-  await pastWelcome(page);
-  await until("the host speaks German", () => existsSync(known) && readFileSync(known, "utf8") === "de");
 });

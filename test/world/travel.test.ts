@@ -133,6 +133,9 @@ test("favorites are there after a restart, and after a start that could not read
   await pastWelcome(page);
   await openPage(page, PAGE);
   await says(page, "#travelFavoriteRows", "Farm here");
+  // The first one is chosen already.
+  await page.click("#travelFavoriteTravelBtn");
+  await answered(page, "Travelling to");
 
   const mend = await spoilFile();
   page = await restart();
