@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
+import { type Properties, ROOT, startDisplay, talk } from "../../../test/x11_display.ts";
 import { readCommandLine } from "../launch/command_line.ts";
 import { createOperationRegistry } from "../operation_registry.ts";
 import { beginIn } from "./begin_window.ts";
@@ -53,7 +54,18 @@ test("a browser that takes no orders is ended, and the error says what to do", {
       isRefused = true;
     });
   const browser = () => Number(readFileSync(started, "utf8"));
-  while (!browser()) await new Promise(setImmediate);
+  while (!browser() || window.opacity() === undefined) await new Promise(setImmediate);
+
+  const shown: Properties = { _NET_WM_PID: [browser()] };
+  const windows = new Map([
+    [ROOT, {}],
+    [2, shown],
+  ]);
+  const { DISPLAY } = process.env;
+  process.env.DISPLAY = await startDisplay((socket) => talk(socket, windows));
+  await window.setOpacity(0.5);
+  process.env.DISPLAY = DISPLAY ?? "";
+
   while (!isRefused) {
     mock.timers.tick(60_000);
     await new Promise(setImmediate);
@@ -61,4 +73,5 @@ test("a browser that takes no orders is ended, and the error says what to do", {
   await refused;
   assert.ok(!isShown, "the other launch still waits, and may open a window of its own");
   assert.throws(() => process.kill(browser(), 0), { code: "ESRCH" });
+  assert.deepEqual(shown._NET_WM_WINDOW_OPACITY, [0x80000000], "the slider for it reaches its window");
 });
