@@ -6,6 +6,7 @@ import { after, before, test } from "node:test";
 import { startPracticeGame } from "../practice/game.ts";
 import { type ReportInbox, startReportInbox } from "../practice/services/report_inbox.ts";
 import { type Home, homeIn, launch, newHome, startApplication } from "./application.ts";
+import { openPage, pastWelcome, says } from "./page_steps.ts";
 import { until } from "./until.ts";
 
 let home: Home;
@@ -38,8 +39,14 @@ test("what the command line allowed is reported, until the page takes it back", 
   assert.deepEqual(actions.sort(), ["no_such_command", "renderer_process_gone"]);
 
   await page.waitForFunction(() => "zorv" in window);
-  const off = await page.evaluate(() => zorv.failureReportingSet({ enabled: false, includeDumps: false }));
-  assert.equal(off.enabled, false);
+  await pastWelcome(page);
+  await openPage(page, "Help & Report an Issue");
+  await page.waitForSelector("#failureReportingEnabled:checked");
+  await page.waitForSelector("#failureReportingDumps:checked");
+  await page.locator("summary ::-p-text(Automatic failure reports)").click();
+  await page.locator("#failureReportingEnabled").click();
+  await page.locator("#failureReportingSaveBtn").click();
+  await says(page, "#failureReportingStatus", "Automatic reporting is off. Pending reports were removed.");
   await fail("another_one");
   await close();
   await game.stop();

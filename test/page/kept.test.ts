@@ -73,16 +73,20 @@ const changeAll = (fields: string) =>
 
 const press = (button: string) => page.$eval(button, (button) => (button as HTMLElement).click());
 
-async function windowOf() {
+const windowNow = async () => {
   const session = await page.createCDPSession();
   return { session, ...(await session.send("Browser.getWindowForTarget")) };
+};
+async function makeWindow(windowState: "maximized" | "normal"): Promise<void> {
+  const { session, windowId } = await windowNow();
+  await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
 }
 
 /** What comes back in another way than in a field of its page. */
 const look = async () => ({
   isCompact: (await page.$("body.zorv-density-compact")) !== null,
   opacity: await page.$eval("#appOpacity", ({ value }) => value),
-  window: (await windowOf()).bounds.windowState,
+  window: (await windowNow()).bounds.windowState,
   pairingCode: await page.$eval("#mobileGatewayCode", ({ textContent }) => textContent),
   hasGuide: await page.$eval("#hoardFirstRunGuide", ({ hidden }) => !hidden),
   // By itself, a preset reaches the game only where that is ticked.
@@ -113,8 +117,7 @@ test("what the player has set is there at the next start", async () => {
   await press("#hoardGuideDismissBtn");
   await press("[data-zorv-density-toggle]");
   await changeAll("#viewAppOpacity");
-  const { session, windowId } = await windowOf();
-  await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "maximized" } });
+  await makeWindow("maximized");
   const fileHas = (name: string, text: string) =>
     until(`${name} has ${text}`, () => existsSync(join(profile, name)) && readFile(name).includes(text));
   const readFile = (name: string) => readFileSync(join(profile, name), "utf8");
@@ -139,4 +142,6 @@ test("what the player has set is there at the next start", async () => {
     return isDeepStrictEqual(now, set);
   };
   await until("all is back", isBack).catch(() => assert.deepEqual(now, set));
+  // The other stories have the same window.
+  await makeWindow("normal");
 });
