@@ -54,8 +54,9 @@ const fillFields = () =>
     const numbers = panels?.querySelectorAll<HTMLInputElement>("input:is([type=number], [type=range])");
     for (const [at, field] of numbers?.entries() ?? []) {
       const usual = Number(field.defaultValue);
-      const other = usual > 1 ? Math.floor(usual / 2) + at : usual + 1;
-      field.value = String(Math.min(other, Number(field.max) || other));
+      const half = Math.floor(usual / 2);
+      const other = usual > 1 ? half + at : usual + 1;
+      field.value = String(other > Number(field.max || other) ? half : other);
       field.dispatchEvent(new Event("input", { bubbles: true }));
     }
   }, LISTS);
