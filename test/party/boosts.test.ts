@@ -359,6 +359,14 @@ test("a backpack is emptied only once its items are known, and they can be given
   await page.select("#targetSelect", "2|Cara");
   await says(page, "#devTargetSummary", "Party action target: Named player | Cara");
   await choose("dev-target", "scope:all");
+  // That is for what the party suffers. Boosts are for those who were chosen for them.
+  const gifts = await sentDuring(async () => {
+    await page.$eval("#shinyDeliverBtn", (button) => (button as HTMLElement).click());
+    await until("somebody has his shinies", () =>
+      game.requests.some(({ body }) => String(body.action).startsWith("shiny_")),
+    );
+  });
+  assert.ok(!gifts.includes("shiny_all"));
   // An older mod would still tell it in two parts.
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   const asked = () => game.requests.filter(({ path }) => path === "/action").length;
