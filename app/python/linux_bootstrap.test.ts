@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../test/not_on_windows.ts";
@@ -28,4 +28,21 @@ test("a download that is not whole is found out before anything is installed", {
   writeFileSync(main, "");
   writeFileSync(join(folder, "yaml.py"), '__version__ = "2"');
   assert.deepEqual(probe(), { ok: true, missing: [], error: "" });
+});
+
+test("protontricks is installed without a question that nobody would see", {
+  skip: notOnWindows.onlyLinux,
+}, () => {
+  const folder = temporaryFolder();
+  const [installed, asked] = [join(folder, "protontricks"), join(folder, "asked")];
+  const script = (name: string, text: string) =>
+    writeFileSync(join(folder, name), `#!/bin/sh\n${text}`, { mode: 0o755 });
+  script("apt-get", "");
+  script("pkexec", `echo "$@" > "${asked}"; /bin/ln -s "$1" "${installed}"`);
+  const program = `import os, sys, linux_bootstrap as setup
+os.environ["PATH"], setup.PROTONTRICKS = sys.argv[1:]
+setup.ensure_protontricks()`;
+  const env = { ...process.env, PYTHONPATH: "app/python", PYTHONDONTWRITEBYTECODE: "1" };
+  execFileSync("python3", ["-c", program, folder, installed], { env });
+  assert.equal(readFileSync(asked, "utf8"), `${folder}/apt-get install --yes protontricks\n`);
 });

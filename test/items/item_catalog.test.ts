@@ -4,11 +4,26 @@ import { join } from "node:path";
 import { before, test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, noteCopied, openPage, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
+
+/** In all that the filters ask for, it is unlike the others; its code has been cut off. */
+const ODD_ONE = {
+  serial: "@Ugr",
+  type: "Shotgun",
+  rarity: "Epic",
+  manufacturer: "Jakobs",
+  level: 12,
+  dlc: "Gilded Glory",
+  creator: "Uncle Pell",
+  source: "A friend",
+  brevane_validator: "ERROR",
+  tags: ["No SMG"],
+};
 
 /** What the code site has sent last; other lists ship. */
 const siteCodes = Array.from({ length: 60 }, (_, at) => ({
@@ -19,6 +34,7 @@ const siteCodes = Array.from({ length: 60 }, (_, at) => ({
   level: 50 - (at % 2),
   url: "javascript:alert(1)",
   catalog_parameters: { votes: 1000 - at },
+  ...(at === 59 && ODD_ONE),
 }));
 
 let page: Page;
@@ -46,6 +62,25 @@ test("a search finds codes by their words, and shows them in pages", async () =>
   await page.click("#bl4NextPageBtn");
   await says(page, "#bl4PageLabel", "Showing 51–60 of 60 (sorted by votes) · Page 3 / 3");
   assert.ok(await page.$("#bl4NextPageBtn:disabled"));
+
+  await page.click("#bl4ModdedSectionBtn");
+  await count("0 match filters");
+  await page.click("#bl4LegitSectionBtn");
+  const choices = {
+    Type: ODD_ONE.type,
+    Rarity: ODD_ONE.rarity,
+    Manufacturer: ODD_ONE.manufacturer,
+    Level: "12",
+    Dlc: ODD_ONE.dlc,
+    Creator: ODD_ONE.creator,
+    Source: ODD_ONE.source,
+    Brevane: "Error",
+  };
+  for (const [filter, choice] of Object.entries(choices)) {
+    await page.select(`#bl4${filter}Filter`, choice);
+    await count("1 match filters");
+    await page.select(`#bl4${filter}Filter`, "");
+  }
 
   await page.select("#bl4BrevaneFilter", "Legit");
   await says(page, "#bl4Cards", "No BL4 codes match the current filters.");
@@ -169,8 +204,13 @@ test("the question says to whom the codes go, and at which level", async () => {
   // The level is tried first, by tools that may still be busy with cards.
   await isAsked(true);
   await says(page, "#bl4InlineConfirmText", "Bob at level 30?");
-  await page.click("#bl4InlineConfirmDialog [type=button]");
+  const before = sent().length;
+  await page.click("#bl4InlineConfirmDialog .primary");
   await isAsked(false);
+  await until("the codes go out", () => sent().length > before);
+  const { action, payload } = sent().at(-1) ?? {};
+  const { serial_override_level, serial_level } = recordOf(payload);
+  assert.deepEqual([action, serial_override_level, serial_level], ["give_serial_selected", true, 30]);
   await page.select("#bl4OverrideLevel", "false");
 });
 
@@ -179,6 +219,7 @@ test("a code is saved once, and then brought up to date", async () => {
   await page.locator("#bl4SearchInput").fill("sixtysome");
   await count("60 match filters");
   await page.click(words(1));
+  await page.click(box(2));
   await page.click("#bl4OpenCode > summary");
   await page.click("#bl4BookmarkBtn");
   await answered(page, "1 added, 0 updated, in the folder SMG");
@@ -199,6 +240,45 @@ test("whoever types in another field by the time that an item goes out goes on t
   });
   await until("the item goes out", () => sent().length > before);
   assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SerialCopies");
+});
+
+test("the codes of all pages are copied, saved and pinned together", async () => {
+  const serials = siteCodes.map(({ serial }) => serial).join("\n");
+  const copied = await noteCopied(page);
+  await page.click("#bl4SelectAllBtn");
+  await count("List: 60 codes");
+  await page.click("#bl4ListFold > summary");
+  await page.click("#bl4CopySelectedBtn");
+  await answered(page, "60 BL4 serial(s) copied.");
+  assert.equal(await copied(), serials);
+  await page.click("#bl4ImportSelectedBtn");
+  await answered(page, "59 added, 1 updated, in the folders SMG, Shotgun");
+  await page.click("#bl4PinBtn");
+  await page.locator("#quickMenuAddConfirmBtn").click();
+  await answered(page, "Pinned 60 BL4 Codes to page 1, slot 1.");
+  const [slot] = game.state.quick_menu.layout.pages[0] ?? [];
+  assert.equal(recordOf(slot?.payload).serial_text, serials);
+  await openPage(page, "Item Catalog");
+  await page.click("#bl4ClearSelectionBtn");
+});
+
+test("the parts of the open code are copied once they are there, and nothing in their place", async () => {
+  const copied = await noteCopied(page);
+  await page.click("#bl4BreakdownFold > summary");
+  await page.waitForFunction(() => document.querySelector<HTMLTextAreaElement>("#bl4Breakdown")?.value);
+  // Both at once: the parts of this code can't be there yet.
+  await page.$eval(words(2), (words) => {
+    (words as HTMLElement).click();
+    document.querySelector<HTMLElement>("#bl4CopyBreakdownBtn")?.click();
+  });
+  await says(page, "#bl4BreakdownFold .answer", "BL4 parts breakdown copied.");
+  assert.match(await copied(), /^Type: 13 .*\nLevel: 50\nOther values: .* 5001\n/);
+
+  await page.select("#bl4BrevaneFilter", "Error");
+  await page.click("#bl4CopyBreakdownBtn");
+  await answered(page, "BL4 parts breakdown is empty.");
+  await page.select("#bl4BrevaneFilter", "");
+  await page.click("#bl4BreakdownFold > summary");
 });
 
 test("newer lists leave the player where he is, whatever ids they have", async () => {

@@ -3,7 +3,7 @@
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
-import { messageOf } from "../../../shared/errors.ts";
+import { toolAnswer } from "../../serial_tools/page/index.ts";
 import type { PartsBreakdownReply } from "../shared/code_catalog.ts";
 import { activeBl4Entry } from "./catalog_state.ts";
 
@@ -18,7 +18,12 @@ const { bl4BreakdownFold, bl4Breakdown } = elementGroup({
 const answers = newestAnswers();
 /** The code whose parts are shown, or on their way. */
 let shown = "";
+let parts = Promise.resolve("");
+let tellParts = (_: string) => {};
 let due: number | undefined;
+
+/** Of the open code, once they are there; empty where the tools find none. Whoever opens another one ends the wait. */
+export const partsOfOpenCode = (): Promise<string> => parts;
 
 const wordsOf = ({ ok, breakdown, message }: PartsBreakdownReply): string => {
   if (ok) return breakdown || "No parts breakdown returned.";
@@ -30,6 +35,9 @@ export function drawBreakdown(): void {
   const serial = (bl4BreakdownFold.open && activeBl4Entry()?.serial) || "";
   if (serial === shown) return;
   shown = serial;
+  parts = new Promise((resolve) => {
+    tellParts = resolve;
+  });
   answers.drop();
   clearTimeout(due);
   setTextValue(bl4Breakdown, serial && "Generating parts breakdown locally...");
@@ -37,9 +45,10 @@ export function drawBreakdown(): void {
 }
 
 async function load(serial: string): Promise<void> {
-  const request = zorv.bl4PartsBreakdown(serial);
-  const reply = await answers.wait(request.catch((error) => ({ ok: false, message: messageOf(error) })));
-  if (reply) setTextValue(bl4Breakdown, wordsOf(reply));
+  const reply = await answers.wait(toolAnswer(zorv.bl4PartsBreakdown(serial)));
+  if (!reply) return;
+  setTextValue(bl4Breakdown, wordsOf(reply));
+  tellParts((reply.ok && reply.breakdown) || "");
 }
 
 export function wireBreakdown(): void {

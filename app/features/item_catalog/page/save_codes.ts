@@ -2,12 +2,12 @@
 
 import { lineBeside } from "../../../page/actions/answer_place.ts";
 import { answerTo } from "../../../page/actions/answers.ts";
-import { getValue } from "../../../page/controls/fields.ts";
 import { copyText, grouped } from "../../../page/controls/lines.ts";
 import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_items/page/index.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
 import { itemOf } from "./known_items.ts";
+import { partsOfOpenCode } from "./parts_breakdown.ts";
 import { foldersOf, savedFields, withCodes } from "./saved_codes.ts";
 import { bl4ValidSerialEntries } from "./select_codes.ts";
 
@@ -54,5 +54,5 @@ export function copySelectedBl4Serials(button: HTMLElement): Promise<void> {
 export const copyBl4Serial = (button: HTMLElement): Promise<void> =>
   copyText(activeBl4Entry()?.serial, lineBeside(button), "BL4 serial");
 
-export const copyBl4Breakdown = (button: HTMLElement): Promise<void> =>
-  copyText(getValue("bl4Breakdown"), lineBeside(button), "BL4 parts breakdown");
+export const copyBl4Breakdown = async (button: HTMLElement): Promise<void> =>
+  copyText(await partsOfOpenCode(), lineBeside(button), "BL4 parts breakdown");

@@ -78,6 +78,8 @@ test("the items that ship have their names and numbers", async () => {
     assert.equal([rarity, manufacturer || character_class, item_type].join(" "), kind);
     assert.deepEqual([numbersOf(card), card.value], [numbers, price]);
   }
+  const { cards } = await look({ human: THORNWICK.replace("50", "10") });
+  assert.equal(numbersOf(cards[0]?.card as CardRecord), "240 x 1; 10; 2; 30; 75; DPS 1440");
   const [row] = (await look({ human: THORNWICK })).cards;
   assert.deepEqual([row?.card?.element, row?.card?.element_text], ["Fire", "600 DMG/s | 25% Chance"]);
 });

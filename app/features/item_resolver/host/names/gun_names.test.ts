@@ -1,8 +1,22 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { dump, rows, shown } from "../../../../../build/item_data/notation.ts";
+import { pickWeaponTitle } from "./gun_names.ts";
 import { buildWeaponNamingTables, pickLicensedPartPrefix } from "./licensed_prefix.ts";
+import type { PartMetaRow } from "./part_meta.ts";
 import { evaluateWeaponNaming, loadNamingStrategies, weaponNamingStatus } from "./stat_prefix.ts";
+
+test("of the titles that its parts bring, a gun has the most important one", () => {
+  const others = { prefixes: [], suffixes: [], tableRow: "", disablePrefixes: false, passives: [] };
+  const titles = Object.entries({ Plain: 1, Thornwick: 3, Later: 3, Rare: 2 });
+  const parts = titles.map(([name]) => ({ name, key: name, root: "" }));
+  const meta = titles.map(([id]): [string, PartMetaRow] => [
+    `::${id}`,
+    { tags: [], naming: { ...others, titles: [id] } },
+  ]);
+  const words = titles.map(([id, priority]) => [id.toLowerCase(), { id, display: id, priority }] as const);
+  assert.equal(pickWeaponTitle(parts, new Map(meta), new Map(words))?.name, "Thornwick");
+});
 
 test("a gun's tags choose the word for its licensed part", () => {
   const row = (row_name: string, row_value: unknown) => ({ row_name, row_value });
