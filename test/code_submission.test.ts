@@ -183,8 +183,9 @@ test("a form that was closed by mistake is still there, and is sent once", async
 
   assert.equal(site.pending.length, length + 1);
   const { fields = {}, image } = site.pending.at(-1) ?? {};
-  const { listing, creator, category, base85, notes = "" } = fields;
+  const { listing, creator, name, category, type, rarity, dlc, base85, notes = "" } = fields;
   assert.deepEqual([listing, creator, category, base85], ["Modded", "Zoë", "Vladof", CODE]);
+  assert.deepEqual([name, type, rarity, dlc], ["Bolted Weighty Thornwick", "SMG", "Legendary", "Base Game"]);
   assert.match(notes, /^\{1\} - /);
   assert.equal(
     Buffer.from(image?.base64 ?? "", "base64")
@@ -212,10 +213,12 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   assert.equal(site.pending.length, length);
   assert.equal(await page.$eval("#qebSubmitSentList a", (link) => link.getAttribute("href")), link);
 
+  await choosePicture();
   await submit();
   await page.locator("#confirmDialog .primary").click();
   await told("Submitted to QEB Pending for developer review.");
   assert.equal(site.pending.length, length + 1);
+  assert.equal(site.pending.at(-1)?.image?.base64, await readFile(PICTURE, "base64"));
 });
 
 test("a late answer is not taken for that of the next code", async () => {

@@ -5,7 +5,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { newHome, startApplication } from "./application.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 
@@ -91,8 +91,16 @@ test("codes and texts are converted as they are typed, both ways", async () => {
   );
   await paste("#serialToolsInput", `${CODE} @Ugr`);
   await converter("1 of 2 items converted. Line 1, item 2: This item code ends too early");
-  await page.click("#copySerializedBtn");
-  await converter("@U serialized output copied.");
+  const copied = await noteCopied(page);
+  for (const [button, told, text] of [
+    ["#copyDeserializedBtn", "Deserialized output copied.", SAMPLES[0][1]],
+    ["#copyBreakdownBtn", "Parts breakdown copied.", "Line 1, item 1\nType: 269\nLevel: 33\n"],
+    ["#copySerializedBtn", "@U serialized output copied.", CODE],
+  ] as const) {
+    await page.click(button);
+    await converter(told);
+    assert.ok((await copied()).startsWith(text), button);
+  }
 });
 
 test("what is no item leaves no outputs of the one before", async () => {

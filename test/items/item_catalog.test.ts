@@ -239,6 +239,7 @@ test("whoever types in another field by the time that an item goes out goes on t
     document.querySelector<HTMLElement>("#bl4SerialCopies")?.focus();
   });
   await until("the item goes out", () => sent().length > before);
+  assert.equal(sent().at(-1)?.action, "give_serial_local");
   assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SerialCopies");
 });
 
@@ -257,9 +258,8 @@ test("the codes of all pages are copied, saved and pinned together", async () =>
   await page.locator("#quickMenuAddConfirmBtn").click();
   await answered(page, "Pinned 60 BL4 Codes to page 1, slot 1.");
   const [slot] = game.state.quick_menu.layout.pages[0] ?? [];
-  assert.equal(recordOf(slot?.payload).serial_text, serials);
+  assert.deepEqual([slot?.action, recordOf(slot?.payload).serial_text], ["give_serial_selected", serials]);
   await openPage(page, "Item Catalog");
-  await page.click("#bl4ClearSelectionBtn");
 });
 
 test("the parts of the open code are copied once they are there, and nothing in their place", async () => {
@@ -273,12 +273,17 @@ test("the parts of the open code are copied once they are there, and nothing in 
   });
   await says(page, "#bl4BreakdownFold .answer", "BL4 parts breakdown copied.");
   assert.match(await copied(), /^Type: 13 .*\nLevel: 50\nOther values: .* 5001\n/);
+  await page.click("#bl4CopySerialBtn");
+  await answered(page, "BL4 serial copied.");
+  assert.equal(await copied(), siteCodes[1]?.serial);
 
   await page.select("#bl4BrevaneFilter", "Error");
+  await says(page, "#bl4Detail", "TypeShotgunManufacturerJakobsRarityEpicCreatorUncle PellItem Level12");
   await page.click("#bl4CopyBreakdownBtn");
   await answered(page, "BL4 parts breakdown is empty.");
   await page.select("#bl4BrevaneFilter", "");
   await page.click("#bl4BreakdownFold > summary");
+  await page.click("#bl4ClearSelectionBtn");
 });
 
 test("newer lists leave the player where he is, whatever ids they have", async () => {
@@ -347,4 +352,15 @@ test("once newer lists have come, the line tells how many codes there are by now
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4RefreshCatalogsBtn");
   for (const told of ["updated", " 7 QEB"]) await says(page, "#bl4DataAnswer", told);
+});
+
+test("the downloaded lists can be cleared, and got again", async () => {
+  await openPage(page, "Updates & Backups");
+  await page.click("#updatesDetails > summary");
+  await page.click("#dataCacheClearBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await says(page, "#dataCacheSummary", "Catalog cache is empty.");
+  await assert.rejects(readFile(join(profile, "bl4_qeb_codes.json")));
+  await page.click("#refreshDataCatalogsBtn");
+  await says(page, "#dataCatalogSummary", "updated");
 });
