@@ -6,6 +6,7 @@ import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeCodeSite, startCodeSite } from "../practice/services/code_site.ts";
 import { newHome, startApplication } from "./application.ts";
+import { cancels } from "./cancelled_question.ts";
 import { openPage, pastWelcome, says } from "./page_steps.ts";
 
 const CODE = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
@@ -167,6 +168,7 @@ test("a form that was closed by mistake is still there, and is sent once", async
   await page.keyboard.press("Escape");
   await page.waitForSelector("#qebSubmitModal:not([open])");
   await open();
+  await cancels(page, "#qebSubmitClearBtn", "What you have entered is lost.");
   assert.equal(await held("#qebSubmitCreator"), "Zoë");
   const { length } = site.pending;
   await page.$eval("#qebSubmitSendBtn", (button) => {

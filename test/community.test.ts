@@ -7,6 +7,7 @@ import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeLibrary, startCommunityLibrary } from "../practice/services/community_library.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
+import { cancels } from "./cancelled_question.ts";
 import { answered, noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
 
 const TITLE = "Raid <b>night</b>";
@@ -108,6 +109,7 @@ test("a folder is shared once, though the first reply gets lost", async () => {
   await says(page, "#communityResults", "pending");
   await click("#communityResults button");
   await says(page, "#communityPreviewStatus", "Status: pending.");
+  await cancels(page, "#communityWithdrawBtn", "Withdraw this submission from the online library?");
   library.review(ids[0] ?? "", "approved");
 });
 

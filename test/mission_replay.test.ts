@@ -8,6 +8,7 @@ import { saveOfText } from "../practice/character_save.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
+import { cancels } from "./cancelled_question.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
@@ -165,6 +166,7 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   await answered(page, "Choose a character in the game.");
   await until("a character is chosen", () => game.state.character);
   const played = await readFile(saves.alice);
+  await cancels(page, "#missionSaveReplayRestore", "Give your original character the gear");
   await press("#missionSaveReplayRestore");
   // It says from when, and for which mission.
   await says(page, "#confirmText b", "(1.sav)");

@@ -12,6 +12,7 @@ import { startRelay } from "../practice/services/relay.ts";
 import { type RemotePhone, remotePhone } from "../practice/services/remote_phone.ts";
 import { createScriptedPhone } from "../practice/services/scripted_phone.ts";
 import { launch, newHome, startApplication } from "./application.ts";
+import { cancels } from "./cancelled_question.ts";
 import { noDesktop, startDesktop } from "./linux_desktop.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { killAtOnce, processesOf } from "./processes.ts";
@@ -92,9 +93,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
     const { serial_delivery } = (await phone.ask("/status")).data as Partial<BridgeStatus>;
     return serial_delivery?.complete && serial_delivery.players?.[0]?.name === "Bob";
   });
-  await page.click("#remoteAfkDisable");
-  await says(page, "#confirmText", "They are out at once");
-  await page.click("#confirmDialog [type=button]");
+  await cancels(page, "#remoteAfkDisable", "They are out at once");
   assert.equal((await toolsOf(phone).call<{ ok: boolean }>("loadSerialBookmarks")).ok, true);
 
   const quit = "Quit (remote unavailable until next launch)";

@@ -10,6 +10,7 @@ import { codeOfText, readHeader } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
+import { cancels } from "./cancelled_question.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
@@ -217,8 +218,9 @@ test("the earlier save that is chosen takes the place of the one in sight, also 
   await editorSays("1 change, not saved yet.");
 
   await page.click("#editorEarlier summary");
-  // The oldest one.
-  await page.locator("#editorEarlierList li:last-child button").click();
+  const oldest = "#editorEarlierList li:last-child button";
+  await cancels(page, oldest, "Your changes in the editor are not saved.");
+  await page.click(oldest);
   await says(page, "#confirmText", "1.sav (Zoë)");
   await page.click("#confirmDialog .primary");
   await answered(page, "It is back.");
@@ -526,6 +528,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
     own?.code,
   );
   await page.click("#qebSubmitCloseBtn");
+  assert.equal(given().length, 2, "nobody gets what was cancelled");
   await openPage(page, "Tarv Editor");
   await press("Undo");
   await editorSays("Nothing changed yet.");

@@ -197,6 +197,9 @@ test("in a small window, what sends stays in sight and in its place, whatever is
 });
 
 test("the question says to whom the codes go, and at which level", async () => {
+  // Also when it is a single item, of which there is nothing else to say.
+  await page.click("#bl4ClearSelectionBtn");
+  await page.locator("#bl4SerialCopies").fill("1");
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
   // A double click asks once.

@@ -389,6 +389,15 @@ test("a backpack is emptied only once its items are known, and they can be given
   const items = backpackFor("Bob", 24);
   assert.deepEqual(deleted_items.get("Bob"), items);
 
+  // Nobody wants to be asked for the password once more for each player.
+  game.answerNext("password", "chaos_drop_backpack_targeted");
+  await page.click('[data-action="chaos_drop_backpack_targeted"]');
+  await says(page, "#confirmText", "Drop the whole backpack of Me, Bob, Cara?");
+  await page.click("#confirmDialog .primary");
+  await page.waitForSelector("#backpackPasswordDialog");
+  await page.keyboard.press("Escape");
+  await answered(page, "Cancelled. Done for nobody.");
+
   await choose("dev-target", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   await page.click('[data-action="chaos_undo_empty_backpack"]');

@@ -13,6 +13,7 @@ import type { TravelFavorite, TravelFavorites } from "../../app/features/travel/
 import type { PracticeGame } from "../../practice/game.ts";
 import { networkPhone } from "../../practice/services/network_phone.ts";
 import { phonePage } from "../../publisher.json";
+import { cancels } from "../cancelled_question.ts";
 import { answered, openPage, says } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { startSession } from "../session.ts";
@@ -55,8 +56,9 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
   // Whoever was named last is named for both.
   await says(page, "[data-named-player]", "Named player: Bob");
 
+  await cancels(page, "#mobileGatewayNewCodeBtn", "Phones with the old code are out at once.");
   await page.click("#mobileGatewayNewCodeBtn");
-  await says(page, "#confirmText", "Phones with the old code are out at once.");
+  await page.waitForSelector("#confirmDialog");
   assert.equal((await phone.reach("/status")).status, 200);
   await page.click("#confirmDialog .primary");
   await answered(page, "Phones with the old code are out. ");

@@ -3,6 +3,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
+import { cancels } from "../cancelled_question.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
@@ -222,10 +223,7 @@ test("the last command can be pinned, without the password that it was sent with
 
   // The slot is still selected when the next one is to be pinned.
   game.state.last_command = { action: "max_sdu", label: "Max Sdu", payload: {} };
-  await page.click("#quickMenuPinLastBtn");
-  await says(page, "#confirmText", "Slot 6 of page 2 has Max All. It can't be brought back.");
-  await page.keyboard.press("Escape");
-  await page.waitForSelector("#confirmDialog", { hidden: true });
+  await cancels(page, "#quickMenuPinLastBtn", "Slot 6 of page 2 has Max All. It can't be brought back.");
   assert.equal(slotOf(5, 1)?.action, "max_all");
 });
 

@@ -1,0 +1,67 @@
+import assert from "node:assert/strict";
+import type { Page } from "puppeteer-core";
+import { type FromPage, TO_HOST } from "../app/desktop/page_protocol.ts";
+import type { ActionRequest, BridgeRequest } from "../app/shared/bridge.ts";
+import { readPlainData } from "../app/shared/plain_data.ts";
+
+/** What a click alone brings about, as the host hears it; the page reads much by itself meanwhile. */
+const DEEDS = /^(install|clear|save(?!Replay))|(RotateCode|Stop|SaveBack)\b| (restore|withdraw)$/;
+const READING = /^(mission_preview|read_.*|.*_(status|list))$/;
+
+/** Empty for what only reads. */
+function deedOf({ call, args }: Extract<FromPage, { call: string }>): string {
+  const [first] = args;
+  if (call !== "bridgeRequest") {
+    const name = typeof first === "string" ? `${call} ${first}` : call;
+    return DEEDS.test(name) ? name : "";
+  }
+  const { method, payload } = first as BridgeRequest;
+  const { action = "" } = (payload ?? {}) as Partial<ActionRequest>;
+  return method === "GET" || READING.test(action) ? "" : action;
+}
+
+/** What the player has typed, and what the page keeps by itself. */
+const ownOf = (page: Page) =>
+  page.evaluate(() => ({
+    ...localStorage,
+    ...Object.fromEntries(Array.from(document.querySelectorAll("textarea"), ({ id, value }) => [id, value])),
+  }));
+
+/** Presses what asks first, reads whom or what it would hit, and says no: then nothing has happened, nor before. */
+export async function cancels(page: Page, button: string, question: string): Promise<void> {
+  const deeds: string[] = [];
+  const devtools = await page.createCDPSession();
+  devtools.on("Runtime.bindingCalled", ({ payload }) => {
+    const message = readPlainData(payload) as FromPage;
+    const deed = "call" in message && deedOf(message);
+    if (deed) deeds.push(deed);
+  });
+  await devtools.send("Runtime.enable");
+  await devtools.send("Runtime.addBinding", { name: TO_HOST });
+  const before = await ownOf(page);
+  const click = (button: string) =>
+    page.waitForFunction(
+      (button) => {
+        const control = document.querySelector<HTMLElement>(`${button}:enabled`);
+        control?.click();
+        return control !== null;
+      },
+      {},
+      button,
+    );
+
+  await click(button);
+  await page.waitForFunction(
+    (question) => document.querySelector("[id$=Dialog][open]")?.textContent?.includes(question),
+    {},
+    question,
+  );
+  await click("[id$=Dialog][open] [type=button]");
+  // Whatever goes on all the same may look first whether the game is there.
+  await page.evaluate(async () => {
+    for (let look = 0; look < 3; look++) await zorv.bridgeRequest({ method: "GET", path: "/status" });
+  });
+  assert.deepEqual(deeds, [], `${button} is cancelled`);
+  assert.deepEqual(await ownOf(page), before, `${button} is cancelled`);
+  await devtools.detach();
+}
