@@ -518,9 +518,28 @@ test("the player chooses the tabs of the bar and their order", async () => {
   await page.locator(`${row("quick-menu")} input`).click();
   await page.click("[data-zorv-view-menu] > summary");
   assert.deepEqual(await shown(), ["boosting", "serial-tools", "inventory"]);
+
+  // So does each tab keep what he has made of it.
+  const lock = '#tab-player-movement [data-zorv-layout-lock="locked"]';
+  await page.click(lock);
+  const fixed = '#tab-map-travel [data-zorv-layout-mode="fixed"]';
+  await openTab("map-travel");
+  await page.click(fixed);
+  await openTab("boosting");
+  await resetPanels("boosting");
+  await page.click(`${at("boost-rarity")} .zorv-stack-pop`);
+  await placeOf("boost-target");
+  await page.click(`${at("boost-target")} [data-panel-id="boost-combat-xp"]`);
+
   const tab = (name: string) => middleOf(`.tab-bar [data-tab="${name}"]`);
   await drag(await tab("inventory"), await tab("boosting"));
   await until("the tab is where it was dropped", async () => (await shown())[0] === "inventory");
   await reload();
   assert.deepEqual(await shown(), ["inventory", "boosting", "serial-tools"]);
+  await page.waitForSelector(`${lock}[aria-pressed=true]`, { visible: true });
+  await openTab("boosting");
+  await page.waitForSelector(`${at("boost-combat-xp")}.zorv-stack-active`);
+  await page.waitForSelector(`${at("boost-challenges")}:not(.zorv-stack)`);
+  await openTab("map-travel");
+  await page.waitForSelector(`${fixed}[aria-pressed=true]`);
 });
