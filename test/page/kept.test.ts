@@ -85,10 +85,10 @@ async function makeWindow(windowState: "maximized" | "normal"): Promise<void> {
 /** What comes back in another way than in a field of its page. */
 const look = async () => ({
   isCompact: (await page.$("body.zorv-density-compact")) !== null,
-  opacity: await page.$eval("#appOpacity", ({ value }) => value),
+  opacity: await page.$eval("#appOpacity", (slider) => (slider as HTMLInputElement).value),
   window: (await windowNow()).bounds.windowState,
   pairingCode: await page.$eval("#mobileGatewayCode", ({ textContent }) => textContent),
-  hasGuide: await page.$eval("#hoardFirstRunGuide", ({ hidden }) => !hidden),
+  hasGuide: await page.$eval("#hoardFirstRunGuide", (guide) => !(guide as HTMLElement).hidden),
   // By itself, a preset reaches the game only where that is ticked.
   presetsSent: game.requests.filter(({ body }) => body.action === "movement_apply_all").length,
 });
