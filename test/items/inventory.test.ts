@@ -84,7 +84,7 @@ test("a big backpack comes in pages, and is found through", async () => {
   await page.click('[data-inv-category=""]');
   await count("145 shown");
 
-  const first = () => page.$eval("#invBackpackGrid > .item", ({ textContent }) => textContent);
+  const first = () => page.$eval("#invBackpackGrid > .item", (item) => (item as HTMLElement).dataset.invItem);
   const newest = await first();
   await page.select("#invSort", "manufacturer");
   assert.notEqual(await first(), newest);

@@ -144,4 +144,5 @@ test("what the player has set is there at the next start", async () => {
   await until("all is back", isBack).catch(() => assert.deepEqual(now, set));
   // The other stories have the same window.
   await makeWindow("normal");
+  await page.evaluate(() => zorv.setWindowOpacity(1));
 });
