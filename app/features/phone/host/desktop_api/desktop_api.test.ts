@@ -248,6 +248,9 @@ test("a phone hears what it has missed, the last eighty", async () => {
   assert.deepEqual(all.events[0], { sequence: 2, channel: "app:updateState", payload: { count: 2 } });
   assert.deepEqual((await hear(80)).events.length, 1);
   assert.deepEqual((await hear(500)).events, []);
+  for (const name of ["onDataCatalogProgress", "onDataCatalogRefreshed"]) publish(name, {});
+  const channels = (await hear(81)).events.map(({ channel }) => channel);
+  assert.deepEqual(channels, ["app:dataCatalogProgress", "app:dataCatalogRefreshed"]);
 });
 
 test("the long texts of the game's status travel once", async () => {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { once } from "node:events";
-import { connect, createServer } from "node:net";
+import { connect, createServer, Server } from "node:net";
 import { after, test } from "node:test";
 import type { BridgeRequest } from "../../../../shared/bridge.ts";
 import type { SerialBookmark } from "../../../saved_items/shared/index.ts";
@@ -215,7 +215,7 @@ test("once it is closed, it is so as well for who goes on asking over the same c
   assert.equal((await stopped).startedAt, null);
 });
 
-test("it listens on the first free port, once, and says so when there is none", async () => {
+test("it listens on the first free port, once, and says so when there is none", async (context) => {
   const taken = createServer().listen(0, "0.0.0.0");
   ends.push(() => taken.close());
   await once(taken, "listening");
@@ -230,4 +230,14 @@ test("it listens on the first free port, once, and says so when there is none", 
   assert.equal((await gateway.start()).port, port, "phones know it by now");
 
   await assert.rejects(openGateway([busy]), /EADDRINUSE/);
+
+  // Windows keeps whole ranges of ports for others.
+  const { listen } = Server.prototype;
+  const kept = Object.assign(new Error("listen EACCES"), { code: "EACCES" });
+  context.mock.method(Server.prototype, "listen", function (this: Server, at: number, ...rest: []) {
+    if (at !== 1) return listen.call(this, at, ...rest);
+    process.nextTick(() => this.emit("error", kept));
+    return this;
+  });
+  assert.notEqual((await openGateway([1, 0])).port, 1);
 });

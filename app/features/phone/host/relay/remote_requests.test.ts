@@ -35,21 +35,26 @@ function requestsOf(data: Record<string, unknown> = { ok: true }) {
 }
 
 test("each route reaches what it is for", async () => {
-  const status = {
+  const shown = {
     ok: true,
     players: [{ name: "Alice" }],
+    selected_player: "Alice",
+    host_player_index: 0,
+    player_readback: { available: false },
     afk_lobby: { active: true },
-    diagnostics: { log: "C:\\" },
+    serial_delivery: { complete: true },
+    challenge_bulk: { active: false },
+    uvh_boost: { active: false },
+    location_bookmarks: [{ name: "Camp" }],
   };
+  const status = { ...shown, diagnostics: { log: "C:\\" } };
   const { ask, asked } = requestsOf(status);
   assert.deepEqual(await ask("/status"), {
     ok: true,
     status: 200,
     data: {
       remote_commands_supported: true,
-      ok: true,
-      players: status.players,
-      afk_lobby: status.afk_lobby,
+      ...shown,
       desktop_tools_supported: true,
     },
   });
