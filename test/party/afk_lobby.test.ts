@@ -76,6 +76,18 @@ test("items of every page join the lobby's lists with a click, and are there aft
   await add("serials", "pool");
   await answered(page, "Added 2 item code(s) to AFK loot pool.");
 
+  await openPage(page, "Serial Converter");
+  await paste("#serialToolsSerialized", code(5));
+  await add("converter", "pool");
+  await answered(page, "Added 1 item code(s) to AFK loot pool.");
+
+  await openPage(page, "Inventory & Bank");
+  await page.click("#invRefreshBtn");
+  await page.click("#invMultiSelectToggle");
+  for (const place of [1, 2]) await page.locator(`#invBackpackGrid > .item:nth-child(${place})`).click();
+  await add("inventory", "pool");
+  await answered(page, "Added 2 item code(s) to AFK loot pool.");
+
   await openPage(page, "Item Catalog");
   await page.waitForSelector(".bl4-code-card");
   for (const place of [1, 2]) await page.click(`.bl4-code-card:nth-of-type(${place}) input`);
@@ -91,6 +103,8 @@ test("items of every page join the lobby's lists with a click, and are there aft
   await page.locator("#bookmarkSerial").fill([code(3), code(4)].join("\n"));
   await page.click("#bookmarkSaveBtn");
   await says(page, "#savedDeliverySelection", "2 item(s) selected");
+  await add("bookmarks", "pool");
+  await answered(page, "Added 2 item code(s) to AFK loot pool.");
   await add("bookmarks", "guaranteed");
   await answered(page, "Added 2 item code(s) to AFK guaranteed items.");
   await page.click("[data-afk-source=bookmarks] [data-afk-review]");
@@ -100,15 +114,18 @@ test("items of every page join the lobby's lists with a click, and are there aft
     "#afkBookmarks",
     await page.$eval("#afkBookmarks option:last-child", ({ value }) => value),
   );
+  await page.click("#afkAddBookmarks");
+  await answered(page, "Added 1 item code(s) to AFK loot pool.");
   await page.click("#afkAddGuaranteedBookmarks");
   await answered(page, "Added 1 item code(s) to AFK guaranteed items.");
 
   const pool = await textIn("#afkCodes");
-  assert.deepEqual(pool.split("\n").slice(0, 2), [code(1), code(2)]);
+  assert.deepEqual(pool.split("\n").slice(0, 3), [1, 2, 5].map(code));
+  assert.deepEqual(pool.split("\n").slice(-3), [3, 4, 4].map(code));
   page = await restart();
   await pastWelcome(page);
   await openPage(page, "AFK Lobby");
-  await says(page, "#afkLootSummary", "8 item(s) for everyone");
+  await says(page, "#afkLootSummary", "14 item(s) for everyone");
   assert.deepEqual(
     [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
     [pool, [3, 4, 4].map(code).join("\n")],
@@ -161,6 +178,7 @@ test("5,000 codes are handed over in parts, and can be called back", async () =>
   const goOn = await firstPart;
   await page.click("#afkTransferCancel");
   await answered(page, "AFK start cancelled.");
+  await page.waitForSelector("#afkTransfer", { hidden: true });
   goOn();
   assert.equal(game.state.afk_lobby.lobby, null);
 });
@@ -204,8 +222,12 @@ test("whoever comes back after ten hours reads what his guests have got", async 
   await says(page, "#afkHistorySummary", "8 needs review");
   // Written anew, it would be read aloud with each status.
   assert.ok(await unchanged?.evaluate((line) => line.isConnected));
+  const { session_joins: joins } = game.state.afk_lobby;
+  await says(page, "#afkJoinCounts", `Guest joins: ${joins} this session`);
   await page.click(".afk-past summary");
   await says(page, "#afkLog", "2,147,483,647");
+  await page.click("#afkShowSettings");
+  await page.waitForSelector("#afkForm", { visible: true });
   await page.click("#afkStop");
   await says(page, "#afkTitle", "AFK stopped");
   await page.waitForSelector("#afkStart:enabled");
@@ -222,6 +244,7 @@ test("a lobby that a phone has started leaves the player his own items, and how 
   const own = await textIn("#afkCodes");
   await paste("#afkGuaranteedCodes", "");
   await paste("#afkKickExemptNames", "Bob");
+  await paste("#afkItemLevel", "50");
   await page.click("[name=loot]");
   const lists = { guaranteed_codes: code(2), codes: code(1), kick_exempt_names: "" };
   const guests = {
@@ -230,16 +253,19 @@ test("a lobby that a phone has started leaves the player his own items, and how 
     auto_accept: false,
     auto_kick: true,
     kick_delay_minutes: 5,
+    cleanup_rewards: true,
   };
   perform(game.state, "afk_lobby_start", { loot: true, loot_mode: "all", ...lists, ...guests }, time);
   await says(page, "#afkTitle", "AFK Lobby is running");
   await says(page, "#afkGiven", "Character level 50Items, 1 guaranteed 2");
   await says(page, "#afkGuestsSummary", "friends yourself; guests are kicked 5 minute(s) after their boosts");
+  await says(page, "#afkHostSummary", "No God Mode while AFK; reward loot is cleaned up");
   assert.equal(await textIn("#afkCodes"), code(1));
   perform(game.state, "afk_lobby_stop", {}, time);
   await says(page, "#afkTitle", "AFK stopped");
   assert.equal(await textIn("#afkCodes"), own);
   assert.equal(await textIn("#afkKickExemptNames"), "Bob");
+  assert.equal(await textIn("#afkItemLevel"), "50");
   await says(page, "#afkLootSummary", "Not sent: 0 item(s) for everyone, then a random fill up to 100");
 });
 

@@ -53,6 +53,7 @@ test("a lobby is not started with what makes no sense, or what the game's mod wo
     [{ vault_levels: true }, "Vault card levels", ""],
     [{ auto_kick: true, kick_exempt_names: "Bob" }, "Protected SHiFT names", ""],
     [{ kick_exempt_names: "Bob" }, "", ""],
+    [{ auto_kick: true }, "", ""],
     [{ auto_kick: true, kick_delay_minutes: "" }, "Auto-kick delay must", "Auto-kick delay must"],
     [{ auto_kick: true, kick_delay_minutes: "" }, "yourself", "", true],
     [{ auto_kick: true, kick_delay_minutes: 5 }, "auto-kick delay", ""],
