@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { answered, openPage, readStatus, says } from "../page_steps.ts";
+import { answered, noteCopied, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -40,8 +40,11 @@ test("a live mod is switched with what was typed, and follows the game", async (
   await says(page, "#cxpToggleBtn", "On");
 
   game.state.cxp = { enabled: false, multiplier: 20 };
+  game.state.instant_holds.enabled = true;
   await readStatus(page);
-  await says(page, "#cxpToggleBtn", "Off");
+  for (const mod of ["cxp", "instantDrops", "instantHolds", "thirdPerson"]) {
+    await says(page, `#${mod}ToggleBtn`, mod === "instantHolds" ? "On" : "Off");
+  }
   await says(page, "#liveModsStatus", "Combat XP OFF x20");
   assert.equal(await typedIn("#cxpMultiplier"), "20");
 });
@@ -73,6 +76,12 @@ test("the camera's fields show what the game made of them, and its location is c
   await page.keyboard.type("7\n");
   await answered(page, "speed is 7");
 
+  await enter("#debugCamDistance", "5000");
+  await page.click("#debugCamDistanceApplyBtn");
+  await answered(page, "distance is 5000");
+  assert.equal(await typedIn("#debugCamDistance"), "5000");
+  const copied = await noteCopied(page);
   await page.click("#debugCamCopyLocBtn");
   await answered(page, "Location copied.");
+  assert.equal(await copied(), "X=1200.5 Y=-340 Z=5000");
 });

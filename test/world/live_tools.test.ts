@@ -45,6 +45,10 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
   await page.click("#locationBookmarkGoBtn");
   await answered(page, "Select a bookmark first.");
   await page.select("#locationBookmarkList", "Camp");
+  assert.equal(
+    await page.$eval("#locationBookmarkName", (field) => (field as HTMLInputElement).value),
+    "Camp",
+  );
   const name = '<img src="x">';
   await page.locator("#locationBookmarkName").fill(name);
   await page.focus("#locationBookmarkName");
@@ -55,13 +59,13 @@ test("a position is saved, gone to and deleted by its name, and a redraw keeps t
 
   await page.click("#locationBookmarkGoBtn");
   await answered(page, 'You are at "Camp".');
-  const [camp] = game.state.location_bookmarks;
-  await page.locator("#locationBookmarkName").fill("Camp");
+  // What he has typed counts there, whatever is chosen in the list.
+  const [, typed] = game.state.location_bookmarks;
   await page.click("#locationBookmarkSaveBtn");
-  await says(page, "#confirmText", "Replace the saved position “Camp” with the place where you are now?");
+  await says(page, "#confirmText", `Replace the saved position “${name}” with the place where you are now?`);
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
-  assert.equal(game.state.location_bookmarks[0], camp);
+  assert.equal(game.state.location_bookmarks[1], typed);
   await page.locator("#locationBookmarkName").fill("The next one");
   // While the page still looks for the game, he can choose another one.
   await page.evaluate(() => {
