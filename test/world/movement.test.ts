@@ -44,7 +44,7 @@ test("a saved preset is applied once the game has its whole picture, and never a
   await readStatus(page);
   const goOn = await held;
   await says(page, "#movementSavedSummary", "Applying the saved movement preset...");
-  game.state.players = game.state.players.slice(0, 3);
+  game.state.players = game.state.players.toSpliced(2, 1);
   await readStatus(page);
   await says(page, "#liveSummary", "3 players");
   goOn();
@@ -69,7 +69,7 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   await fill("#movementGlideSpeed", "");
   await page.select("#movementScope", "others");
   await page.click(button("movement_apply_all"));
-  await answered(page, "Movement set for Bob, Cara.");
+  await answered(page, "Movement set for Bob, Dan.");
   assert.deepEqual(lastSent("movement_apply_all"), {
     movement_speed_scale: 25,
     movement_walk_speed: 600,
@@ -136,7 +136,7 @@ test("a preset is saved as it stands in the fields, and brought back after a res
 
   await fill("#movementFlySpeed", "5000");
   await page.click(button("movement_reset_all"));
-  await answered(page, "Reset Defaults Movement set for Bob, Cara.");
+  await answered(page, "Reset Defaults Movement set for Bob, Dan.");
   const { movement_speed_scale, movement_scope, fly_speed } = lastSent("movement_reset_all");
   assert.deepEqual([movement_speed_scale, movement_scope, fly_speed], [1, "others", 5000]);
   assert.equal(await typedIn("#movementSpeedScale"), "1.00");
@@ -173,37 +173,46 @@ test("the infinite jump button speaks of whom it would reach", async () => {
 test("a teleport waits until the game has confirmed who is meant", async () => {
   await openPage(page, "Player Teleport");
   game.answerNext("refused", "set_target_player");
-  await page.select("#targetSelect", "1|Bob");
+  await page.select("#targetSelect", "3|Dan");
   await says(page, "[data-named-player].bad", "The practice game was told to refuse this.");
   await page.click(button("movement_teleport_me_to_selected"));
-  await page.click('[data-movement-teleport-slot="2"]');
-  await answered(page, "The game has not confirmed the named player.");
-  assert.deepEqual([...sent("movement_teleport_me_to_selected"), ...sent("movement_teleport_to_slot")], []);
-
-  await page.select("#targetSelect", "2|Cara");
-  await says(page, "[data-named-player].ok", "Named player: Cara");
-  await says(page, "[data-names-selected]", "Bring Cara to you");
-  await page.click(button("movement_teleport_me_to_selected"));
-  await answered(page, "You are beside Cara.");
+  // What lies around him is not his either.
+  for (const control of ['[data-loot-scope="selected"]', button("movement_pull_ground_loot")]) {
+    await page.$eval(control, (control) => (control as HTMLElement).click());
+  }
   await page.click('[data-movement-teleport-slot="1"]');
-  await answered(page, "Cara is beside Bob.");
+  await answered(page, "The game has not confirmed the named player.");
+  for (const action of ["teleport_me_to_selected", "teleport_to_slot", "pull_ground_loot"]) {
+    assert.deepEqual(sent(`movement_${action}`), []);
+  }
+
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
+  await says(page, "[data-names-selected]", "Bring Bob to you");
+  await page.click(button("movement_teleport_me_to_selected"));
+  await answered(page, "You are beside Bob.");
+  // The slot between the two is empty.
+  await page.click('[data-movement-teleport-slot="3"]');
+  await answered(page, "Bob is beside Dan.");
 });
 
 test("ground loot goes by the distance or all at once, and the choice is kept", async () => {
   await openPage(page, "Ground Loot & Backpack Drops");
   const answer = (text: string) => answered(page, text);
   await page.click('[data-loot-scope="selected"]');
+  await page.waitForSelector(".loot-around select:enabled");
   await page.click(button("movement_pull_ground_loot"));
   await answer("2 item(s) pulled to you.");
   assert.deepEqual(lastSent("movement_pull_ground_loot"), {
     loot_radius_m: 150,
     loot_unlimited: false,
     loot_scope: "selected",
-    target_player: "2|Cara",
+    target_player: "1|Bob",
   });
 
   await page.click("#lootPullUnlimited");
   await says(page, "#lootPullRadiusValue", "All");
+  await page.click('[data-loot-scope="nonhost"]');
   // He has a preset, but has not asked to have it applied at each start.
   const file = join(home.profile, SETTINGS);
   await rm(file, { recursive: true });
@@ -213,7 +222,7 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   await pastWelcome(page);
   await says(page, "#liveSummary", "3 players");
   assert.ok(await page.$("#lootPullRadius:disabled"));
-  assert.ok(await page.$('[data-loot-scope="selected"].active'));
+  assert.ok(await page.$('[data-loot-scope="nonhost"].active'));
   await openPage(page, "Ground Loot & Backpack Drops");
   await page.click(button("movement_delete_ground_items"));
   await page.click("#confirmDialog .primary");
@@ -250,8 +259,9 @@ test("what is ticked during a game waits for the next one, and leaves the saved 
   const takeBack = game.answerEvery("broken", "/status");
   await page.click("#statusBtn");
   await says(page, "#quickMenuStatus", "Connect to the game");
+  game.answerNext("refused", "movement_apply_all");
   takeBack();
-  await says(page, "#movementSavedSummary", "Applied the saved movement preset after the game connected.");
+  await says(page, "#movementSavedSummary", "Could not apply the saved movement preset.");
   assert.equal(sent("movement_apply_all").length, before + 1);
   assert.equal(await typedIn("#movementSpeedScale"), "4");
 });
