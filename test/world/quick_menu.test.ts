@@ -86,17 +86,26 @@ test("a slot that gets another command loses the old one's name, but not one tha
     await page.click("#quickMenuSaveSlotBtn");
     await page.locator("#confirmDialog .primary").click();
   };
-  await openPage(page, "Camera & Third Person");
-  await page.click("#debugCamSpeed5xBtn + .qm-add-button");
+  await openPage(page, "Currency & Vault Keys");
+  await page.click("#giveCurrencyBtn + .qm-add-button");
+  await page.locator("#quickMenuAddOpenEditorBtn").click();
+  await page.click('[data-quick-menu-page="1"]');
+  await page.$eval("#giveCurrencyBtn + .qm-add-button", (button) => (button as HTMLElement).click());
   await page.locator("#quickMenuAddConfirmBtn").click();
-  await slotSays(0, "Debug Cam Set Speed");
-  assert.equal(slotOf(0, 1)?.label_mode, "basic");
+  await slotSays(0, "Give Currency");
+  const payload = { currency_kind: "cash", amount: 1_000_000 };
+  assert.deepEqual(slotOf(0, 1), {
+    action: "give_currency",
+    label_mode: "basic",
+    custom_label: "",
+    payload,
+  });
 
-  await page.type("#quickMenuCustomLabel", "Camera");
+  await page.type("#quickMenuCustomLabel", "Money");
   await page.click("#quickMenuSaveSlotBtn");
-  await slotSays(0, "Camera");
+  await slotSays(0, "Money");
   await pickCommand("kick_player", "");
-  await pickCommand("debug_cam_set_speed", "Camera");
+  await pickCommand("give_currency", "Money");
   await pickCommand("kick_player", "");
   await save();
   await slotSays(0, "Kick Player");
@@ -156,12 +165,13 @@ test("a slot takes the place and the loot that are chosen elsewhere, also before
 });
 
 test("the dialog knows what was changed in the game, and is free for the next command at once", async () => {
-  await openPage(page, "Camera & Third Person");
+  await openPage(page, "Map Travel & Favorites");
+  await says(page, "#travelMapSummary", "15 maps");
   const { layout } = game.state.quick_menu;
   const added = { action: "max_sdu", label_mode: "basic", custom_label: "", payload: {} };
   layout.pages = layout.pages.with(1, [added, ...Array(20).fill(null)]);
   game.state.quick_menu.revision += 1;
-  await page.click("#debugCamSpeed5xBtn + .qm-add-button");
+  await page.click("#travelStationBtn + .qm-add-button");
   await page.select("#quickMenuAddPage", "0");
   await says(page, "#quickMenuAddSlot", "Slot 3 — replace Everything");
   await page.select("#quickMenuAddPage", "1");
@@ -172,16 +182,17 @@ test("the dialog knows what was changed in the game, and is free for the next co
   await page.click("#quickMenuAddConfirmBtn");
   const answerFirst = await first;
   await page.click("#quickMenuAddCloseBtn");
-  await page.click("#debugCamSpeed10xBtn + .qm-add-button");
-  await page.locator("#quickMenuAddLabel").fill("Ten times");
+  await page.click("#travelMapBtn + .qm-add-button");
+  await page.locator("#quickMenuAddLabel").fill("Home");
   await page.select("#quickMenuAddSlot", "2");
   answerFirst();
-  await says(page, "#activityOutput", "Quick Menu: added debug_cam_set_speed to page 2, slot 2.");
+  await says(page, "#activityOutput", "Quick Menu: added travel_to_station to page 2, slot 2.");
   await page.click("#quickMenuAddConfirmBtn");
-  await answered(page, "Pinned Ten times to page 2, slot 3.");
-  await slotSays(2, "Ten times");
-  assert.deepEqual(slotOf(1, 1)?.payload, { debug_cam_speed: 5 });
-  assert.deepEqual(slotOf(2, 1)?.payload, { debug_cam_speed: 10 });
+  await answered(page, "Pinned Home to page 2, slot 3.");
+  await slotSays(1, "Harbour Steps");
+  await slotSays(2, "Home");
+  assert.deepEqual(slotOf(1, 1)?.payload, { travel_station: "Brasshaven_P.HarbourSteps" });
+  assert.deepEqual(slotOf(2, 1)?.payload, { travel_map: "Brasshaven_P" });
 });
 
 test("the rarity sliders come into the game's menu without undoing what was changed there", async () => {
@@ -199,10 +210,14 @@ test("the rarity sliders come into the game's menu without undoing what was chan
   // Nobody has read this yet.
   const added = { action: "reset_skills", label_mode: "basic", custom_label: "", payload: {} };
   layout.pages = layout.pages.with(3, [added]);
+  layout.chrome = { clock_equipped: true };
   game.state.quick_menu.revision += 1;
   await page.click("#quickMenuRarityPanelEquip");
   await says(page, "#quickMenuModulesStatus", "Rarity panel: equipped on F7");
-  assert.deepEqual(game.state.quick_menu.layout.chrome, { rarity_panel_equipped: true });
+  assert.deepEqual(game.state.quick_menu.layout.chrome, {
+    clock_equipped: true,
+    rarity_panel_equipped: true,
+  });
   assert.equal(slotOf(0, 3)?.action, "reset_skills");
 });
 
