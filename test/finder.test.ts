@@ -106,9 +106,12 @@ test("pages are found by name, and the keys go through the list", async () => {
   );
   await page.keyboard.press("Escape");
   assert.deepEqual(await results(), []);
-  await page.keyboard.press("ArrowDown");
-  await page.click("#appFinderOption-0");
-  await says(page, ".tab-panel.active .workspace-heading", "Serial Converter");
+  const other = "Give Items by Serial";
+  const down = found.findIndex((result) => result?.startsWith(other));
+  assert.ok(down > 0);
+  for (let press = 0; press <= down; press++) await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await says(page, ".tab-panel.active .workspace-heading", other);
 });
 
 test("whoever called the finder by its key and wants nothing of it is back where he was", async () => {

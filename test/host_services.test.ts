@@ -4,6 +4,7 @@ import { delimiter, join } from "node:path";
 import { after, before, test } from "node:test";
 import { startCommunityLibrary } from "../practice/services/community_library.ts";
 import { sharedFolders } from "../practice/services/shared_folders.ts";
+import { supportPage } from "../publisher.json";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { notOnWindows } from "./not_on_windows.ts";
 import { says } from "./page_steps.ts";
@@ -37,7 +38,7 @@ test("why a link could not be opened is told in the player's language", {
   await says(
     page,
     "#linkTrouble:popover-open",
-    "xdg-open endete mit Fehlercode 3. Wähle in den Einstellungen",
+    `xdg-open endete mit Fehlercode 3. Wähle in den Einstellungen des Systems einen Standardbrowser, oder öffne ${supportPage} selbst.`,
   );
   await page.select("[data-language-selector]", "en");
 });

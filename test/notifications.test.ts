@@ -1,4 +1,6 @@
 import assert from "node:assert/strict";
+import { mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { test } from "node:test";
 import { findBrowser } from "../app/desktop/system/find_browser.ts";
 import { readCommandLine } from "../app/host/launch/command_line.ts";
@@ -7,6 +9,9 @@ import { APP_ORIGIN, beginIn } from "../app/host/window/begin_window.ts";
 import { createMainWindow } from "../app/host/window/main_window.ts";
 import { forPageOnly, notification } from "../app/shared/page_api.ts";
 import { newHome } from "./application.ts";
+import { notOnWindows } from "./not_on_windows.ts";
+import { until } from "./until.ts";
+import { type Properties, ROOT, startDisplay, talk } from "./x11_display.ts";
 
 const PAGE = `<!doctype html><script>
   const end = zorv.onNews((news) => zorv.hear("first " + news));
@@ -15,8 +20,10 @@ const PAGE = `<!doctype html><script>
   zorv.onNews((news) => { if (news === "1") end(); throw new Error("a listener that fails"); });
 </script>`;
 
-test("each subscription hears every notification of the host until its own end", async (t) => {
+test("a window is as see-through as it was; each subscription hears every notification until its own end", async (t) => {
   const home = await newHome();
+  mkdirSync(home.profile);
+  writeFileSync(join(home.profile, "window-state.json"), JSON.stringify({ opacity: 0.5 }));
   const heard: string[] = [];
   let tellDone = () => {};
   const done = new Promise<void>((resolve) => {
@@ -54,10 +61,20 @@ test("each subscription hears every notification of the host until its own end",
     headless: true,
     devtoolsPort: undefined,
   };
-  await window.open(await beginIn(choice, launch), {
+  const begun = await beginIn(choice, launch);
+  const shown: Properties = { _NET_WM_PID: [begun.browser.pid] };
+  const windows = new Map([
+    [ROOT, {}],
+    [2, shown],
+  ]);
+  process.env.DISPLAY = await startDisplay((socket) => talk(socket, windows));
+  await window.open(begun, {
     [APP_ORIGIN]: () => ({ headers: { "Content-Type": "text/html" }, body: PAGE }),
   });
   for (const news of ["1", "2", null]) notify("onNews", news);
   await done;
   assert.deepEqual(heard, ["first 1", "second 1", "second 2", "second null"]);
+  if (notOnWindows.onlyLinux) return;
+  const opacity = await until("the window is see-through", () => shown._NET_WM_WINDOW_OPACITY);
+  assert.deepEqual(opacity, [0x80000000]);
 });
