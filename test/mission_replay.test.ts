@@ -185,14 +185,17 @@ test("a mission is replayed by way of the save, which can be put back", async ()
 });
 
 test("the player keeps moments of a mission, and comes back to the one that he chooses", async () => {
-  await press("#missionBookmarkSave");
-  await says(page, "#missionBookmarkOutput", "Name this bookmark");
   for (const name of ["Before the gate", "Behind it"]) {
     await page.type("#missionBookmarkName", name);
     await press("#missionBookmarkSave");
     await says(page, "#missionBookmarkSelect", name);
   }
   await says(page, "#missionBookmarkOutput", "Bookmark saved with your exact position");
+  // What is kept next needs another name.
+  await press("#missionBookmarkSave");
+  await says(page, "#missionBookmarkOutput", "Name this bookmark");
+  await press("#missionBookmarkRefresh");
+  await says(page, "#missionBookmarkOutput", "Bookmarks refreshed.");
   const ids = await page.$$eval("#missionBookmarkSelect option", (all) => all.map(({ value }) => value));
   await page.select("#missionBookmarkSelect", ids[1] ?? "");
   await page.click("#missionSharedAck");

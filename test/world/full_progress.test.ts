@@ -63,9 +63,9 @@ test("a new run takes the place of a stopped one, once the game has let go of th
   const replace = async (): Promise<unknown[]> => {
     // What is ticked counts for one run, and this one has to be over.
     await page.waitForSelector("#fullProgressPreview:enabled");
-    await page.locator("#fullProgressReplaceWork:not(:checked)").click();
     await press("#fullProgressPreview");
     await allow();
+    await page.locator("#fullProgressReplaceWork:not(:checked)").click();
     await page.waitForSelector("#fullProgressStart:enabled");
     const before = game.requests.length;
     await press("#fullProgressStart");
