@@ -9,6 +9,7 @@ import { decryptSave, encryptSave } from "../app/features/save_files/host/index.
 import { codeOfText, readHeader } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
+import { inventedItems } from "../practice/services/invented_items.ts";
 import { type Application, type Home, newHome, startApplication } from "./application.ts";
 import { cancels } from "./cancelled_question.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
@@ -95,6 +96,14 @@ async function build(item: string): Promise<void> {
   );
 }
 
+/** Until the item that is built is this one. */
+const isBuiltAs = (item: string) =>
+  editor.waitForFunction(
+    (code) => document.querySelector<HTMLInputElement>("input.code")?.value === code,
+    {},
+    codeOfText(item),
+  );
+
 /** The orders that the game got: whom for, what, and at which level it arrives. */
 const given = () =>
   game.requests
@@ -118,6 +127,8 @@ const editorSays = (text: string) =>
 
 const saveText = async (save = saves.alice, account = saves.account) =>
   new TextDecoder().decode(decryptSave(await readFile(save), account));
+
+const serialOf = (item: string): string => inventedItems.find(({ name }) => name === item)?.serial ?? "";
 
 /** What the list shows, or as much of it as is selected. */
 const namesShown = (items = ".item-list") =>
@@ -191,6 +202,20 @@ test("whoever has said that he plays another character is asked again once the g
   const both = left.replace("level: 51", "level: 52");
   await until("the save has both", async () => (await saveText()) === both);
   await editorSays("Saved.");
+
+  // What he has changed and sold meanwhile is not told as saved.
+  await press("Jam Jar");
+  await setLevel(".selection input[type=number]", "20");
+  const [sold = "", other = ""] = ["Jam Jar", "Longtide"].map(serialOf);
+  await writeFile(
+    saves.alice,
+    encryptSave(
+      both.replace(sold, () => other),
+      saves.account,
+    ),
+  );
+  await press("Save");
+  await editorSays("some items that you had changed are gone.");
   game.state.players = players;
 });
 
@@ -270,10 +295,15 @@ test("whoever reloads the editor goes on with what he has not saved", async () =
   await page.keyboard.press("Tab");
   await editorSays("2 changes, not saved yet.");
   await showView("build");
-  await build("13, 0, 1, 50| 2, 7|| {1} {2}|");
+  await build("501, 0, 1, 50| 2, 7|| {3} {2} {3}|");
+  await press("×");
+  await isBuiltAs("501, 0, 1, 50| 2, 7|| {2} {3}|");
+  await editor.select('[data-part="{3}"] select', "{506:1}");
+  await isBuiltAs("501, 0, 1, 50| 2, 7|| {2} {506:1}|");
   const loaded = editor.waitForNavigation();
   await page.click("#reloadEditorBtn");
   await loaded;
+  await isBuiltAs("501, 0, 1, 50| 2, 7|| {2} {506:1}|");
   await editorSays("Add a part");
   await showView("save");
   await editorSays("2 changes, not saved yet.");
@@ -287,19 +317,31 @@ test("what is added while the player chooses a file is in the list afterwards", 
 }, async () => {
   await rm(inHome("chosen"));
   execFileSync("mkfifo", [inHome("chosen")]);
+  await press("Jam Jar");
+  // What is selected there is no longer in sight.
+  await press("Equipped");
+  await editorSays("0 selected");
   await press("Save as…");
   await showView("build");
   await build("13, 0, 1, 49| 2, 7|| {1} {2}|");
   await press("Add to the save");
   await editorSays("New");
+  await page.waitForSelector("[data-editor-view=save][aria-pressed=true]");
+  await editor.waitForSelector(".segments .active::-p-text(Backpack)");
   const copy = join(dirname(saves.alice), "9.sav");
   await choose(copy);
   await editorSays("Saved.");
   assert.equal(await saveText(copy), await saveText());
-  assert.deepEqual(await readFile(saves.alice), original);
   await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
+  // From here on, he works on the copy.
+  await setLevel("input[type=number]", "53");
+  await press("Save");
+  await press("Save anyway");
+  await editorSays("Saved.");
+  assert.match(await saveText(copy), /level: 53/);
+  assert.deepEqual(await readFile(saves.alice), original);
 });
 
 test("the window does not close unasked with changes that are in no file", async () => {
@@ -327,6 +369,7 @@ test("the window does not close unasked with changes that are in no file", async
   await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
+  await page.waitForFunction(() => window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
 });
 
 test("parts that can't be had are asked for again in a while, and the player reads why they are missing", async () => {
@@ -381,7 +424,7 @@ test("with the keys, a part is added once it is chosen, not on the way there", a
 
 test("with the keys, whoever passes other kinds of items keeps the one that he builds, and has it back after a new one", async () => {
   await showView("build");
-  await build("13, 0, 1, 50| 2, 8|| {1} {2}|");
+  await build("13, 0, 1, 49| 2, 8|| {1} {2}|");
   await editorSays("Add a part");
   const codeNow = () => editor.$eval("input.code", ({ value }) => value);
   const code = await codeNow();
@@ -391,6 +434,7 @@ test("with the keys, whoever passes other kinds of items keeps the one that he b
   for (const key of ["Enter", "ArrowDown", "Enter"] as const) await page.keyboard.press(key);
   await editorSays("New item begun.");
   assert.notEqual(await codeNow(), code);
+  assert.equal(readHeader(await codeNow())?.level, 49);
   await press("Undo");
   await editor.waitForFunction(
     (code) => document.querySelector<HTMLInputElement>("input.code")?.value === code,
@@ -414,15 +458,20 @@ test("a double click takes an item out once, and takes back that alone", async (
 
 test("what is done with several items is done with each of them, and with no other", async () => {
   const search = await editor.waitForSelector("input[type=search]");
-  await search?.type("common");
+  await search?.type("common torgue");
   await press("Select All");
   const names = await namesShown();
-  assert.ok(names.length > 1);
-  const count = names.length;
-  await setLevel(".selection input[type=number]", "20");
+  const count = 2;
+  assert.equal(names.length, count);
+  // The others are in sight again, and stay as they are.
+  await search?.click({ count: 3 });
+  await page.keyboard.press("Backspace");
+  await editorSays("Thornwick");
+  // Nothing is higher than the game has it.
+  await setLevel(".selection input[type=number]", "99");
   await page.keyboard.press("Tab");
   await editorSays(`${count} changes, not saved yet.`);
-  assert.deepEqual(await namesShown(), names);
+  assert.deepEqual(await namesShown(".item-list [aria-pressed=true]"), names);
   await press("Copy Serial");
   await editorSays("Codes copied.");
   await press("Add items…");
@@ -497,6 +546,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await press("Send");
   await editorSays("The item has arrived: Me.");
   await editor.select(".selection select", "all");
+  await editorSays("A copy goes to me, Bob");
   await press("Send");
   const question = await editor.waitForSelector("dialog");
   assert.match(
@@ -530,6 +580,17 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await page.click("#qebSubmitCloseBtn");
   assert.equal(given().length, 2, "nobody gets what was cancelled");
   await openPage(page, "Tarv Editor");
+  // Two are sent as well as one, and the player chooses whose card he sees.
+  await page.keyboard.down("Control");
+  await press("Jam Jar");
+  await page.keyboard.up("Control");
+  await page.waitForSelector("#editorCardChoice:not([hidden])");
+  await page.select("#editorCardChoice", serialOf("Jam Jar"));
+  await press("Send");
+  await until("both are sent", () => given()[2]?.code === `${own?.code}\n${serialOf("Jam Jar")}`);
+  await until("the card is drawn", () =>
+    game.requests.some(({ body: { payload } }) => Object(payload).serial === serialOf("Jam Jar")),
+  );
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });
@@ -593,11 +654,7 @@ test("a pasted item is there at once, before the player leaves the field, and on
   await isBuilt(48);
   await setLevel(".building input[type=number]", "46");
   await page.keyboard.press("Tab");
-  await editor.waitForFunction(
-    (code) => document.querySelector<HTMLInputElement>("input.code")?.value === code,
-    {},
-    codeOfText("13, 0, 1, 46| 2, 7|| {1} {2}|"),
-  );
+  await isBuiltAs("13, 0, 1, 46| 2, 7|| {1} {2}|");
 
   const code = codeOfText("13, 0, 1, 47| 2, 7|| {1} {2}|");
   await paste(code.slice(0, -4));
@@ -614,7 +671,14 @@ test("a pasted item is there at once, before the player leaves the field, and on
   await showView("save");
 });
 
-test("the editor speaks the language of the application", async () => {
+test("the editor speaks the language of the application, and its texts are as large", async () => {
+  const setScale = (scale: string) =>
+    page.$eval("html", ({ style }, scale) => style.setProperty("--zorv-text-scale", scale), scale);
+  await setScale("1.2");
+  await editor.waitForFunction(
+    () => document.documentElement.style.getPropertyValue("--zorv-text-scale") === "1.2",
+  );
+  await setScale("");
   const choose = (language: string) =>
     page.$eval(
       "[data-language-selector]",
