@@ -75,6 +75,8 @@ test("a big backpack comes in pages, and is found through", async () => {
   for (const _page of [2, 3]) await page.click("#invNextPageBtn");
   await says(page, "#invPageLabel", "Page 3 / 3");
   assert.equal(await items(), 1);
+  await page.click("#invPrevPageBtn");
+  await says(page, "#invPageLabel", "Page 2 / 3");
 
   await page.click('[data-inv-category="Shields"]');
   await says(page, "#invPageLabel", "Page 1 /");
@@ -123,6 +125,7 @@ test("filters and orders go by what they say, and what they leave is what is pic
   await page.click("#invSortDirBtn");
   await says(page, firstLevel, `${Math.min(...levels)}`);
   await page.click("#invSortDirBtn");
+  await says(page, firstLevel, `${Math.max(...levels)}`);
   await page.select("#invSort", "recent");
 });
 
@@ -330,15 +333,31 @@ test("items are given only to a player whom the game has named", async () => {
   assert.deepEqual(sent("give_serial_selected"), []);
 
   await page.locator("#invSerialCopies").fill("2");
+  await page.locator("#invSerialLevel").fill("12");
   await page.click("#invGiveSerialBtn");
   await line("Delivery accepted: Delivering 4 item(s) to Cara.");
-  const texts = sent("give_serial_selected").map(({ body }) => recordOf(body.payload).serial_text);
-  assert.deepEqual(texts, [codes.flatMap((code) => [code, code]).join("\n")]);
+  const orders = sent("give_serial_selected").map(({ body }) => recordOf(body.payload));
+  assert.deepEqual(
+    orders.map((order) => [order.serial_text, order.serial_override_level, order.serial_level]),
+    [[codes.flatMap((code) => [code, code]).join("\n"), true, 12]],
+  );
   // Whom one looks at is another matter.
   assert.equal(await page.$eval("select#invTargetSelect", ({ value }) => value), "1|Bob");
-  await page.click("#invMultiSelectToggle");
+});
+
+test("of several items, one alone is copied and read: the one whose details are open", async () => {
+  const copied = await noteCopied(page);
+  await press("#invCopySerialBtn");
+  await line("Serial copied.");
+  assert.equal(await copied(), codes[1]);
   await press("#invSendRewardsBtn");
+  await press("#invOpenToolsBtn");
+  const read = await page.$eval("textarea#serialToolsInput", ({ value }) => value);
+  assert.equal(read, codes[1]);
   await openPage(page, "Inventory & Bank");
+  await page.click("#invMultiSelectToggle");
+  await press("#invBackpackGrid > .item:nth-child(2) > button");
+  await says(page, "#invSelectedCount", "1 selected");
 });
 
 test("an item without a name has the one that its code gives it, and one without a code has a card", async () => {

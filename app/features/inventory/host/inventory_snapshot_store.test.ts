@@ -21,13 +21,23 @@ const item = {
   manufacturer: "Halveth",
   damage_type: "Fire",
 };
+const worn = {
+  serial: "@Ub",
+  origin: "equipped",
+  slot: 4,
+  label: "Shield",
+  summary: "Holds.",
+  card_name: "Quiet Wall",
+  meta_source: "card",
+  element: "Shock",
+};
 const snapshot = {
   version: 1,
   saved_at: "2026-12-23T01:02:03.004Z",
   reading: "Bob (Player 2)",
   target: "1|Bob",
   truncated: true,
-  equipped: [],
+  equipped: [worn],
   backpack: [item],
 };
 
