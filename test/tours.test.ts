@@ -158,7 +158,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await says(page, "#walkthroughProgress", "App tour · 1 / 12");
   assert.ok(await page.$("#walkthroughDontShow:checked"));
   assert.equal(await page.$(`#${notice}`), null);
+  await page.click("#walkthroughDontShow");
   await page.click(WAY_OUT);
+  const { data } = await page.evaluate(() => zorv.loadWalkthroughSettings());
+  assert.equal(data?.dontShowAgain, false, "he wants it again");
   await page.waitForSelector(`#${notice}[open]`);
 });
 

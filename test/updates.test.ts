@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
-import { cp, mkdir, rm, symlink, writeFile } from "node:fs/promises";
+import { cp, mkdir, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -9,6 +9,17 @@ import { version } from "../package.json";
 import { startPracticeGame } from "../practice/game.ts";
 import { writeGameFolder } from "../practice/game_folder.ts";
 import { startDownloadServer } from "../practice/services/download_server.ts";
+import {
+  donationPage,
+  editorAuthorPage,
+  homePage,
+  sdkGuide,
+  sdkProject,
+  supportPage,
+  toolsPage,
+  twitchPage,
+  youtubePage,
+} from "../publisher.json";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
@@ -75,6 +86,10 @@ test("a newer version is told after the welcome, and of two games the player cho
   await says(page, "#desktopAppFacts", `Latest app ${NEXT}`);
   const choice = `[data-choose-game=${JSON.stringify(join(games[1], "sdk_mods"))}]`;
   await page.waitForSelector(choice, { visible: true });
+  // Whoever has said no is asked again.
+  await page.click("#installSdkModBtn");
+  await page.click("#confirmDialog [type=button]");
+  await isClosed("#confirmDialog");
   await page.click("#installSdkModBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "Choose the installation to check or update.");
@@ -94,7 +109,7 @@ test("a newer version is told after the welcome, and of two games the player cho
   );
 });
 
-test("the newest installer and the archive can be fetched by hand", {
+test("the newest installer and the archive can be fetched by hand, and each link leads to its own page", {
   skip: notOnWindows.scripts,
 }, async () => {
   const opened = join(home.folder, "opened");
@@ -102,11 +117,25 @@ test("the newest installer and the archive can be fetched by hand", {
   await writeFile(join(home.folder, "xdg-open"), opener, { mode: 0o755 });
   const [installer = "", archive = ""] = packageNames(`v${NEXT}`, "linux") ?? [];
   for (const [button, name] of [
-    ["#downloadBtn", installer],
+    ["#updatesNextBtn", installer],
     ["#manualZipBtn", archive],
+    ["#downloadBtn", installer],
+    ["#sdkRequiredLink", sdkGuide],
+    ["#oak2RepoLink", sdkProject],
+    ["#discordSupportBtn", supportPage],
+    ["#streamlabsBtn", donationPage],
+    ["#ternwickdaleSiteBtn", homePage],
+    ["#qebToolsBtn", toolsPage],
+    ["#twitchBtn", twitchPage],
+    ["#youtubeBtn", youtubePage],
+    ["#developmentSupportBtn", donationPage],
+    ["#garvPoweredMark", homePage],
+    ["#brevaneKofiBtn", editorAuthorPage],
   ] as const) {
-    await page.click(button);
-    await until(`${name} is opened`, () => existsSync(opened) && readFileSync(opened, "utf8").includes(name));
+    // Most of them are in menus.
+    await page.$eval(button, (button) => (button as HTMLElement).click());
+    const isOpened = () => existsSync(opened) && readFileSync(opened, "utf8").trim().endsWith(name);
+    await until(`${button} opens ${name}`, isOpened);
   }
 });
 
@@ -125,6 +154,12 @@ test("whoever chooses another game during a slow check keeps it", async () => {
   // Started as it is, that game would not connect.
   const install = "#tab-updates .lacks-mod button";
   await page.waitForSelector(install, { visible: true });
+  // Nor would one that lacks nothing but our mod.
+  const aside = `${modIn(games[1])}.aside`;
+  await rename(modIn(games[1]), aside);
+  await chooseGame(games[1], "missing/enabled");
+  assert.ok(await page.$eval(install, (button) => button.checkVisibility()));
+  await rename(aside, modIn(games[1]));
   await chooseGame(games[1], "installed/enabled");
   await page.waitForSelector(install, { hidden: true });
 });
@@ -283,15 +318,24 @@ test("what is saved of a report is what the preview has shown, without names", a
 
   // What he has changed since is in it, and what he has left out is not.
   await page.evaluate(() => {
-    navigator.clipboard.writeText = async (text) => void Object.assign(window, { copied: text });
+    const copied: string[] = [];
+    Object.assign(window, { copied });
+    navigator.clipboard.writeText = async (text) => void copied.push(text);
   });
   await page.select("#reportKind", "feature");
   await page.click("#reportIncludeDiagnostics");
   await page.click("#reportCopyBtn");
   await answered(page, "Report copied.");
-  const copied = await page.evaluate(() => (window as unknown as { copied: string }).copied);
+  await page.click("#reportDiscordBtn");
+  await answered(page, "Report copied. Paste it in Discord when you are ready to share it.");
+  if (!notOnWindows.scripts)
+    assert.equal(readFileSync(join(home.folder, "opened"), "utf8").trim(), supportPage);
+  const [copied = "", again] = await page.evaluate(() => (window as unknown as { copied: string[] }).copied);
+  assert.equal(again, copied);
   assert.match(copied, /^# Feature request\n.*fails in \/home\/\[redacted\]/s);
   assert.ok(!copied.includes("App version"));
+  const kept = await page.evaluate(() => JSON.stringify(localStorage));
+  assert.ok(!kept.includes("fails in"), "what he has shared is no draft any longer");
 });
 
 test("the game's memory goes along with reports only where the player has ticked that", async () => {
