@@ -6,6 +6,7 @@ import type { Page } from "puppeteer-core";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeLibrary, startCommunityLibrary } from "../practice/services/community_library.ts";
+import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { cancels } from "./cancelled_question.ts";
 import { answered, noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
@@ -36,7 +37,7 @@ before(async () => {
   file = join(home.profile, "serial_bookmarks.json");
   await mkdir(home.profile, { recursive: true });
   await writeFile(file, JSON.stringify({ version: 1, bookmarks: ITEMS, folders: ["Raid / Empty"] }));
-  library = await startCommunityLibrary();
+  library = await startCommunityLibrary({ folders: sharedFolders().slice(-100) });
   process.env.ZORV_COMMUNITY_LIBRARY_URL = library.address;
   process.env.ZORV_KEYRING_FILE = join(home.folder, "keyring.json");
   game = await startPracticeGame({ endpointFile: home.endpointFile });
@@ -116,7 +117,16 @@ test("a folder is shared once, though the first reply gets lost", async () => {
 test("it is found, previewed and imported again as the same folder", async () => {
   await click("#savedItemsLocalBtn");
   await click("#communityOpenBtn");
+  await says(page, "#communityStatus", "100 folder(s) on this page.");
+  await click("#communityMoreBtn");
   await says(page, "#communityStatus", "1 folder(s) on this page.");
+  await click("#communityPreviousBtn");
+  await says(page, "#communityStatus", "100 folder(s) on this page.");
+  await type("#communitySearch", "vantrell");
+  await says(page, "#communityStatus", "1 folder(s) on this page.");
+  await click("#communityResults button");
+  await click("#communityPreviewMore");
+  await page.waitForSelector("#communityPreviewItems li:nth-child(200)");
   await type("#communitySearch", "no such folder");
   await says(page, "#communityStatus", "No folders found.");
   await type("#communitySearch", "raid <b>");
@@ -147,12 +157,12 @@ test("it is found, previewed and imported again as the same folder", async () =>
   await says(page, "#communityCopyStatus", "Share link copied.");
   link = await copied();
   await click("#communitySelectAll");
+  await says(page, "#communitySelectedCount", "3 / 3 selected");
+  await click("#communityClearSelection");
+  for (const place of [1, 3]) await click(`#communityPreviewItems li:nth-child(${place}) .saved-item-card`);
   await click("#communityCopySelected");
-  await says(page, "#communitySelectionStatus", "Copied 3 item codes.");
-  assert.deepEqual(
-    (await copied()).split("\n"),
-    ITEMS.slice(0, 3).map(({ serial }) => serial),
-  );
+  await says(page, "#communitySelectionStatus", "Copied 2 item codes.");
+  assert.equal(await copied(), `${ITEMS[0]?.serial}\n${ITEMS[2]?.serial}`);
 
   await type("#communityDestination", "Again");
   await clickAgain("#communityImportBtn");
@@ -229,4 +239,20 @@ test("the AFK lobby takes all items of a folder, be it the player's own or a sha
   );
   await click("[data-afk-community=guaranteed]");
   await says(page, "#afkCommunityNote", `Added 3 item code(s) from “${TITLE}” to guaranteed items.`);
+});
+
+test("whoever withdraws his folder has taken it out of the library", async () => {
+  await openPage(page, "Saved Items & Community");
+  await click(".community-folder [data-community-back]");
+  await click("#communityMineBtn");
+  await says(page, "#communityResults", "pending");
+  await click("#communityResults button");
+  // Whoever looks at it reads what has become of it since.
+  await says(page, "#communityResults", "approved");
+  await click("#communityWithdrawBtn");
+  await click("#confirmDialog .primary");
+  await says(page, "#communityPreviewStatus", "Status: withdrawn.");
+  await click(".community-folder [data-community-back]");
+  await click("[data-community-list=all]");
+  await says(page, "#communityStatus", "No folders found.");
 });
