@@ -267,8 +267,15 @@ test("a dragged panel stays where it is put, also after a restart", async () => 
   await drag(title, { x: title.x - 300, y: lowest + 40 });
   const moved = await placeOf("move-world");
   assert.ok(moved.top > before.top && moved.left < before.left);
+  // So does the choice to have the spawner's controls in panels.
+  await openTab("dev-spawner");
+  await page.click('[data-dev-layout-mode="docked"]');
   await reload();
   await comesTo("move-world", moved);
+  await openTab("dev-spawner");
+  await page.waitForSelector('[data-dev-layout-mode="docked"].active');
+  await page.click('[data-dev-layout-mode="fixed"]');
+  await openTab("player-movement");
 });
 
 /** Nothing lies over it, from its grip to its middle. */
