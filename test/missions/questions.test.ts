@@ -109,9 +109,9 @@ const questions: [label: string, button: string, question: string, prepare?: () 
   ["In-game F7 Menu", "#quickMenuClearPageBtn", "Empty all 2 slots of page 2?"],
   ["Updates & Backups", "#installOak2Btn", "into your Borderlands 4 folder"],
   ["Updates & Backups", "#installSdkModBtn", "Install or replace Plovrin.sdkmod and Quillarn"],
-  ["Updates & Backups", "#updateInstallBtn", "Restart Brassfern now"],
-  ["Updates & Backups", "#dataCacheClearBtn", "Clear downloaded BL4/catalog cache?"],
   // The code that is not saved.
+  ["Updates & Backups", "#updateInstallBtn", "What you have typed is not kept."],
+  ["Updates & Backups", "#dataCacheClearBtn", "Clear downloaded BL4/catalog cache?"],
   ["Updates & Backups", ".workspace-mode-button", "What you have typed is not kept."],
 ];
 
