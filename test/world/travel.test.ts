@@ -42,8 +42,12 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await says(page, "#travelMapSummary", "1 shown");
   await page.click("#travelFavoriteAddStationBtn");
   await answered(page, "Added station favorite.");
+  // A slip in the search does not lose the place that is chosen.
+  await page.type("#travelMapSearch", "x");
+  await says(page, "#travelMapSummary", "0 shown");
   await page.click("#travelMapSearch", { count: 3 });
   await page.keyboard.press("Delete");
+  await says(page, "#travelTitle", "Lighthouse Road");
   await page.select("#travelMapList", "CinderFlats_P");
 
   // What the search has hidden is not where he wants to go.
@@ -61,6 +65,7 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await page.keyboard.press("Delete");
 
   await page.select("#travelStationList", "CinderFlats_P.BunkerNine");
+  await says(page, "#travelTitle", "Bunker Nine");
   game.answerNext("refused", "travel_to_station");
   await page.click("#travelStationBtn");
   await answered(page, "told to refuse");
@@ -113,7 +118,13 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await page.locator("#travelFavoriteLabel").fill("Farm here");
   await page.keyboard.press("Enter");
   await answered(page, "Saved travel favorite label/note.");
-  await page.click("#travelFavoriteTravelBtn");
+  // Whoever has left a place on foot can travel there again.
+  const before = journeys().length;
+  await until("the last journey is over", async () => {
+    await page.click("#travelPresetTubaBtn");
+    return journeys().length > before;
+  });
+  await page.click('[data-travel-favorite="map:CinderFlats_P"]', { count: 2 });
   await answered(page, "Travelling to Cinder Flats.");
 });
 
@@ -128,11 +139,23 @@ test("a note that can't be saved is not lost", async () => {
   await says(page, "#travelFavoriteRows", "Bring a boat");
 });
 
+test("the reveal of the map is stopped at once, whatever the game is at", async () => {
+  await openPage(page, "Map Reveal & Fog");
+  const [goOn] = await Promise.all([
+    game.holdNext("party_reveal_start"),
+    page.click("[data-action=party_reveal_start]"),
+  ]);
+  await page.click("[data-action=party_reveal_abort]");
+  await answered(page, "The map is not being revealed.");
+  goOn();
+  await answered(page, "Revealing the map to Bob, Cara, Dan.");
+});
+
 test("favorites are there after a restart, and after a start that could not read them", async () => {
   page = await restart();
   await pastWelcome(page);
   await openPage(page, PAGE);
-  await says(page, "#travelFavoriteRows", "Farm here");
+  await says(page, '[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]', "Ember Coast");
   // The first one is chosen already.
   await page.click("#travelFavoriteTravelBtn");
   await answered(page, "Travelling to");
