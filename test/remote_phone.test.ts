@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Dialog, Page } from "puppeteer-core";
@@ -100,6 +101,11 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   assert.deepEqual(await panel.menuItems(), ["Open Brassfern", "Disable remote access", quit]);
   await until("the computer stays awake", () => panel.reasonsNotToSleep.length);
   assert.deepEqual(panel.reasonsNotToSleep, ["Brassfern — Remote AFK"]);
+  // In another language the icon says the same, and is there as before.
+  for (const [language, label] of Object.entries({ de: "Brassfern öffnen", en: "Open Brassfern" })) {
+    await page.select("[data-language-selector]", language);
+    await until(`it says ${label}`, async () => (await panel.menuItems()).includes(label));
+  }
   // As with changes that are not saved: the window asks, and the user stays.
   await page.evaluate(() => window.addEventListener("beforeunload", (event) => event.preventDefault()));
   const asked = new Promise<Dialog>((resolve) => page.once("dialog", resolve));
@@ -120,8 +126,12 @@ test("whoever revokes remote access throws everybody out, and no phone away from
   skip: noDesktop || (!listLanAddresses().length && "this computer is in no network"),
 }, async () => {
   const { home } = await newComputer();
+  await mkdir(home.profile);
+  // Cut off by a crash: the phones that were paired with it have to scan again.
+  await writeFile(join(home.profile, "mobile_gateway_pairing.json"), '{"pairingCode": "12');
   const { page, close } = await startApplication(home);
   const away = await pair(page);
+  await says(page, "#mobileGatewayCodeNotice:not([hidden])", "The saved pairing code was damaged");
   const scanAtHome = async () => networkPhone(await scan(page, "#mobileGatewayQr"));
   const isIn = async ({ reach }: NetworkPhone) => (await reach("/mobile/info")).status === 200;
   const atHome = await scanAtHome();
