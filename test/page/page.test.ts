@@ -65,7 +65,8 @@ test("a job in the game is in sight on every tab, and takes no room from it", as
 
   // Items on their way matter more.
   Object.assign(game.state.status, { serial_delivery: { active: true } });
-  await page.click("#statusBtn");
+  await page.$eval("[data-zorv-bridge-refresh]", (refresh) => (refresh as HTMLElement).click());
+  await says(page, "#statusOutput", '"serial_delivery"');
   await says(page, "#zorvBulkTitle", "Serial Delivery");
 
   // As long as it runs, the game is asked more often than every four seconds.
