@@ -10,7 +10,8 @@ export function networkPhone({ hosts, port, code }: ReturnType<typeof buildMobil
   async function reach(path: string, body?: unknown) {
     const reply = await fetch(`http://${hosts[0]}:${port}${path}`, {
       method: body === undefined ? "GET" : "POST",
-      headers: { "X-ZORV-Pairing-Code": code },
+      // On a busy machine, one that is kept may have been closed by the time that it is used again.
+      headers: { "X-ZORV-Pairing-Code": code, Connection: "close" },
       ...(body !== undefined && { body: JSON.stringify(body) }),
     });
     return { status: reply.status, data: (await reply.json()) as Record<string, unknown> };

@@ -7,6 +7,7 @@ import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { MovementSettings } from "../../app/features/movement/shared/movement_settings.ts";
 import { listLanAddresses } from "../../app/features/phone/host/gateway/lan_addresses.ts";
+import type { MobileGatewayInfo } from "../../app/features/phone/shared/mobile_gateway.ts";
 import type { RaritySettings } from "../../app/features/rarity/shared/rarity_settings.ts";
 import type { SerialBookmark, SerialBookmarksFile } from "../../app/features/saved_items/shared/index.ts";
 import type { TravelFavorite, TravelFavorites } from "../../app/features/travel/shared/travel_favorites.ts";
@@ -14,7 +15,7 @@ import type { PracticeGame } from "../../practice/game.ts";
 import { networkPhone } from "../../practice/services/network_phone.ts";
 import { phonePage } from "../../publisher.json";
 import { cancels } from "../cancelled_question.ts";
-import { answered, openPage, says } from "../page_steps.ts";
+import { answered, noteCopied, openPage, says } from "../page_steps.ts";
 import { scanQr } from "../scan_qr.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
@@ -63,7 +64,18 @@ test("a phone that has scanned the QR code gives an item and sees it arrive, unt
   await page.click("#confirmDialog .primary");
   await answered(page, "Phones with the old code are out. ");
   assert.equal((await phone.reach("/status")).status, 401);
-  assert.equal((await (await scan()).reach("/status")).status, 200);
+  const next = await scan();
+  assert.equal((await next.reach("/status")).status, 200);
+  const copied = await noteCopied(page);
+  await page.click("#mobileGatewayCopyBtn");
+  await answered(page, "Pairing details copied to clipboard.");
+  const { pairingCode } = await next.call<MobileGatewayInfo>("mobileGatewayGetInfo");
+  assert.match(await copied(), new RegExp(`^Pairing code: ${pairingCode}$`, "m"));
+
+  // The phone's own pages have these in place of the computer's dialogs and addresses.
+  assert.deepEqual(await next.call("$pcFiles", { operation: "roots" }), { ok: true, roots: [] });
+  const route = "/LegitItems/nexus_data_proxy.php?kind=13";
+  assert.equal((await next.call<{ status: number }>("$editorFetch", { route })).status, 200);
 
   // As a phone can.
   await page.evaluate(() => zorv.mobileGatewayStop());
@@ -249,7 +261,10 @@ test("the news of the phone's app leads to it and to the pairing, and stays away
   await page.click("#mobileAnnounceDontShow");
   await page.keyboard.press("Escape");
   await closed();
-  assert.equal(await ask(), true);
+  // It stands in the header as well.
+  await openPage(page, "Credits");
+  await page.$eval(".support-panel [data-mobile-app]", (button) => (button as HTMLElement).click());
+  await page.waitForSelector("#mobileAnnounceDontShow:checked");
   await page.click("#mobileAnnounceGatewayBtn");
   await page.waitForSelector("#mobileGatewayStatus:is(.ok, .warning)", { visible: true });
 });
