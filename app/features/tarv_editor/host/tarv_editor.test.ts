@@ -154,7 +154,10 @@ test("what nobody asks for is refused, and the next question is answered", async
 test("items reach the players of the running game", async () => {
   const { items } = await api("read_items", { items: "13, 0, 1, 50| 2, 7|| {1} {2}|" });
   const order = { codes: [items[0]?.code], target: "nonhost" };
-  assert.deepEqual((await ask("/zorv/status")).answer.players, ["Alice", "Bob"]);
+  // Who plays here need not be the first.
+  game.state.players.reverse();
+  const { players, guests } = (await ask("/zorv/status")).answer;
+  assert.deepEqual([players, guests], [["Bob", "Alice"], ["Bob"]]);
   assert.equal((await ask("/zorv/deliver", order)).answer.message, "Delivering 1 item(s) to Bob.");
   game.answerNext("refused");
   assert.equal((await ask("/zorv/deliver", order)).answer.success, false);

@@ -41,16 +41,14 @@ test("the file gets what the player has changed, and nothing else", () => {
 
 test("changes follow the game, which has moved some items and sold others", () => {
   const before = draftOf(save);
-  const changes = changesOf(
-    before,
-    changeRows(before, ({ code }) => (code === "@Ua" ? "@Ux" : null)),
-  );
+  const changed = changeRows(before, ({ code }) => (code === "@Ua" ? "@Ux" : null));
+  const changes = changesOf(before, { ...changed, character: { ...changed.character, name: "Zoë" } });
   const newer = saveWith(["@Uz", "@Ub", "@Ua"], ["@Ua"], 51);
   const draft = withChanges(draftOf(newer), changes);
   assert.deepEqual(
     draft.lists.map(({ rows }) => rows.map(({ code }) => code)),
     [["@Uz", "@Ux"], ["@Ux"]],
   );
-  assert.equal(draft.character.levels[0]?.level, 51);
+  assert.deepEqual(draft.character, { name: "Zoë", levels: [{ type: "Character", level: 51 }] });
   assert.equal(countOf(changesOf(draftOf(newer), draft)), countOf(changes) - 1);
 });

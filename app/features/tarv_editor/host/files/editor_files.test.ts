@@ -9,6 +9,7 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from "node:fs";
 import { dirname, join, resolve } from "node:path";
@@ -73,6 +74,8 @@ test("a save is opened, found again and written over, and the one before it can 
   assert.deepEqual([again.path, again.prefs], [save, undefined]);
 
   const over = { overwrite: true, overwritePath: save };
+  const playedAt = new Date("2026-01-31T18:00:00.000Z");
+  utimesSync(save, playedAt, playedAt);
   for (const text of ["new", "newest"]) {
     const written = await files.tarvEditorSaveFile.page(page, { ...over, base64: base64(text) });
     assert.ok(written.ok);
@@ -84,6 +87,7 @@ test("a save is opened, found again and written over, and the one before it can 
   const earlier = await files.tarvEditorEarlierSaves(page, save);
   assert.ok(earlier.ok);
   assert.equal(earlier.saves.length, 2);
+  assert.equal(earlier.saves[1]?.savedAt, playedAt.toISOString());
   assert.equal((await files.tarvEditorPutSaveBack(page, save, "../../1.sav")).ok, false);
   assert.deepEqual(await files.tarvEditorPutSaveBack(page, save, earlier.saves[1]?.id ?? ""), { ok: true });
   assert.equal(readFileSync(save, "utf8"), "old");
