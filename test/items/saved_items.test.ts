@@ -4,6 +4,7 @@ import { dirname, join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { SerialBookmark } from "../../app/features/saved_items/shared/index.ts";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { put } from "../catalog_files.ts";
@@ -102,6 +103,7 @@ test("the card of the code in the editor comes once the game has time for it", a
   await says(page, "#bookmarkCardHost", "The game is busy.");
   card_export.refusal = "";
   await page.waitForSelector("#bookmarkCardHost img");
+  await page.waitForSelector("#bookmarkScreenshotBtn:enabled");
 });
 
 test("a card that was missing out of sight does not come beside another code", async () => {
@@ -139,6 +141,15 @@ test("a line at the window's end does not push out of sight how it went", async 
   await style.evaluate((element) => element.remove());
 });
 
+test("what was converted is there to be saved", async () => {
+  const code = thornwick(23);
+  await page.$eval("textarea#serialToolsInput", (box, code) => Object.assign(box, { value: code }), code);
+  await page.click("#bookmarkImportBtn");
+  await status("Imported text from Serial Tools.");
+  assert.equal(await textIn("#bookmarkSerial"), code);
+  await type("#bookmarkSerial", "");
+});
+
 test("a folder is made, filled, found through and deleted with what the question has named", async () => {
   await page.click(".saved-folders summary");
   await page.click('[data-saved-folder="All"]');
@@ -152,7 +163,7 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.locator("#bookmarkStatus button").click();
   await status("Brought back 1 selected bookmark(s).");
   await count("0 shown / 3 saved");
-  await page.click('[data-saved-folder="Default"]');
+  await page.select("#bookmarkGroupFilter", "Default");
   await page.click(row(2));
   await page.click("#bookmarkMoveFolderBtn");
   await status("Moved 1 bookmark(s) to Raid / Long Guns.");
@@ -200,10 +211,11 @@ test("items go to the player whom the question has named, and to nobody without 
   await openPage(page, "Saved Items & Community");
   await type("#bookmarkSerialCopies", "3");
   await page.click("#bookmarkOverrideLevel");
+  await type("#bookmarkDeliveryLevel", "33");
   await page.click("#savedSendBtn");
   await says(page, "#savedDeliveryConfirmText", "Deliver 1 serial(s) (3 copies each → 3 total)");
   await says(page, "#savedDeliveryConfirmText", '"Bolted Weighty Thornwick (3)" to Bob?');
-  await says(page, "#savedDeliveryConfirmDialog", "At level 70.");
+  await says(page, "#savedDeliveryConfirmDialog", "At level 33.");
   await page.keyboard.press("Escape");
   await answered(page, "Serial bookmark delivery cancelled.");
   await page.click("#bookmarkOverrideLevel");
@@ -236,12 +248,16 @@ test("items go to the player whom the question has named, and to nobody without 
 test("what is selected is pinned to the game's own menu", async () => {
   await page.click("details:has(#savedPinBtn) > summary");
   await page.select("#savedSendMode", "all");
+  await page.click('[data-saved-folder="All"]');
+  await page.click("#bookmarkSelectAllBtn");
+  await count("2 shown / 2 saved | 2 selected");
   await page.click("#savedPinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
-  await answered(page, "Pinned Bolted Weighty Thornwick (3) to page 1, slot 1.");
+  await answered(page, "Pinned 2 Bookmarks to page 1, slot 1.");
   const [slot] = game.state.quick_menu.layout.pages[0] ?? [];
-  assert.equal(slot?.custom_label, "Bolted Weighty Thornwick (3)");
-  assert.match(JSON.stringify(slot?.payload), /"serial_text":"(@U[^\\]+)\\n\1\\n\1"/);
+  assert.deepEqual([slot?.action, slot?.custom_label], ["give_serial_all", "2 Bookmarks"]);
+  const codes = [CODES[0], CODES[2]].flatMap((code) => Array(3).fill(code));
+  assert.equal(recordOf(slot?.payload).serial_text, codes.join("\n"));
 });
 
 test("a list that can't be read is not written over, and comes back", async () => {
@@ -261,8 +277,10 @@ test("a list that can't be read is not written over, and comes back", async () =
   await rename(`${file}.aside`, file);
   await page.click("[data-load-bookmarks]");
   await status("Loaded 2 bookmark(s).");
+  await type("#bookmarkName", "Thorn");
   await page.click("#bookmarkSaveBtn");
   await count("5 shown / 5 saved");
+  await says(page, row(5), "Thorn 3");
 });
 
 test("a single new item is what would be sent next, and is in sight with that in a low window", async () => {
@@ -292,7 +310,7 @@ test("an item without a name gets the one that the item catalog has, before that
   await page.click("#bookmarkSaveBtn");
   await count("2 shown / 8 saved | 2 selected");
   await says(page, row(1), "Grandmother's Thorn");
-  await says(page, row(2), "Bolted Weighty Thornwick (7)");
+  await says(page, row(2), "Bolted Weighty Thornwick (4)");
 });
 
 test("only what is selected is copied and deleted, and it can be had back", async () => {
@@ -308,6 +326,13 @@ test("only what is selected is copied and deleted, and it can be had back", asyn
   await says(page, row(1), "Grandmother's Thorn");
   await page.locator("#bookmarkStatus button").click();
   await count("2 shown / 8 saved");
+
+  await page.click("#bookmarkMultiSelectToggle");
+  for (const place of [2, 1]) await page.click(row(place));
+  await count("2 shown / 8 saved | 1 selected");
+  await page.$eval("#bookmarkCopyBtn", (button) => (button as HTMLElement).click());
+  await says(page, "#bookmarkValidationStatus", "Bookmark serial copied.");
+  assert.equal(await copied(), thornwick(6));
 });
 
 test("many folders and large text leave room for the names, and for what is done with folders", async () => {
@@ -356,7 +381,14 @@ test("an item with another name keeps what is known of it, and with another code
   const { name, group, notes } = (await first()) ?? {};
   assert.deepEqual([name, group, notes], ["Ginger", "Loot / 7", "Feed at dawn"]);
 
-  await type("#bookmarkSerial", thornwick(8));
+  for (const [code, kind, verdict] of [
+    [thornwick(8).slice(0, -6), "bad", "This item code ends too early"],
+    [thornwick(8), "ok", "Confirmed: Form and level are right"],
+  ] as const) {
+    await type("#bookmarkSerial", code);
+    await page.click("#bookmarkValidateBtn");
+    await says(page, `#bookmarkValidationStatus.${kind}`, verdict);
+  }
   await page.click("#bookmarkSaveBtn");
   await page.locator("#confirmDialog .primary").click();
   await until("the new code is saved", async () => (await first())?.serial === thornwick(8));
