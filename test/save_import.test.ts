@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
-import { copyFile, readFile, writeFile } from "node:fs/promises";
+import { copyFile, readFile, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { formatBytes } from "../app/shared/format_bytes.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
@@ -85,6 +86,9 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
 
 test("a backup has what was saved, and lies where the player wants it", async () => {
   await openPage(page, "Updates & Backups");
+  await page.$eval("#savedDataRefreshBtn", (button) => (button as HTMLElement).click());
+  const { size } = await stat(join(home.profile, "serial_bookmarks.json"));
+  await says(page, "#savedDataOutput", `Serial Bookmarks: ${formatBytes(size)} | modified`);
   await dialogs.choose(inHome("backup.json"));
   await page.click("#savedDataBackupBtn");
   await answered(page, "Saved data backup exported to");
