@@ -43,23 +43,35 @@ const OTHERS = "#kickTargetBtn, #devKickTargetBtn, #quickMenuRefreshBtn, #quickM
 const LISTS =
   "#movementScope, #vehicleScope, #combatScope, #xpTrack, #currencyKind, #itempoolSpit, #vehiclePresetSelect, #hoardWaveAggro";
 
+/** What goes along with a command, and does nothing by itself. */
+const TICKS =
+  "#movementIndividualJumpGoals, #movementZeroVaultOnApply, #devActorNoActivate, #devLogoIncludeNonGenerated";
+
 /** No field says what it says at first, nor what another one does: what the game hears must come from there. */
 const fillFields = () =>
-  page.evaluate((lists) => {
-    const panels = document.querySelector(".tab-panel.active .workspace-panels");
-    for (const list of panels?.querySelectorAll<HTMLSelectElement>(lists) ?? []) {
-      list.selectedIndex = list.options[1]?.defaultSelected ? 0 : 1;
-      list.dispatchEvent(new Event("change", { bubbles: true }));
-    }
-    const numbers = panels?.querySelectorAll<HTMLInputElement>("input:is([type=number], [type=range])");
-    for (const [at, field] of numbers?.entries() ?? []) {
-      const usual = Number(field.defaultValue);
-      const half = Math.floor(usual / 2);
-      const other = usual > 1 ? half + at : usual + 1;
-      field.value = String(other > Number(field.max || other) ? half : other);
-      field.dispatchEvent(new Event("input", { bubbles: true }));
-    }
-  }, LISTS);
+  page.evaluate(
+    (lists, ticks) => {
+      const panels = document.querySelector(".tab-panel.active .workspace-panels");
+      for (const box of panels?.querySelectorAll<HTMLInputElement>(ticks) ?? []) box.checked = true;
+      for (const list of panels?.querySelectorAll<HTMLSelectElement>(lists) ?? []) {
+        list.selectedIndex = list.options[1]?.defaultSelected ? 0 : 1;
+        list.dispatchEvent(new Event("change", { bubbles: true }));
+      }
+      const numbers = panels?.querySelectorAll<HTMLInputElement>("input:is([type=number], [type=range])");
+      for (const [at, field] of numbers?.entries() ?? []) {
+        const usual = Number(field.defaultValue);
+        const half = Math.floor(usual / 2);
+        const other = usual > 1 ? half + at : usual + 1 + (at % 5);
+        // Where a number may have a fraction, it has one.
+        const part = Number(field.step || 1) >= 1 ? 0 : 0.2 + at / 100;
+        const value = (other + part > Number(field.max || Infinity) ? half : other) + part;
+        field.value = String(Number(value.toFixed(2)));
+        for (const type of ["input", "change"]) field.dispatchEvent(new Event(type, { bubbles: true }));
+      }
+    },
+    LISTS,
+    TICKS,
+  );
 
 /** Numbers the page's commands in the order in which they stand, with every fold open, and gives their names. */
 const listCommands = () =>
@@ -146,6 +158,23 @@ async function press(at: number, name: string, text: string): Promise<void> {
   assert.equal(problem, "");
 }
 
+/** What "+ QM" beside it would put into the Quick Menu; nothing where it has none. */
+const pinOf = (at: number): Promise<Pick<ActionRequest, "action" | "payload"> | undefined> =>
+  page.evaluate(async (at) => {
+    const pin = document.querySelector<HTMLElement>(`[data-command="${at}"] + .qm-add-button`);
+    if (!pin) return;
+    const { state } = window as unknown as {
+      state: { quickMenuPendingAdd: { action: string; commandPayload: ActionRequest["payload"] } | null };
+    };
+    // The dialog itself would take longer than all else here.
+    (document.getElementById("quickMenuAddModal") as HTMLDialogElement).showModal = () => {};
+    pin.click();
+    while (!state.quickMenuPendingAdd) await new Promise((resolve) => setTimeout(resolve));
+    const { action, commandPayload: payload } = state.quickMenuPendingAdd;
+    state.quickMenuPendingAdd = null;
+    return { action, payload };
+  }, at);
+
 /** Until nothing is on its way. */
 const isAnswered = () =>
   page.waitForFunction(
@@ -230,10 +259,11 @@ export const testAnswersAt = (width: number, height: number) =>
     const describe = describeCommands();
     const refused = await forEachCommand(
       async (at, name) => {
+        const pinned = await pinOf(at);
         const before = game.requests.length;
         await press(at, name, "told to refuse");
         const heard = await until("the game has heard it", () => commandsSince(before));
-        commands.push(...describe(name, heard));
+        commands.push(...describe(name, heard, pinned));
       },
       (label) => commands.push(label),
     );

@@ -1,6 +1,7 @@
 /** What the game hears when a button is pressed, in the words of `heard_commands.txt`. */
 
 import { readFileSync } from "node:fs";
+import { isDeepStrictEqual } from "node:util";
 import type { ActionRequest } from "../app/shared/bridge.ts";
 import { targetNameFromValue } from "../app/shared/player_value.ts";
 
@@ -31,20 +32,33 @@ const inWords = (value: unknown): string =>
     ? `${value.length}, from ${value[0]} to ${value.at(-1)}`
     : JSON.stringify(value);
 
-/** Gives the lines of one button after the other. */
-export function describeCommands(): (button: string, heard: readonly ActionRequest[]) => string[] {
+type Command = Pick<ActionRequest, "action" | "payload">;
+
+function describeInTurn(): (command: Command) => string {
   /** Many buttons of a page send all that its fields say. */
   let before = "";
-  const describe = ({ action, payload }: ActionRequest): string => {
+  return ({ action, payload }) => {
     if (action === "set_target_player") return `(${targetNameFromValue(String(payload.target_player))})`;
     const values = Object.entries(payload).map(([name, value]) => `${name}=${inWords(value)}`);
     const text = values.join(" ");
-    const isSame = values.length > 3 && text === before;
-    before = text;
+    const isLong = values.length > 3;
+    const isSame = isLong && text === before;
+    if (isLong) before = text;
     return `${action} ${isSame ? "with the same values" : text}`.trim();
   };
-  return (button, heard) => {
-    const commands = heard.filter(({ action }) => !QUESTIONS.test(action));
-    return wrap(`${button}: ${(commands.length ? commands : heard.slice(0, 1)).map(describe).join(" ")}`);
+}
+
+/** Gives the lines of one button after the other. */
+export function describeCommands() {
+  const [describe, describePinned] = [describeInTurn(), describeInTurn()];
+  return (button: string, heard: readonly Command[], pinned?: Command): string[] => {
+    const told = heard.filter(({ action }) => !QUESTIONS.test(action));
+    const commands = told.length ? told : heard.slice(0, 1);
+    const words = commands.map(describe);
+    const isAsSent = commands.some((command) =>
+      isDeepStrictEqual([command.action, command.payload], [pinned?.action, pinned?.payload]),
+    );
+    if (pinned) words.push(isAsSent ? "+QM" : `+QM ${describePinned(pinned)}`);
+    return wrap(`${button}: ${words.join(" ")}`);
   };
 }
