@@ -45,7 +45,8 @@ test("a new user begins on Home, with every tool two or three clicks away", asyn
 test("a page shows its own panels alone, and Back returns to where one was", async () => {
   await openPage(page, "Levels, XP & Skills");
   assert.deepEqual(await shownPanels(), ["boost-combat-xp", "boost-levels", "boost-max-all", "boost-scope"]);
-  await openPage(page, "Credits");
+  await page.$eval("[data-open-panel=boost-late-join]", (shortcut) => (shortcut as HTMLElement).click());
+  await heading("Experimental Character Tools");
   await page.click("#workspaceBackBtn");
   await heading("Levels, XP & Skills");
   await page.click("#workspaceBackBtn");
@@ -134,7 +135,7 @@ test("the App menu closes by Escape, and the text size chosen in it is kept", as
   const before = await sizeOf();
   await page.click(".workspace-app-menu summary");
   await page.click(".zorv-view-menu summary");
-  for (let step = 0; step < 3; step++) await page.click('[data-text-scale-step="1"]');
+  for (const step of [1, 1, 1, 1, -1]) await page.click(`[data-text-scale-step="${step}"]`);
   await page.focus("#viewTextScale");
   await page.keyboard.press("ArrowRight");
   const after = await sizeOf();
