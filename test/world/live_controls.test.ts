@@ -4,6 +4,7 @@ import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
 import { answered, noteCopied, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
+import { until } from "../until.ts";
 
 let page: Page;
 let game: PracticeGame;
@@ -47,6 +48,38 @@ test("a live mod is switched with what was typed, and follows the game", async (
   }
   await says(page, "#liveModsStatus", "Combat XP OFF x20");
   assert.equal(await typedIn("#cxpMultiplier"), "20");
+});
+
+test("whatever is chosen in the lists of levels and currencies is what the player gets", async () => {
+  /** Each of the list's choices gets another number, from 2 on. */
+  const giveEach = (list: string, field: string, button: string) =>
+    page.evaluate(
+      (...ids) => {
+        const [list, field, button] = ids.map((id) => document.getElementById(id));
+        for (const [at, option] of [...(list as HTMLSelectElement).options].entries()) {
+          option.selected = true;
+          (field as HTMLInputElement).value = String(at + 2);
+          button?.click();
+        }
+      },
+      list,
+      field,
+      button,
+    );
+  await giveEach("xpTrack", "xpLevel", "setLevelBtn");
+  await giveEach("currencyKind", "currencyAmount", "giveCurrencyBtn");
+  const alice = () => game.state.characters.get("Alice");
+  await until("the last one has come", () => alice()?.currencies.VaultCard05_Tokens);
+  const { level, specialization, vault_cards = [], currencies = {} } = alice() ?? {};
+  const cards = [4, 5, 6, 7, 8];
+  assert.deepEqual([level, specialization, ...vault_cards.map(({ rank }) => rank)], [2, 3, ...cards]);
+  assert.deepEqual(Object.values(currencies), [2, 3, ...cards]);
+
+  await page.$eval("#currencyAmount", (field) => {
+    (field as HTMLInputElement).value = "-5";
+    document.getElementById("giveCurrencyBtn")?.click();
+  });
+  await says(page, "li:has(#giveCurrencyBtn)", "Enter a whole number from 0");
 });
 
 test("where things appear follows the game again after a choice that it refused", async () => {
