@@ -227,18 +227,30 @@ test("the AFK lobby takes all items of a folder, be it the player's own or a sha
   await openPage(page, "AFK Lobby");
   await click("#afkLootDetails summary");
   await page.waitForSelector('#afkBookmarkFolder [value="Raid / Long Guns"]');
+  await click("#afkAddFolder");
+  await answered(page, "Choose a folder first.");
   await page.select("#afkBookmarkFolder", "Raid / Long Guns");
+  await says(page, "#afkBookmarkNote", "2 bookmark(s) in this view.");
+  await click("#afkAddFolder");
+  await answered(page, "Added 2 item code(s) to AFK loot pool.");
   await click("#afkAddGuaranteedFolder");
   await answered(page, "Added 2 item code(s) to AFK guaranteed items.");
   await page.waitForSelector("[name=loot]:checked");
   await click("#afkCommunity summary");
-  const folder = await page.waitForSelector("#afkCommunityFolder [value]:nth-child(2)");
+  for (const button of ["#afkCommunityNext", "#afkCommunityPrevious"]) await click(button);
+  await says(page, "#afkCommunityFolder", TITLE);
+  await type("#afkCommunitySearch", TITLE);
+  await page.keyboard.press("Enter");
+  const folder = await page.waitForSelector("#afkCommunityFolder > :nth-child(2):last-child");
   await page.select(
     "#afkCommunityFolder",
     (await folder?.evaluate((row) => row.getAttribute("value"))) ?? "",
   );
-  await click("[data-afk-community=guaranteed]");
-  await says(page, "#afkCommunityNote", `Added 3 item code(s) from “${TITLE}” to guaranteed items.`);
+  await click("[data-afk-community=pool]");
+  await says(page, "#afkCommunityNote", `Added 3 item code(s) from “${TITLE}” to the loot pool.`);
+  const pool = await page.$eval("#afkCodes", (field) => (field as HTMLTextAreaElement).value);
+  const codes = [1, 2, 0, 1, 2].map((at) => ITEMS[at]?.serial);
+  assert.deepEqual(pool.split("\n"), codes);
 });
 
 test("whoever withdraws his folder has taken it out of the library", async () => {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
-import { readFile } from "node:fs/promises";
-import { join } from "node:path";
+import { readFile, writeFile } from "node:fs/promises";
+import { delimiter, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { decryptSave } from "../app/features/save_files/host/index.ts";
@@ -9,6 +9,7 @@ import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { writePracticeSaves } from "../practice/saves.ts";
 import { newHome, startApplication } from "./application.ts";
 import { cancels } from "./cancelled_question.ts";
+import { notOnWindows } from "./not_on_windows.ts";
 import { answered, openPage, pastWelcome, says } from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
@@ -20,11 +21,12 @@ let startGame: () => Promise<void>;
 let saves: Awaited<ReturnType<typeof writePracticeSaves>>;
 let original: Buffer;
 let profile: string;
+let folder: string;
 
 before(async () => {
   const home = await newHome();
-  profile = home.profile;
-  Object.assign(home.env, { PATH: programsWithoutPython() });
+  ({ profile, folder } = home);
+  Object.assign(home.env, { PATH: `${folder}${delimiter}${programsWithoutPython()}` });
   saves = await writePracticeSaves(join(home.folder, "Documents"));
   original = await readFile(saves.alice);
   process.env.ZORV_SAVE_ROOT = saves.root;
@@ -182,6 +184,14 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   await says(page, "#confirmText b", "a restored backup");
   await press("#confirmDialog .primary");
   await until("it is back", async () => played.equals(await readFile(saves.alice)));
+});
+
+test("the folder with the backups opens", { skip: notOnWindows.scripts }, async () => {
+  const opened = join(folder, "opened");
+  await writeFile(join(folder, "xdg-open"), `#!/bin/sh\nprintf '%s' "$1" > '${opened}'\n`, { mode: 0o755 });
+  await press("#missionSaveReplayBackup");
+  await answered(page, "Done.");
+  assert.equal(await readFile(opened, "utf8"), join(profile, "mission-replay"));
 });
 
 test("the player keeps moments of a mission, and comes back to the one that he chooses", async () => {

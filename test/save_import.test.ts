@@ -60,6 +60,8 @@ test("an encrypted save asks whose it is, where its place does not tell", async 
   await page.click("#saveImportOpenBtn");
   await choose(saves.bob);
   await answered(page, "Bob · Level 12: 3 backpack + 4 equipped items.");
+  const folder = await page.$eval("#saveImportFolder", (field) => (field as HTMLInputElement).value);
+  assert.equal(folder, "Bob - Level 12");
   await page.locator("#saveImportFolder").fill("Alice - Level 50");
   await page.click("#saveImportCommitBtn");
   await answered(page, "That folder already exists.");

@@ -185,8 +185,12 @@ test("whoever has said that he plays another character is asked again once the g
     await editorSays("Saved.");
     assert.match(await saveText(), new RegExp(`level: ${level}`));
   };
+  await press("Equipped");
   await saveLevel(52);
   await isSaved(52);
+  // He is still at the list in which he was.
+  await editor.waitForSelector(".segments .active::-p-text(Equipped)");
+  await press("Backpack");
   const played = (await saveText()).replace("level: 52", "level: 53");
   await writeFile(saves.alice, encryptSave(played, saves.account));
   await saveLevel(51);
@@ -247,6 +251,7 @@ test("the earlier save that is chosen takes the place of the one in sight, also 
   await cancels(page, oldest, "Your changes in the editor are not saved.");
   await page.click(oldest);
   await says(page, "#confirmText", "1.sav (Zoë)");
+  await says(page, "#confirmText", "Go to the game's main menu first.");
   await page.click("#confirmDialog .primary");
   await answered(page, "It is back.");
   await editorSays("Nothing changed yet.");
@@ -270,13 +275,19 @@ test("a save that another program has written stays whole, and the player reads 
   await editorSays("Let the game save it first.");
   assert.equal(await readFile(shared, "utf8"), text);
   await press("Undo");
+  // A copy is one that the game can load.
+  await choose(inHome("copy.sav"));
+  await press("Save as…");
+  await editorSays("copy.sav");
+  assert.equal(await saveText(inHome("copy.sav")), text);
 
   const [friend, account] = [inHome("friend.sav"), "76561190000000002"];
   const own = await saveText();
   await writeFile(friend, encryptSave(own, account));
   await choose(friend);
   await press("Open another…");
-  await setLevel("input[name=account]", account);
+  // As he has copied it.
+  await setLevel("input[name=account]", account.replace("119", "119 "));
   await press("Open");
   await setLevel(".level + .level input", "301");
   await press("Save");
@@ -545,7 +556,9 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await setLevel(".selection input[type=number]", "20");
   await press("Send");
   await editorSays("The item has arrived: Me.");
-  await editor.select(".selection select", "all");
+  // By its words, as he does.
+  await editor.focus(".selection select");
+  await page.keyboard.press("E");
   await editorSays("A copy goes to me, Bob");
   await press("Send");
   const question = await editor.waitForSelector("dialog");

@@ -137,7 +137,7 @@ const bounties = ["Big Marge", "The Tinker", "Old Rust"].map(
     category: "Bounty",
     pack: "",
     after: [],
-    objectives: objectivesOf(at, 2),
+    objectives: objectivesOf(at),
     isRepeatable: true,
   }),
 );

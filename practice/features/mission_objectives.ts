@@ -11,7 +11,7 @@ import {
 } from "./mission_jobs.ts";
 import { chosenMission, complete, type MissionState, missionNamed, playFrom } from "./missions.ts";
 
-const BY_ITSELF_MS = 600;
+const BY_ITSELF_MS = 200;
 const STAGES = ["The mission's area is loaded.", "Everybody is in place.", "The objective is set."];
 
 const start = () => ({
@@ -65,9 +65,11 @@ export const missionObjectives = {
     mission_objective_preview(state, payload) {
       const { name, state: told } = chosenMission(state, payload);
       const at = state.missions.progress.get(name) ?? 0;
-      const title = missionNamed(name).objectives[at];
-      if (told !== "active" || !title) throw new Error("This mission is not being played.");
-      return { preview_id: previewId(state, name), objectives: [{ token: String(at), title }] };
+      const objectives = missionNamed(name)
+        .objectives.map((title, step) => ({ token: String(step), title }))
+        .slice(at);
+      if (told !== "active" || !objectives.length) throw new Error("This mission is not being played.");
+      return { preview_id: previewId(state, name), objectives };
     },
 
     mission_objective_complete(state, payload, now) {

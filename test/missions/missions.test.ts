@@ -37,11 +37,11 @@ async function placeOf(button: string) {
 
 const reports = (text: string) => says(page, "#missionRun", text);
 
-async function leaveStopped(scope: string): Promise<void> {
+async function leaveStopped(scope: string, button = "#missionRunBtn", command = "mission_step") {
   await page.select("#missionScope", scope);
   await allow();
-  const step = game.holdNext("mission_step");
-  await press("#missionRunBtn");
+  const step = game.holdNext(command);
+  await press(button);
   const endStep = await step;
   await press("#missionCancelBtn");
   endStep();
@@ -85,6 +85,7 @@ test("the mission that is being played is completed, and the named player accept
 test("a long run shows how far it is, is stopped between two steps, goes on, and says what was left", async () => {
   await page.select("#missionScope", "all");
   await says(page, "#missionPreviewSummary", "63 catalog entries");
+  await says(page, "#missionFate", "51 missions are completed for the whole lobby.");
   await allow();
   game.answerAfter(20);
   await press("#missionRunBtn");
@@ -133,10 +134,17 @@ test("what is included counts for one run, and not where nobody is asked for it"
   await page.select("#missionScope", "named");
   const height = await page.$eval("#missionScope", (list) => list.getBoundingClientRect().height);
   assert.ok(height < 60, `the list of missions has the room, and not what is folded above it: ${height}`);
-  await page.locator("[data-mission]").click();
-  await says(page, "#missionSelectionCount", "1 selected");
+  await page.select("#missionSort", "name");
+  await says(page, "[data-mission]", "A Bridge Too Short");
+  for (const count of [1, 0, 1]) {
+    await page.locator("[data-mission]").click();
+    await says(page, "#missionSelectionCount", `${count} selected`);
+  }
+  await page.waitForSelector("#missionFacts span");
   await page.locator("#missionClearSelection").click();
   await says(page, "#missionSelectionCount", "0 selected");
+  // Nor is it what a run would complete.
+  await says(page, "#missionTitle", "Choose a mission");
   await page.type("#missionNameSearch", "mill");
   await says(page, "[data-mission]", "The Quiet Mill");
   await page.locator("[data-mission]").click();
@@ -172,6 +180,10 @@ test("what is included counts for one run, and not where nobody is asked for it"
 
 test("a mission is played again from an objective, and a replay can be given up", async () => {
   await page.click("[data-mission-view=practice]");
+  await says(page, "#missionSelectionCount", "21 of 63 shown");
+  await page.select("#missionCampaignFilter", "cowbell");
+  await says(page, "#missionSelectionCount", "6 of 63 shown");
+  await page.select("#missionCampaignFilter", "story");
   await page.type("#missionNameSearch", "mill");
   await says(page, "#missionSelectionCount", "1 of 63 shown");
   await page.locator("[data-mission]").click();
@@ -183,6 +195,9 @@ test("a mission is played again from an objective, and a replay can be given up"
   await page.locator("summary ::-p-text(Advanced)").click();
   await press("#missionDlcBtn");
   await says(page, "#missionDlcList", "Not on the account of Dan.");
+  game.state.missions.without = {};
+  await press("#missionDlcBtn");
+  await answered(page, "Check lobby DLC access Done.");
   game.answerNext("refused", "mission_start");
   const tools = {
     missionResetAllBtn: "told to refuse",
@@ -196,8 +211,14 @@ test("a mission is played again from an objective, and a replay can be given up"
     if (button === "missionResetAllBtn") await page.locator("#confirmDialog .primary").click();
     await answered(page, outcome);
   }
+  assert.ok(sent().some(({ payload }) => payload?.mode === "reset_completed"));
+  await press("#missionStatusBtn");
+  await answered(page, "Refresh run status 1 mission can be played again.");
+  await press("#missionObjectiveStatusBtn");
+  await answered(page, 'Check last objective "');
   await page.select("#missionReplayMethod", "live");
   await page.select("#missionPracticeSelect", "1");
+  await says(page, "#missionFate", "The Quiet Mill starts again from this objective.");
   await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
@@ -264,6 +285,23 @@ test("below the result of a replay, an older run names itself, and goes on only 
   await reports("2 entries are completed.");
 });
 
+test("an objective that was stopped goes on once it is repaired", async () => {
+  await page.click("[data-mission-view=complete]");
+  await leaveStopped("current", "#missionObjectiveBtn", "mission_objective_step");
+  await allow();
+  await press("#missionRecoverBtn");
+  await reports("is done.");
+});
+
+test("of the objectives of a bounty, the one that is chosen is completed", async () => {
+  await page.select("#missionScope", "bounty");
+  await says(page, "#missionObjectiveSelect", "Clear the yard");
+  await page.select("#missionObjectiveSelect", "1");
+  await allow();
+  await press("#missionObjectiveBtn");
+  await reports('"Clear the yard" is done.');
+});
+
 test("a game that comes back tells which mission is being played by then", async () => {
   await page.click("[data-mission-view=complete]");
   const takeBack = game.answerEvery("refused", "mission_objective_preview");
@@ -275,6 +313,12 @@ test("a game that comes back tells which mission is being played by then", async
   game.answerNext("unknown", "quick_menu_action");
   await page.$eval(skip, (button) => (button as HTMLElement).click());
   await says(page, "#dialogueSkipNote", "The game mod does not know this yet.");
+  await page.$eval(skip, (button) => (button as HTMLElement).click());
+  await says(page, skip, "Dialogue skip: on");
+  // It may have been switched in the game.
+  game.state.dialogue_skip = false;
+  await page.$eval("#dialogueSkipStatus", (button) => (button as HTMLElement).click());
+  await says(page, skip, "Dialogue skip: off");
   await page.$eval(skip, (button) => (button as HTMLElement).click());
   await says(page, skip, "Dialogue skip: on");
   const openGame = game.answerEvery("broken", "/status");
