@@ -58,10 +58,16 @@ test("a search finds codes by their words, and shows them in pages", async () =>
   await page.type("#bl4SearchInput", "pell smg sixtysome");
   await count("List: 0 codes · 60 match filters");
   await says(page, "#bl4PageLabel", "Showing 1–25 of 60 (sorted by votes) · Page 1 / 3");
+  const scrolled = () => page.$eval("#bl4Cards", (cards) => cards.scrollTop);
+  await page.$eval("#bl4Cards", (cards) => cards.scrollTo(0, 999));
+  assert.notEqual(await scrolled(), 0);
   await page.click("#bl4NextPageBtn");
   await page.click("#bl4NextPageBtn");
+  assert.equal(await scrolled(), 0, "each page is read from its beginning");
   await says(page, "#bl4PageLabel", "Showing 51–60 of 60 (sorted by votes) · Page 3 / 3");
   assert.ok(await page.$("#bl4NextPageBtn:disabled"));
+  await page.click("#bl4PrevPageBtn");
+  await says(page, "#bl4PageLabel", "Page 2 / 3");
 
   await page.click("#bl4ModdedSectionBtn");
   await count("0 match filters");
@@ -84,6 +90,8 @@ test("a search finds codes by their words, and shows them in pages", async () =>
 
   await page.select("#bl4BrevaneFilter", "Legit");
   await says(page, "#bl4Cards", "No BL4 codes match the current filters.");
+  // Also while the filters are folded away.
+  await says(page, "#bl4Chosen", "Legit");
   await says(page, "#bl4Detail", "No BL4 code is visible with the current filters.");
   await page.select("#bl4BrevaneFilter", "");
   await says(page, "#bl4PageLabel", "Page 1 / 3");
@@ -91,8 +99,11 @@ test("a search finds codes by their words, and shows them in pages", async () =>
 
 test("what is ticked is sent once the question is answered, also when it is no longer found", async () => {
   await page.evaluate(() => Object.assign(window, { firstCard: document.querySelector(".bl4-code-card") }));
-  await page.click(box(1));
-  await page.click(box(2));
+  // From the one that is open to this one.
+  await page.click(words(1));
+  await page.keyboard.down("Shift");
+  await page.click(words(2));
+  await page.keyboard.up("Shift");
   await count("List: 2 codes");
   const isSame = "firstCard === document.querySelector('.bl4-code-card')";
   assert.equal(await page.evaluate(isSame), true, "the cards stay while they are ticked");
@@ -196,9 +207,15 @@ test("in a small window, what sends stays in sight and in its place, whatever is
   await page.setViewport({ width: 1280, height: 820 });
 });
 
-test("the question says to whom the codes go, and at which level", async () => {
-  // Also when it is a single item, of which there is nothing else to say.
+test("the question says to whom the codes go, at which level, and which can't have it and stay here", async () => {
+  // Also those that are not found now.
   await page.click("#bl4ClearSelectionBtn");
+  await count("List: 0 codes");
+  const milestone = await page.$eval(".bl4-code-card", (card) => (card as HTMLElement).dataset.code);
+  await page.click(box(1));
+  await page.locator("#bl4SearchInput").fill(ODD_ONE.creator);
+  await count("1 match filters");
+  await page.click(box(1));
   await page.locator("#bl4SerialCopies").fill("1");
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
@@ -207,13 +224,15 @@ test("the question says to whom the codes go, and at which level", async () => {
   // The level is tried first, by tools that may still be busy with cards.
   await isAsked(true);
   await says(page, "#bl4InlineConfirmText", "Bob at level 30?");
+  await says(page, "#bl4InlineConfirmText", "1 selected code(s) will be skipped");
   const before = sent().length;
   await page.click("#bl4InlineConfirmDialog .primary");
   await isAsked(false);
   await until("the codes go out", () => sent().length > before);
   const { action, payload } = sent().at(-1) ?? {};
-  const { serial_override_level, serial_level } = recordOf(payload);
-  assert.deepEqual([action, serial_override_level, serial_level], ["give_serial_selected", true, 30]);
+  const { serial_text, serial_override_level, serial_level } = recordOf(payload);
+  assert.deepEqual([action, serial_text], ["give_serial_selected", milestone]);
+  assert.deepEqual([serial_override_level, serial_level], [true, 30]);
   await page.select("#bl4OverrideLevel", "false");
 });
 
@@ -249,19 +268,26 @@ test("whoever types in another field by the time that an item goes out goes on t
 test("the codes of all pages are copied, saved and pinned together", async () => {
   const serials = siteCodes.map(({ serial }) => serial).join("\n");
   const copied = await noteCopied(page);
-  await page.click("#bl4SelectAllBtn");
-  await count("List: 60 codes");
+  // What was found before stays picked.
+  for (const type of ["Shotgun", "SMG", ""]) {
+    await page.select("#bl4TypeFilter", type);
+    if (type) await page.click("#bl4SelectAllBtn");
+  }
+  await count("List: 60 codes · 60 match filters");
   await page.click("#bl4ListFold > summary");
   await page.click("#bl4CopySelectedBtn");
   await answered(page, "60 BL4 serial(s) copied.");
   assert.equal(await copied(), serials);
   await page.click("#bl4ImportSelectedBtn");
   await answered(page, "59 added, 1 updated, in the folders SMG, Shotgun");
+  await page.select("#bl4OverrideLevel", "true");
   await page.click("#bl4PinBtn");
   await page.locator("#quickMenuAddConfirmBtn").click();
   await answered(page, "Pinned 60 BL4 Codes to page 1, slot 1.");
   const [slot] = game.state.quick_menu.layout.pages[0] ?? [];
-  assert.deepEqual([slot?.action, recordOf(slot?.payload).serial_text], ["give_serial_selected", serials]);
+  const { serial_text, serial_override_level, serial_level } = recordOf(slot?.payload);
+  assert.deepEqual([slot?.action, serial_text], ["give_serial_selected", serials]);
+  assert.deepEqual([serial_override_level, serial_level], [true, 30]);
   await openPage(page, "Item Catalog");
 });
 
@@ -279,6 +305,15 @@ test("the parts of the open code are copied once they are there, and nothing in 
   await page.click("#bl4CopySerialBtn");
   await answered(page, "BL4 serial copied.");
   assert.equal(await copied(), siteCodes[1]?.serial);
+  assert.equal(
+    await page.$eval("#bl4Serial", (field) => (field as HTMLTextAreaElement).value),
+    await copied(),
+  );
+
+  const card = '[data-field="bl4Serial"]';
+  await page.click(`${card} > summary`);
+  await says(page, `${card} .item-words`, "Bolted Weighty Thornwick");
+  await page.click(`${card} > summary`);
 
   await page.select("#bl4BrevaneFilter", "Error");
   await says(page, "#bl4Detail", "TypeShotgunManufacturerJakobsRarityEpicCreatorUncle PellItem Level12");
@@ -355,6 +390,7 @@ test("once newer lists have come, the line tells how many codes there are by now
   await page.click("#bl4DataMenu summary");
   await page.click("#bl4RefreshCatalogsBtn");
   for (const told of ["updated", " 7 QEB"]) await says(page, "#bl4DataAnswer", told);
+  await says(page, "#bl4DataCatalogStatus", "last check");
 });
 
 test("the downloaded lists can be cleared, and got again", async () => {
@@ -366,4 +402,5 @@ test("the downloaded lists can be cleared, and got again", async () => {
   await assert.rejects(readFile(join(profile, "bl4_qeb_codes.json")));
   await page.click("#refreshDataCatalogsBtn");
   await says(page, "#dataCatalogSummary", "updated");
+  await says(page, "#dataCacheSummary", "downloaded cache file(s)");
 });

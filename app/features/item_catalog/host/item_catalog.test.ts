@@ -38,7 +38,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
   after(rolls.stop);
   const places = emptyPlaces();
   let changes = 0;
-  const { handlers, publishedImages, catalogNames, settleRolls } = createItemCatalog({
+  const { handlers, publishedImages, catalogNames, settleRolls, forget } = createItemCatalog({
     places,
     publishedManifest: `${copies.address}/manifest.json`,
     sites: {
@@ -58,6 +58,7 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
     places,
     publishedImages,
     settleRolls,
+    forget,
     changes: () => changes,
     publish: (others: object) =>
       put(places.docsDataDir, "catalog_manifest.json", {
@@ -203,7 +204,7 @@ test("the roll site's codes come first, and are sent only when they have changed
 });
 
 test("the roll site is asked once in five minutes, and left alone when it wants to be", async (t) => {
-  const { rolls, load, refreshRolls } = await start();
+  const { places, rolls, load, refreshRolls, forget } = await start();
   t.mock.timers.enable({ apis: ["Date"], now: Date.UTC(2025, 0, 1, 12) });
   rolls.refuse(429, "600");
   const loaded = await load();
@@ -221,6 +222,13 @@ test("the roll site is asked once in five minutes, and left alone when it wants 
   const later = await load();
   assert.ok(later.ok);
   assert.deepEqual([later.counts.vazarided, rolls.copies.length], [16, 2]);
+
+  // Whoever has cleared the lists gets them again at once.
+  rmSync(rollSiteCacheFile(places));
+  forget();
+  const again = await load();
+  assert.ok(again.ok);
+  assert.equal(again.counts.vazarided, 16);
 });
 
 test("a silent roll site keeps nobody from the codes that are here", async () => {

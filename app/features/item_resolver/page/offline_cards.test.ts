@@ -13,6 +13,7 @@ const thornwick: CardRecord = {
   rarity: "Legendary",
   item_type: "SMG",
   manufacturer: "Vladof",
+  level: 30,
   damage: 1200,
   meta_ok: true,
 };
@@ -24,7 +25,12 @@ async function serialCardResolve({ serials = [], clearCache }: SerialCardRequest
   if (serials.some((serial) => serial.endsWith("!"))) throw new Error("The window is closing.");
   const cards = serials.map((serial): SerialCardRow => {
     const isKnown = !serial.endsWith("?");
-    return { ok: isKnown, serial: `${serial}=`, card: isKnown ? thornwick : null, message: "" };
+    return {
+      ok: isKnown,
+      serial: `${serial}=`,
+      card: isKnown ? { ...thornwick, human: serial } : null,
+      message: "",
+    };
   });
   return { ok: true, cards, message: "" };
 }
@@ -43,6 +49,7 @@ test("codes are asked for in parts, each once, and what is known no more", async
   ]);
   // By the code that was asked for, and by the one that the host gives the same item.
   assert.equal(cards.size, 162);
+  for (const code of codes) assert.equal(cards.get(code)?.human, code);
   assert.deepEqual(await resolveOfflineCardMap(codes), cards);
   assert.equal(asked.length, 3);
 });
@@ -70,7 +77,10 @@ test("a catalog's entries take over what their codes say, and keep what is their
     string,
     unknown
   >[];
-  assert.deepEqual([unnamed?.name, unnamed?.manufacturer], ["Bolted Thornwick", "Someone"]);
+  assert.deepEqual(
+    [unnamed?.name, unnamed?.manufacturer, unnamed?.item_level],
+    ["Bolted Thornwick", "Someone", 30],
+  );
   assert.deepEqual([titled?.name, titled?.rarity, titled?.damage], ["With a twist", "Legendary", 1200]);
   assert.deepEqual([worn?.type, worn?.character_class], ["SMG", "Siren"]);
   assert.equal(unknown, entries[3]);
