@@ -5,22 +5,26 @@ import type { Page } from "puppeteer-core";
 import { codeOfText } from "../practice/features/item_codes.ts";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
 import { type PracticeCodeSite, startCodeSite } from "../practice/services/code_site.ts";
+import { startRollSite } from "../practice/services/roll_site.ts";
 import { newHome, startApplication } from "./application.ts";
 import { cancels } from "./cancelled_question.ts";
-import { openPage, pastWelcome, says } from "./page_steps.ts";
+import { noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
 
 const CODE = codeOfText("13, 0, 1, 50| 2, 1754|| {1} {2} {3} {4} {5}|");
-const OTHER_CODE = codeOfText("13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {5} {5}|");
+const OTHER_TEXT = "13, 0, 1, 49| 2, 1755|| {1} {2} {3} {4} {5} {5}|";
+const OTHER_CODE = codeOfText(OTHER_TEXT);
 const PICTURE =
   "app/resources/native_card_ui/uiresources/components/rarity_pips/assets/ui_art_asset/rarity_pip_01_common.png";
 
 let page: Page;
 let game: PracticeGame;
 let site: PracticeCodeSite;
+const rolls = await startRollSite();
 
 before(async () => {
   site = await startCodeSite();
   process.env.ZORV_CODE_SITE_URL = site.address;
+  process.env.ZORV_ROLL_SITE_URL = rolls.address;
   const home = await newHome();
   game = await startPracticeGame(home);
   ({ page } = await startApplication(home));
@@ -30,6 +34,7 @@ before(async () => {
 after(async () => {
   await game?.stop();
   await site.stop();
+  await rolls.stop();
 });
 
 const told = (text: string) => says(page, "#qebSubmitStatus", text);
@@ -144,6 +149,12 @@ test("to look at the card sends nothing, and asks for nothing that is missing", 
 });
 
 test("what is missing is pointed at, and a refusal or an empty answer is no success", async () => {
+  // Each maker has types of his own.
+  await page.select("#qebSubmitCategory", "Atlas");
+  await submit();
+  assert.ok(await page.$("#qebSubmitType:focus"));
+  await page.select("#qebSubmitCategory", "Vladof");
+  await page.select("#qebSubmitType", "SMG");
   await submit();
   assert.ok(await page.$("#qebSubmitCreator:focus"));
   await page.type("#qebSubmitCreator", "Zoë");
@@ -205,6 +216,10 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   await page.locator("#qebSubmitBase85").fill(CODE);
   await told("Item card generated.");
   await page.select("#qebSubmitListing", "Legit");
+  const copied = await noteCopied(page);
+  await page.$eval("#qebSubmitCopyPayloadBtn", (button) => (button as HTMLElement).click());
+  await told("Submission preview copied.");
+  assert.match(await copied(), /^action: submit\nlisting: Legit\n/);
   const { length } = site.pending;
   await submit();
   await says(page, "#confirmText", "You have submitted this code already.");
@@ -215,6 +230,10 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   assert.equal(site.pending.length, length);
   assert.equal(await page.$eval("#qebSubmitSentList a", (link) => link.getAttribute("href")), link);
 
+  // The player has thought better of it, twice.
+  await choosePicture();
+  await page.click("#qebSubmitUseCardShotBtn");
+  await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
   await choosePicture();
   await submit();
   await page.locator("#confirmDialog .primary").click();
@@ -238,12 +257,28 @@ test("a late answer is not taken for that of the next code", async () => {
   await says(page, "#qebSubmitResult", `Item: ${name}`);
 });
 
-test("a code whose answer was lost is not sent again unasked", async () => {
-  await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
+test("a code whose answer was lost is not sent again unasked, also when it is written out", async () => {
+  await page.$eval(
+    "#qebSubmitDeserialized",
+    (field, text) => {
+      (field as HTMLTextAreaElement).value = text;
+      field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+    },
+    OTHER_TEXT,
+  );
   await told("Item card generated.");
   await submit();
   await says(page, "#confirmText", "The site may have this code already: look there first.");
   await page.keyboard.press("Escape");
   await told("Not submitted again.");
   await says(page, "#qebSubmitSentList li:first-child", "The site has not confirmed it.");
+});
+
+test("whoever asks for the newest codes gets them from the site that he has asked", async () => {
+  await page.keyboard.press("Escape");
+  await page.click("#bl4DataMenu summary");
+  await page.click("#bl4RefreshQebBtn");
+  await says(page, "#bl4DataAnswer", "Refreshed 29 QEB code(s).");
+  await page.click("#bl4RefreshVazaridedBtn");
+  await says(page, "#bl4DataAnswer", "Vazarided is up to date.");
 });

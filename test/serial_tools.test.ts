@@ -101,6 +101,9 @@ test("codes and texts are converted as they are typed, both ways", async () => {
     await converter(told);
     assert.ok((await copied()).startsWith(text), button);
   }
+  await page.click("#serialToolsClearBtn");
+  await converter("Paste a @U serial");
+  assert.deepEqual(await valuesOf("#serialToolsInput, [id^=serialTools][readonly]"), ["", "", "", ""]);
 });
 
 test("what is no item leaves no outputs of the one before", async () => {

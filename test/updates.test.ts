@@ -131,6 +131,8 @@ test("the newest installer and the archive can be fetched by hand, and each link
     ["#developmentSupportBtn", donationPage],
     ["#garvPoweredMark", homePage],
     ["#brevaneKofiBtn", editorAuthorPage],
+    ["#savedDataOpenBtn", "/plovrin-tools"],
+    ["#dataCacheOpenBtn", "/zorv_data"],
   ] as const) {
     // Most of them are in menus.
     await page.$eval(button, (button) => (button as HTMLElement).click());
