@@ -83,13 +83,17 @@ test("the card stays when the game and the application have ended, and is saved 
   // In place of the system's dialog: the player chooses this file.
   const file = join(home.folder, "card.png");
   const { choose } = await answerFileDialogs(home);
-  await choose(file);
+  await choose("");
   await game.stop();
 
   ({ page } = await startApplication(home));
   assert.deepEqual(await builtCard(), { ...drawn, cached: true, offline: true });
   await viewCard("Cached game card · previous session");
-  await page.locator(`${POPOUT} ::-p-text(Save card screenshot)`).click();
+  const save = page.locator(`${POPOUT} ::-p-text(Save card screenshot)`);
+  await save.click();
+  await page.waitForSelector(`${POPOUT} [role=status]:empty`);
+  await choose(file);
+  await save.click();
   await says(page, POPOUT, `Saved: ${file}`);
   assert.deepEqual(await readFile(file, "base64"), drawn.ok && drawn.image?.base64);
 });
