@@ -213,6 +213,17 @@ function commandsSince(start: number): ActionRequest[] | undefined {
   return isThere && game.state.selected_player === "Bob" ? commands : undefined;
 }
 
+/** Some buttons say whom they reach: the user himself, or Bob. */
+async function assertReaches(at: number, name: string, [first]: readonly ActionRequest[]): Promise<void> {
+  const told = await page.$eval(`[data-command="${at}"]`, (button) => {
+    const { for: isForSomebody, reaches } = (button as HTMLElement).dataset;
+    return isForSomebody && reaches;
+  });
+  // The game names him first, or gets his place in the party.
+  const reached = /"0\|Alice"|\[0\]/.test(JSON.stringify(first?.payload)) ? "Me" : "Bob";
+  if (told) assert.equal(told, reached, `whom ${name} reaches`);
+}
+
 /** What the page asks the game for from now on, as the host hears it. */
 async function listenToPage(): Promise<readonly BridgeRequest[]> {
   const heard: BridgeRequest[] = [];
@@ -264,6 +275,7 @@ export const testAnswersAt = (width: number, height: number) =>
         await press(at, name, "told to refuse");
         const heard = await until("the game has heard it", () => commandsSince(before));
         commands.push(...describe(name, heard, pinned));
+        await assertReaches(at, name, heard);
       },
       (label) => commands.push(label),
     );

@@ -590,6 +590,7 @@ test("an item goes from the editor to the saved ones, to the party and into a su
     {},
     own?.code,
   );
+  await says(page, "#qebSubmitPayloadPreview", "deserialized: ");
   await page.click("#qebSubmitCloseBtn");
   assert.equal(given().length, 2, "nobody gets what was cancelled");
   await openPage(page, "Tarv Editor");
