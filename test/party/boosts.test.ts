@@ -199,7 +199,9 @@ test("commands for a player wait for a game that puts off naming him, and reach 
     await page.click('[data-boost-scope="selected"]');
     await says(page, '[data-zorv-panel="boost-levels"]', "Sending...");
     stoppedAt = 0;
-    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+    await until("the game hears of the level", () =>
+      game.requests.some(({ body }) => body.action === "set_level"),
+    );
   });
   assert.deepEqual(sent.slice(0, 2), ["set_target_player", "set_level"]);
   await says(page, "[data-named-player].ok", "Named player: Cara");
@@ -403,6 +405,8 @@ test("a backpack is emptied only once its items are known, and they can be given
   await page.click('[data-action="chaos_undo_empty_backpack"]');
   await says(page, "#deletedBackpackStatus", "24 item(s) from 1 player(s) — Cara (24).");
   assert.deepEqual(game.state.backpacks.get("Bob"), items);
+  // What the page shows of his backpack is from now as well.
+  await says(page, "#invBackpackCount", "24 shown / 24 backpack");
 
   await page.click('[data-action="chaos_drop_backpack_targeted"]');
   await says(page, "#confirmText", "Drop the whole backpack of Bob?");
@@ -479,4 +483,5 @@ test("nobody is said to have left the party when the game was closed", async () 
   await answer("max_eridium finished for All players: 0 ok, 3 failed.");
   await answered(page, "Bob: The game is not connected.");
   assert.doesNotMatch((await page.$eval("#boostOutput", (output) => output.textContent)) ?? "", /has left/);
+  await says(page, "#playerReadbackName", "Live player stats");
 });
