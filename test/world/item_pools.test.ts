@@ -66,6 +66,8 @@ test("what was searched for drops as loot, beside whoever is meant", async () =>
   await says(page, "#itempoolSummary", "1 shown");
   await page.locator("#itempoolCount").fill("0");
   await page.locator("#itempoolLevel").fill("999");
+  await page.click("[data-zorv-panel=item-pool-main] summary");
+  await page.locator("#itempoolDelay").fill("0.25");
   await page.click("#spawnItempoolBtn");
   await answered(page, "Legendary Vantrell Shotguns: 1 item(s) dropped near Alice.");
   assert.deepEqual(sent("spawn_itempool"), [
@@ -73,7 +75,7 @@ test("what was searched for drops as loot, beside whoever is meant", async () =>
       itempool_name: "ItemPool_LegendaryVantrellShotguns",
       itempool_level: 70,
       itempool_count: 1,
-      itempool_delay: 0,
+      itempool_delay: 0.25,
       itempool_items_per_tick: 1,
       itempool_spit: "forward",
     },
@@ -85,6 +87,7 @@ test("what was searched for drops as loot, beside whoever is meant", async () =>
   await page.locator("#itempoolSearch").fill("repkits");
   await page.select("#itempoolList", "ItemPool_RareRepkits", "ItemPool_EpicRepkits");
   await says(page, "#itempoolTitle", "2 selected");
+  await says(page, "#itempoolWhom", "near Cara");
   game.answerNext("refused", "spawn_itempool");
   await page.click("#spawnItempoolBtn");
   await answered(page, "Spawned 1 of 2 item pools.");

@@ -3,7 +3,7 @@ import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -93,6 +93,12 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await page.select("#vehicleScope", "others");
   await page.click("#vehicleSpawnBtn");
   await answered(page, "Racer spawned for Bob, Cara, Dan.");
+  // The game says which presets there are.
+  game.state.status = { vehicle_presets: ["orbit"] };
+  await readStatus(page);
+  await page.click("#vehiclePresetApplyBtn");
+  await answered(page, "orbit is on for Bob, Cara, Dan.");
+  game.state.status = {};
 
   await openPage(page, "Damage & Repair Kits");
   await page.locator("#combatDamageDealt").fill("0");

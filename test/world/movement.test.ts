@@ -201,10 +201,18 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   const answer = (text: string) => answered(page, text);
   await page.click('[data-loot-scope="selected"]');
   await page.waitForSelector(".loot-around select:enabled");
+  // Whoever has had a look at all of it has his distance back.
+  for (const label of ["All", "150 m"]) {
+    await page.click("#lootPullUnlimited");
+    await says(page, "#lootPullRadiusValue", label);
+  }
+  await page.focus("#lootPullRadius");
+  await page.keyboard.press("ArrowLeft");
+  await says(page, "#lootPullRadiusValue", "140 m");
   await page.click(button("movement_pull_ground_loot"));
   await answer("2 item(s) pulled to you.");
   assert.deepEqual(lastSent("movement_pull_ground_loot"), {
-    loot_radius_m: 150,
+    loot_radius_m: 140,
     loot_unlimited: false,
     loot_scope: "selected",
     target_player: "1|Bob",
