@@ -63,6 +63,7 @@ test("the sliders follow the game, but for the time that the player has one in h
   await says(page, "#rarityCommonValue", "50%");
 
   await move("#rarityEpicPercent", "Home");
+  await says(page, "#rarityEpicValue", "0%");
   await changeInGame({ common: 0.2, rare: 0.3 });
   assert.deepEqual(await sliders(), [50, 100, 100, 0, 100, 100]);
   await page.click("#rarityStatus");
@@ -113,6 +114,8 @@ test("a game that says yes and changes nothing has its own weights on the slider
   await slidersShow([0, 0, 0, 0, 100, 0]);
   game.state.status = {};
   await send("rarity_only_legendary");
+  // The same words may still stand there from the story before.
+  await until("the game has them again", () => game.state.rarity_weights.common === 0);
   await answered(page, "Only Legendary Rarity weights set.");
 });
 
