@@ -56,11 +56,21 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   await answered(page, "Wave 2 needs at least one actor before Start.");
   assert.deepEqual(sent(), []);
 
-  // With several to pick, a click only ticks.
+  // With Ctrl, or with several to pick, a click only ticks. What is ticked stays through every search.
+  await page.keyboard.down("Control");
+  await page.click(row("Char_Cinderfox"));
+  await page.keyboard.up("Control");
+  await says(page, "#hoardSelectedCount", "1 selected");
   await page.click(".hoard-picker summary");
-  await page.click("#hoardMultiSelectToggle");
+  await page.locator("#hoardActorSearch").fill("mossy chest");
+  await page.click("#hoardShowAllActors");
+  await page.waitForSelector(row("IO_MossyChest"));
+  await page.click("#hoardShowAllActors");
+  await page.locator("#hoardActorSearch").fill("elder cinderfox");
   await page.click("#hoardSelectAllBtn");
-  await says(page, "#hoardSelectedCount", "6 selected");
+  await says(page, "#hoardSelectedCount", "2 selected");
+  await page.locator("#hoardActorSearch").fill("cinderfox");
+  await page.click("#hoardMultiSelectToggle");
   await page.click("#hoardClearSelectionBtn");
   await page.click(row("Char_Cinderfox_Elder"));
   await page.click(row("Char_Cinderfox"));
@@ -95,6 +105,10 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   });
   await says(page, "#hoardRun", "Wave 1 of 2");
   assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
+  // In the Quick Menu, each is what it is here.
+  for (const name of ["Start", "Stop"]) {
+    await page.waitForSelector(`#hoard${name}Btn + [title="Add Hoard ${name} to Quick Menu"]`);
+  }
   await press("#hoardStopBtn");
   await says(page, "#hoardStatusLine", "Paused.");
   await press("#hoardStartBtn");
@@ -196,21 +210,13 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await says(page, "#confirmText", "This takes the place of the favorite “Foxes” (2 wave(s)).");
   await page.keyboard.press("Escape");
   await answered(page, "Cancelled.");
-  await page.locator("#hoardFavoriteName").fill("First");
+  await page.click('[data-hoard-wave="1"] .hoard-number');
+  await page.locator("#hoardFavoriteName").fill("Elders");
   await page.click("#hoardFavoriteSaveWaveBtn");
-  await answered(page, "Saved favorite “First” (1 wave(s)).");
+  await answered(page, "Saved favorite “Elders” (1 wave(s)).");
   await page.click("#hoardFavoriteLoadBtn");
-  await showsWaves(full.slice(0, 1));
+  await showsWaves(full.slice(1));
   await page.click("#hoardUndoBtn");
-
-  page = await restart();
-  await pastWelcome(page);
-  await openPage(page, "Hoard Builder");
-  await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
-  await showsWaves(full);
-  await page.$$eval(".hoard-plan details", (folds) =>
-    folds.map((fold) => fold.toggleAttribute("open", true)),
-  );
   const [, last = ""] = await page.$$eval("#hoardFavoriteSelect option", (rows) =>
     rows.map(({ value }) => value),
   );
@@ -220,7 +226,17 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await says(page, "#confirmText", "Delete the favorite “Foxes”?");
   await page.click("#confirmDialog .primary");
   await answered(page, "Deleted favorite “Foxes”.");
-  await says(page, "#hoardFavoriteSelect", "First");
+  await page.click("#hoardHarvestBtn");
+  await says(page, "#hoardHarvestStatus", "Spawn points: 6");
+
+  page = await restart();
+  await pastWelcome(page);
+  await openPage(page, "Hoard Builder");
+  await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
+  await showsWaves(full);
+  await says(page, "#hoardFavoriteSummary", "1 favorite(s) saved");
+  await says(page, "#hoardFavoriteSelect", "Elders");
+  await says(page, "#hoardHarvestStatus", "Spawn points: 6");
 });
 
 test("by keyboard, the arrows go from enemy to enemy, and Tab leaves the whole list", async () => {

@@ -29,14 +29,18 @@ async function search(words: string): Promise<void> {
   );
 }
 
-/** In the first row that these words leave. */
+/** In the last row that these words leave: the first one is selected by then. */
 async function press(words: string, control: "pick" | "spawn" | "star", times = 1): Promise<void> {
   await search(words);
   // What can be done with an actor at once comes when the pointer rests on its row.
-  await page.hover("#devActorRows .dev-actor");
-  const button = await page.waitForSelector(`#devActorRows [data-dev-${control}]`, { visible: true });
+  const row = "#devActorRows .dev-actor:last-child";
+  await page.hover(row);
+  const button = await page.waitForSelector(`${row} [data-dev-${control}]`, { visible: true });
   await button?.click({ count: times });
 }
+
+/** In a fold that may be closed. */
+const clickFolded = (button: string) => page.$eval(button, (button) => (button as HTMLElement).click());
 
 /** The player's choices right above the button that spawns. */
 const choose = (picker: string, value: string) =>
@@ -52,6 +56,8 @@ test("whoever has to choose a player first is not asked about the risk", async (
   await answered(page, "Choose a named player first.");
   game.state.spawn_anchor = "local";
   await says(page, "#devSpawnWhom", "near you");
+  await clickFolded("#devRefreshLogBtn");
+  await says(page, "#devSpawnerOutput", "SDK log");
 });
 
 test("the risk is asked for once, and the line says what the game did", async () => {
@@ -76,6 +82,7 @@ test("the risk is asked for once, and the line says what the game did", async ()
   await openPage(page, "Spawn Enemies & Objects");
   assert.deepEqual(game.state.spawned_actors, [{ name: "Char_OldKettlejaw_Matriarch", at: "local" }]);
   assert.equal(sent(), 1);
+  await says(page, "#devSpawnerTimer", "Automatic cleanup in about");
 
   await press("elder quillhound", "spawn");
   await answered(page, "Elder Quillhound has arrived.");
@@ -85,7 +92,7 @@ test("the risk is asked for once, and the line says what the game did", async ()
 test("whoever goes on clicking reads how often something was spawned", async () => {
   const before = sent();
   // One that no story before has spawned: that would count as well.
-  await press("young mudlark", "spawn", 3);
+  await press("mudlark", "spawn", 3);
   await answered(page, "Young Mudlark has arrived. ×3");
   assert.equal(sent(), before + 3);
 });
@@ -103,19 +110,22 @@ test("beside a player, the line names whom and how many, and him", async () => {
 });
 
 test("what is sent is what the fields say, within their limits", async () => {
-  const fields = { devActorCount: "40", devActorDistance: "", devActorWorldX: "100" };
+  const fields = { devActorCount: "40", devActorDistance: "", devActorWorldX: "100", devActorWorldZ: "-40" };
   await page.evaluate((fields) => {
     for (const [id, text] of Object.entries(fields)) {
       const field = document.getElementById(id) as HTMLInputElement;
       field.value = text;
       field.dispatchEvent(new Event("change"));
     }
+    // Letters are made of the actor that is selected by now.
+    document.getElementById("devLogoUseSelectedBtn")?.click();
   }, fields);
   await press("young mudlark", "spawn");
   await answered(page, "12 × Young Mudlark have arrived.");
   const spawn = game.requests.findLast(({ path }) => path === "/action");
-  const { dev_ai_count, dev_ai_distance, world_xyz, z } = recordOf(spawn?.body.payload);
-  assert.deepEqual([dev_ai_count, dev_ai_distance, world_xyz, z], [12, 350, { x: 100, y: 0, z: 0 }, 0]);
+  const { dev_ai_count, dev_ai_distance, world_xyz, z, dev_logo_actor } = recordOf(spawn?.body.payload);
+  assert.deepEqual([dev_ai_count, dev_ai_distance, world_xyz, z], [12, 350, { x: 100, y: 0, z: -40 }, -40]);
+  assert.equal(dev_logo_actor, "Char_Quillhound_Elder");
   assert.equal(await page.$eval("#devActorCount", (field) => (field as HTMLInputElement).value), "12");
   await choose("spawn-near", "local");
   await answered(page, "Things appear near: local.");
@@ -124,9 +134,8 @@ test("what is sent is what the fields say, within their limits", async () => {
 });
 
 test("the list goes by pages, and a selection reaches across them", async () => {
-  await page.click("#devActorSearch", { count: 3 });
-  await page.keyboard.press("Delete");
-  await page.click('[data-dev-category="Interactive Objects"]');
+  // Whatever was searched for before.
+  await clickFolded("#devShowIoCategoryBtn");
   await says(page, "#devActorSummary", "1-15 of 15 shown");
   await page.click('[data-dev-category="Characters"]');
   await says(page, "#devActorSummary", "1-36 of 93 shown");
@@ -137,6 +146,13 @@ test("the list goes by pages, and a selection reaches across them", async () => 
   await page.click("#devActorRows [data-dev-pick]");
   await page.keyboard.up("Shift");
   await says(page, "#devActorSelectedCount", "37 selected");
+  await page.click("#devPrevActorPageBtn");
+  await says(page, "#devActorSummary", "1-36 of 93 shown");
+  await page.click("#devActorMore summary");
+  await page.click("#devActorClearSelectionBtn");
+  await page.click("#devActorSelectAllBtn");
+  await says(page, "#devActorSelectedCount", "36 selected");
+  await page.keyboard.press("Escape");
 });
 
 test("in a small window, whoever goes down the list with the keys sees where he is", async () => {
@@ -156,8 +172,10 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
   await page.locator("summary ::-p-text(Selected actor details)").click();
   await page.click("#devAiName", { count: 3 });
   await page.keyboard.type("Char_Nobody");
+  await says(page, "#devSelected", "Char_Nobody");
   await spawnSelected();
   await answered(page, "Char_Nobody has not arrived.");
+  await says(page, "#devSpawnerOutput", "no live template found for Char_Nobody");
   // By now the log holds spawns that worked.
   game.answerNext("refused", "dev_spawner_spawnai");
   await spawnSelected();
@@ -168,17 +186,24 @@ test("a spawn of which nothing came, or that the game has refused, is told as su
 });
 
 test("a favorite keeps its own name, and spawns with one click in either layout", async () => {
-  await press("briar queen", "star");
-  await page.waitForSelector("#devFavoriteStrip button");
+  await press("quillhound", "star");
+  await says(page, "#devFavoriteStrip", "Young Quillhound");
   await search("");
   await page.click("#devSelected [data-dev-edit]");
   await page.waitForSelector("#devMyFavoriteLabel:focus");
   await page.keyboard.down("Control");
   await page.keyboard.press("a");
   await page.keyboard.up("Control");
-  await page.keyboard.type("Save\n");
+  await page.keyboard.type("Save");
+  await page.type("#devMyFavoriteNote", "Drops the crown\n");
   await says(page, "#devFavoriteStrip", "Save");
   await says(page, "#devSelected", "Save");
+  await page.click("#devMyFavoriteRemoveBtn");
+  await answered(page, "Removed from My Favorites.");
+  await page.locator(".answer ::-p-text(Undo)").click();
+  await says(page, "#devFavoriteStrip", "Save");
+  await page.click('[data-dev-category="★ Favorites"]');
+  await says(page, "#devActorSummary", "1 of 1 shown");
 
   await changeLayout(page);
   await page.click('.tab-bar [data-tab="dev-spawner"]');
@@ -191,11 +216,12 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.keyboard.press("Delete");
   await page.click("#devMyFavoriteRows [data-dev-pick]");
   await says(page, "#devSelected", "Save");
+  assert.equal(await page.$eval("input#devMyFavoriteNote", ({ value }) => value), "Drops the crown");
   await page.click("#devActorRows [data-dev-pick]");
   await page.click("#devFavoriteStrip button");
   await page.waitForSelector("#confirmDialog");
   await page.click("#confirmDialog .primary");
-  await answered(page, "Briar Queen has arrived.");
+  await answered(page, "Young Quillhound has arrived.");
 
   // It is no word of the page, whatever the page speaks.
   await page.select("[data-language-selector]", "de");
