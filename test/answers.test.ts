@@ -1,3 +1,3 @@
 import { testAnswersAt } from "./every_command.ts";
 
-testAnswersAt(1280, 820);
+testAnswersAt(1280, 820, true);

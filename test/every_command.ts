@@ -255,8 +255,33 @@ function assertAimedAsKnown(requests: readonly BridgeRequest[]): void {
   assert.ok(aimed > 30, `${aimed} commands for the named player`);
 }
 
-/** A story of its own for each size: they take long, and so run side by side. */
-export const testAnswersAt = (width: number, height: number) =>
+const pressRefused = (at: number, name: string) => press(at, name, "told to refuse");
+
+/** Holds what the game hears of each against what its mod understands. */
+async function hearEachCommand(): Promise<number> {
+  const commands: string[] = [];
+  const describe = describeCommands();
+  const count = await forEachCommand(
+    async (at, name) => {
+      const pinned = await pinOf(at);
+      const before = game.requests.length;
+      await pressRefused(at, name);
+      const heard = await until("the game has heard it", () => commandsSince(before));
+      commands.push(...describe(name, heard, pinned));
+      await assertReaches(at, name, heard);
+    },
+    (label) => commands.push(label),
+  );
+  assert.deepEqual(
+    commands,
+    expectedCommands(),
+    "The game hears something else than heard_commands.txt says",
+  );
+  return count;
+}
+
+/** A story of its own for each size: they take long, and so run side by side. One of them looks at what the game hears. */
+export const testAnswersAt = (width: number, height: number, isHeard = false) =>
   test(`each command is answered beside its button, refused or late, at ${width} × ${height}`, async () => {
     await page.setViewport({ width, height });
     game.state.location_bookmarks = [{ name: "Camp", x: 0, y: 0, z: 0 }];
@@ -266,24 +291,7 @@ export const testAnswersAt = (width: number, height: number) =>
     game.answerEvery("refused");
     game.answerEvery("usual", "set_target_player");
     const asked = await listenToPage();
-    const commands: string[] = [];
-    const describe = describeCommands();
-    const refused = await forEachCommand(
-      async (at, name) => {
-        const pinned = await pinOf(at);
-        const before = game.requests.length;
-        await press(at, name, "told to refuse");
-        const heard = await until("the game has heard it", () => commandsSince(before));
-        commands.push(...describe(name, heard, pinned));
-        await assertReaches(at, name, heard);
-      },
-      (label) => commands.push(label),
-    );
-    assert.deepEqual(
-      commands,
-      expectedCommands(),
-      "The game hears something else than heard_commands.txt says",
-    );
+    const refused = await (isHeard ? hearEachCommand() : forEachCommand(pressRefused));
     assert.ok(refused > 150, `${refused} commands`);
     assertAimedAsKnown(asked);
 

@@ -92,6 +92,7 @@ test("a slot that gets another command loses the old one's name, but not one tha
   await page.click('[data-quick-menu-page="1"]');
   await page.$eval("#giveCurrencyBtn + .qm-add-button", (button) => (button as HTMLElement).click());
   await page.locator("#quickMenuAddConfirmBtn").click();
+  await page.waitForSelector("#quickMenuAddModal:not([open])");
   await slotSays(0, "Give Currency");
   const payload = { currency_kind: "cash", amount: 1_000_000 };
   assert.deepEqual(slotOf(0, 1), {
