@@ -142,6 +142,7 @@ test("challenges are completed only when the user says so, and the run is follow
   await page.click("#challengeCompleteCategoryBtn");
   await page.click("#confirmDialog .primary");
   await answered(page, "A challenge run is still going.");
+  assert.deepEqual(lastPayload("complete_challenges"), { category: "Loot" });
   assert.ok(await page.$("#zorvBulkProgress:not([hidden])"));
   await page.locator("#uvhBoostUpToRank").fill("99");
   await page.click("#uvhBoostUpToBtn");
