@@ -55,10 +55,6 @@ test("a saved preset is applied once the game has its whole picture, and never a
 });
 
 test("what is sent is within the game's ranges, and an emptied field has its usual value", async () => {
-  // A slow motion that is over does not come back with the next command.
-  await openPage(page, "World & Interaction");
-  await fill("#movementTimeDilation", "0.5");
-  await page.click(button("movement_reset_time"));
   await openPage(page, "Movement & Flight");
   await fill("#movementSpeedScale", "100");
   for (const fold of ["Jump / Gravity", "Glide / Dash / Vault"]) {
@@ -68,6 +64,11 @@ test("what is sent is within the game's ranges, and an emptied field has its usu
   await fill("#movementSprintJumpGoal", "");
   await fill("#movementGlideSpeed", "");
   await page.select("#movementScope", "others");
+  // A slow motion that is over does not come back with the next command, and takes nothing else along.
+  await openPage(page, "World & Interaction");
+  await fill("#movementTimeDilation", "0.5");
+  await page.click(button("movement_reset_time"));
+  await openPage(page, "Movement & Flight");
   await page.click(button("movement_apply_all"));
   await answered(page, "Movement set for Bob, Dan.");
   assert.deepEqual(lastSent("movement_apply_all"), {

@@ -10,12 +10,12 @@ import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
 import {
-  currentPreset,
   flightPayload,
   movementPayload,
   namedPlayerPayload,
   scopePayload,
   showPreset,
+  showUsualTime,
   timePayload,
 } from "./movement_values.ts";
 
@@ -81,8 +81,7 @@ const questions = tableOf<() => Question>({
 export function runMovementAction(action: string, button: HTMLElement | null = null): Promise<ActionResult> {
   if (action === "movement_reset_all") showPreset(DEFAULT_PRESET);
   // The field goes along with every movement command, also from pages that don't show it.
-  if (action === "movement_reset_time")
-    showPreset({ ...currentPreset(), timeDilation: DEFAULT_PRESET.timeDilation });
+  if (action === "movement_reset_time") showUsualTime();
   const payload = payloads.get(action) ?? unpinnedPayloads.get(action);
   const [route, show] = [routes.get(action) ?? toWhomItIsFor, showReplies.get(action)];
   const [problem, question] = [problems.get(action), questions.get(action)];

@@ -32,6 +32,8 @@ export function showPreset(preset: MovementPreset): void {
   }
 }
 
+export const showUsualTime = (): void => setTextValue(fields.timeDilation, DEFAULT_PRESET.timeDilation);
+
 /** What the game gets is in the range that the field shows to the player. */
 const numberIn = (field: HTMLInputElement, fallback: number): number =>
   getFloat(field, { min: Number(field.min), max: Number(field.max), fallback });
