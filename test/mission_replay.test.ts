@@ -128,6 +128,8 @@ test("nothing else begins while the game still has to answer whoever was first",
   const beginning = game.holdNext("mission_save_replay_begin");
   await press("#missionPracticeBtn");
   const refuseReplay = await beginning;
+  // What came of earlier runs would be taken for what comes of this one.
+  await page.waitForSelector("#missionRun", { hidden: true });
   await page.click("[data-mission-view=full]");
   await says(page, "#fullProgressHint", "A mission replay is being prepared.");
   await says(page, "#missionReplayLock:not([hidden])", "Mission completion and Full game are paused");

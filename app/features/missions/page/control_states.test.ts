@@ -25,6 +25,7 @@ const ready: PanelState = {
   objective: {},
   practice: {},
   seen: "mission",
+  isResultOld: false,
   preview: { ok: true, missions: [active], max_batch: 2 },
   objectivePreview: { ok: true, objectives: [{ token: "1" }] },
   practicePreview: { ok: true, choices: [{ index: 0 }] },

@@ -41,6 +41,8 @@ export interface PanelState {
   practice: MissionJob;
   /** The one whose result the player sees: the buttons beside it are for no other. */
   seen: Operation;
+  /** That result is from before the latest replay by way of the save. */
+  isResultOld: boolean;
   preview: MissionPreview | undefined;
   objectivePreview: ObjectivePreview | undefined;
   practicePreview: PracticePreview | undefined;
@@ -180,8 +182,8 @@ export function controlStates(state: PanelState) {
   const takesBack = takesBackHostProgress(state);
   const hasPoint = practicePreview?.ok === true && startingPoint && !startingPoint.blocked_reason;
 
-  // The view shows a run of its own. That of a mission replay also has buttons whose answers stand here.
-  const hasOwnRun = view === "full";
+  // The view shows a run of its own: what was told here before would be taken for what comes of it.
+  const hasOwnRun = view === "full" || (view === "practice" && state.method === "save" && state.isResultOld);
 
   const whileFree: ControlState = { disabled: isBusy };
   return {

@@ -44,8 +44,8 @@ export const missionTools = stateSlice({
   practicePreview: undefined as PracticePreview | undefined,
   /** What the game never lets be completed. */
   unavailable: { ofRun: [] as readonly MissionEntry[], ofChoice: [] as readonly MissionEntry[] },
-  /** Of which job the player reads; a later one of the same name is another. */
-  told: { name: "" as Operation, id: undefined as string | undefined },
+  /** Of which job the player reads; a later one of the same name is another. `isOld` once a replay has begun since. */
+  told: { name: "" as Operation, id: undefined as string | undefined, isOld: false },
   /** What the latest run was started to complete; the game's own record only has what is left of it. */
   begun: { id: undefined as string | undefined, missions: [] as MissionEntry[] },
 });
@@ -78,6 +78,7 @@ export function panelState(): PanelState {
     objective: jobs.objective.job,
     practice: jobs.practice.job,
     seen: told.name && told.id === jobs[told.name].job.id ? told.name : "",
+    isResultOld: told.isOld,
     preview: missionTools.missionPreview,
     objectivePreview: missionTools.objectivePreview,
     practicePreview,

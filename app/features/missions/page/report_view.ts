@@ -19,7 +19,7 @@ const { missionRun, missionOutput, missionRunDetails, missionUnavailable, missio
   });
 
 export function showJob(name: Operation, job: MissionJob): void {
-  missionTools.told = { name, id: job.id };
+  missionTools.told = { name, id: job.id, isOld: false };
   const { id, missions } = missionTools.begun;
   const report = reportOf(job, job.id && job.id === id ? missions : []);
   draw(report, job.state !== "running");

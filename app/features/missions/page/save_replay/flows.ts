@@ -43,6 +43,7 @@ export async function readReplay(): Promise<void> {
 function drawLocked(): void {
   const { replayStatus, replayDoing } = saveReplay;
   missionTools.isMissionReplayLocked = replayStatus.active || replayDoing === PREPARING;
+  missionTools.told.isOld ||= missionTools.isMissionReplayLocked;
   drawPanel();
   drawFullProgress();
 }
