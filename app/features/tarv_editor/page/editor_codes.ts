@@ -7,7 +7,7 @@ import { MOST_EDITOR_CODES } from "../shared/editor_messages.ts";
 import { isFromEditor, tellEditor } from "./editor_window.ts";
 import { editorFrame } from "./load_editor.ts";
 
-/** There is no card for a shorter one. */
+/** Of a shorter one, the application draws none beside the editor. */
 const SHORTEST_WITH_CARD = 20;
 
 let codes: readonly string[] = [];

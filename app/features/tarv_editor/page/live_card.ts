@@ -88,7 +88,7 @@ function showCodes(): void {
   editorCardChoice.value = selected;
   if (selected) follow();
   else if (codes.length) clear("Choose one item to preview.");
-  else clear(all.length ? "There is no card for this item." : "Build or select an item to see its card.");
+  else clear(all.length ? "No card here for so short a code." : "Build or select an item to see its card.");
 }
 
 function showAgain(): void {
