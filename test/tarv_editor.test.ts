@@ -582,6 +582,10 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editor.waitForSelector("dialog ::-p-text(to all players?)");
   await press("Cancel");
 
+  // A code that nothing can read is passed over.
+  await editor.evaluate((code) => {
+    parent.postMessage({ zorvEditorCard: { serials: ["@Ubroken", code] } }, "*");
+  }, own?.code);
   await openPage(page, "Item Catalog");
   await page.click("#bl4SubmitQebBtn");
   await page.click("#qebSubmitUseEditorBtn");

@@ -6,7 +6,7 @@ import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { catalogImage, fillBl4ItemCard } from "../../item_cards/page/index.ts";
 import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
-import { resolveOfflineCardMap } from "../../item_resolver/page/index.ts";
+import { resolveOfflineCardMap, resolveOfflineRows } from "../../item_resolver/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { collectEditorSerials } from "../../tarv_editor/page/index.ts";
 import { fillFields, tellFilled } from "./card_fields.ts";
@@ -108,14 +108,26 @@ export async function generateCard(isAsked: boolean): Promise<void> {
   if (await normalizeSerial()) await showCard(isAsked);
 }
 
+/** What the tools could not look at may be good all the same. */
+async function firstReadable(codes: readonly string[]): Promise<string | undefined> {
+  for (const code of codes) {
+    const { human, isUnread } = (await resolveOfflineRows([code])).get(code) ?? { isUnread: true };
+    if (human || isUnread) return code;
+  }
+  return codes[0];
+}
+
 /** The item at which the player is at work in the editor. */
 export async function useTarvEditorSerial(): Promise<void> {
-  const [code, ...others] = collectEditorSerials();
-  if (!code) {
+  const codes = collectEditorSerials();
+  if (!codes.length) {
     return tell("No @U serial found in the Tarv Editor. Build or serialize an item first.", "warning");
   }
+  clearTimeout(due);
+  const code = await steps.wait(firstReadable(codes));
+  if (!code) return;
   setTextValue(qebSubmitBase85, code);
-  if (others.length) tell(`Found ${others.length + 1} editor serials; using the first one.`, "warning");
+  if (codes.length > 1) tell(`Found ${codes.length} editor serials; using the first one.`, "warning");
   await generateCard(true);
 }
 
