@@ -295,11 +295,14 @@ test("the parts of the open code are copied once they are there, and nothing in 
   const copied = await noteCopied(page);
   await page.click("#bl4BreakdownFold > summary");
   await page.waitForFunction(() => document.querySelector<HTMLTextAreaElement>("#bl4Breakdown")?.value);
-  // Both at once: the parts of this code can't be there yet.
-  await page.$eval(words(2), (words) => {
-    (words as HTMLElement).click();
-    document.querySelector<HTMLElement>("#bl4CopyBreakdownBtn")?.click();
-  });
+  /** All at once: the parts of a code that this opens can't be there yet. */
+  const click = (...controls: string[]) =>
+    page.evaluate((controls) => {
+      for (const control of controls) document.querySelector<HTMLElement>(control)?.click();
+    }, controls);
+  await click(words(2), "#bl4CopyBreakdownBtn", words(1));
+  await says(page, "#bl4BreakdownFold .answer", "Cancelled.");
+  await click(words(2), "#bl4CopyBreakdownBtn");
   await says(page, "#bl4BreakdownFold .answer", "BL4 parts breakdown copied.");
   assert.match(await copied(), /^Type: 13 .*\nLevel: 50\nOther values: .* 5001\n/);
   await page.click("#bl4CopySerialBtn");

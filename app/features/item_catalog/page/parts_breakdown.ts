@@ -18,12 +18,15 @@ const { bl4BreakdownFold, bl4Breakdown } = elementGroup({
 const answers = newestAnswers();
 /** The code whose parts are shown, or on their way. */
 let shown = "";
-let parts = Promise.resolve("");
-let tellParts = (_: string) => {};
+let parts: Promise<string | undefined> = Promise.resolve("");
+let tellParts = (_?: string) => {};
 let due: number | undefined;
 
-/** Of the open code, once they are there; empty where the tools find none. Whoever opens another one ends the wait. */
-export const partsOfOpenCode = (): Promise<string> => parts;
+/**
+ * Of the open code, once they are there; empty where the tools find none. Whoever opens another one ends the wait, which
+ * then gives undefined.
+ */
+export const partsOfOpenCode = (): Promise<string | undefined> => parts;
 
 const wordsOf = ({ ok, breakdown, message }: PartsBreakdownReply): string => {
   if (ok) return breakdown || "No parts breakdown returned.";
@@ -35,6 +38,7 @@ export function drawBreakdown(): void {
   const serial = (bl4BreakdownFold.open && activeBl4Entry()?.serial) || "";
   if (serial === shown) return;
   shown = serial;
+  tellParts();
   parts = new Promise((resolve) => {
     tellParts = resolve;
   });

@@ -2,7 +2,7 @@
 
 import { lineBeside } from "../../../page/actions/answer_place.ts";
 import { answerTo } from "../../../page/actions/answers.ts";
-import { copyText, grouped } from "../../../page/controls/lines.ts";
+import { copyText, grouped, setLine } from "../../../page/controls/lines.ts";
 import { changeSavedItems, loadedSavedItems, newBookmark } from "../../saved_items/page/index.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { activeBl4Entry, bl4SelectedEntries } from "./catalog_state.ts";
@@ -54,5 +54,8 @@ export function copySelectedBl4Serials(button: HTMLElement): Promise<void> {
 export const copyBl4Serial = (button: HTMLElement): Promise<void> =>
   copyText(activeBl4Entry()?.serial, lineBeside(button), "BL4 serial");
 
-export const copyBl4Breakdown = async (button: HTMLElement): Promise<void> =>
-  copyText(await partsOfOpenCode(), lineBeside(button), "BL4 parts breakdown");
+export async function copyBl4Breakdown(button: HTMLElement): Promise<void> {
+  const [line, parts] = [lineBeside(button), await partsOfOpenCode()];
+  if (parts === undefined) setLine(line, "Cancelled.", "warning");
+  else await copyText(parts, line, "BL4 parts breakdown");
+}
