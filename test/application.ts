@@ -42,8 +42,11 @@ async function endRunning(): Promise<void> {
 }
 
 after(endRunning);
+const giveUp = () => endRunning().finally(() => process.exit(1));
 // So does one that takes too long, and is ended for it.
-process.once("SIGTERM", () => endRunning().finally(() => process.exit(1)));
+process.once("SIGTERM", giveUp);
+// So does one whose runner was killed: nobody reads any more what it reports.
+process.stdout.on("error", giveUp);
 // One that fails takes nothing back, and what the game still refuses would make the next one fail as well.
 afterEach(() => standingAnswers.clear());
 afterEach(checkTranslations);
