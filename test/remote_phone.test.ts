@@ -84,7 +84,7 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   const { home, panel, browsers } = await newComputer();
   const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Bob"] });
   after(game.stop);
-  const { page, errors, ended } = await startApplication(home);
+  const { page, errors, host } = await startApplication(home);
   const phone = await pair(page);
   await page.click("#mobileGatewayNewCodeBtn");
   await answered(page, "The private QR still lets one in");
@@ -108,9 +108,12 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   }
   // As with changes that are not saved: the window asks, and the user stays.
   await page.evaluate(() => window.addEventListener("beforeunload", (event) => event.preventDefault()));
-  const asked = new Promise<Dialog>((resolve) => page.once("dialog", resolve));
+  let question: Dialog | undefined;
+  page.once("dialog", (dialog) => {
+    question = dialog;
+  });
   await panel.choose(quit);
-  await (await asked).dismiss();
+  await (await until("the window asks", () => question)).dismiss();
   assert.equal((await phone.ask("/status")).ok, true);
   killAtOnce(await browsers());
   await until("the host has seen the browser go", () => errors().includes("The browser ended"));
@@ -118,7 +121,8 @@ test("a phone away from home gives an item and sees it arrive, and a crashed win
   await panel.choose("Open Brassfern");
   await until("the window is back", async () => (await browsers()).length);
   await panel.choose(quit);
-  assert.equal((await ended).code, 0);
+  await until("the application has ended", () => host.exitCode !== null);
+  assert.equal(host.exitCode, 0);
   await panel.iconGoes();
 });
 

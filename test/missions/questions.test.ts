@@ -44,6 +44,12 @@ async function chooseAllMissions(): Promise<void> {
   await click("#missionSharedAck");
 }
 
+async function openCodeForBob(): Promise<void> {
+  await page.waitForSelector(".bl4-code-card");
+  await click(".bl4-code-card > button");
+  await page.select("#bl4TargetSelect", "1|Bob");
+}
+
 async function selectItem(): Promise<void> {
   await page.waitForSelector(".bookmark-row");
   await click(".bookmark-row button");
@@ -82,6 +88,7 @@ const questions: [label: string, button: string, question: string, prepare?: () 
     chooseAllMissions,
   ],
   ["Missions & Replay", "#missionResetAllBtn", "Make every completed mission playable again, for everyone"],
+  ["Item Catalog", "#bl4SendBtn", '" to Bob', openCodeForBob],
   ["Saved Items & Community", "#savedSendBtn", 'Deliver 1 serial(s) from "Bee" to Bob?', selectItem],
   ["Saved Items & Community", "#bookmarkDeleteBtn", "Delete 1 selected bookmark(s)?"],
   [

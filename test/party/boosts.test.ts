@@ -53,6 +53,10 @@ test("a boost for everybody names one player after the other, and counts", async
   assert.deepEqual(sent.slice(0, 6), Array(3).fill(["set_target_player", "max_currency"]).flat());
   const cash = ["Alice", "Bob", "Cara"].map((name) => game.state.characters.get(name)?.currencies.Cash);
   assert.deepEqual(cash, Array(3).fill(2_147_483_647));
+  // That it worked for the last one says nothing of the others.
+  game.answerNext("refused", "max_eridium");
+  await page.click('[data-action="max_eridium"]');
+  await says(page, ".answer.warning", "Done for Bob, Cara. Me: The practice game was told to refuse this.");
   await names("Alice");
 });
 
