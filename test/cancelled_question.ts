@@ -1,15 +1,17 @@
 import assert from "node:assert/strict";
-import type { Page } from "puppeteer-core";
+import type { CDPSession, Page } from "puppeteer-core";
 import { type FromPage, TO_HOST } from "../app/desktop/page_protocol.ts";
 import type { ActionRequest, BridgeRequest } from "../app/shared/bridge.ts";
 import { readPlainData } from "../app/shared/plain_data.ts";
+
+type Call = Extract<FromPage, { call: string }>;
 
 /** What a click alone brings about, as the host hears it; the page reads much by itself meanwhile. */
 const DEEDS = /^(install|clear|save(?!Replay))|(RotateCode|Stop|SaveBack)\b| (restore|withdraw)$/;
 const READING = /^(mission_preview|read_.*|.*_(status|list))$/;
 
 /** Empty for what only reads. */
-function deedOf({ call, args }: Extract<FromPage, { call: string }>): string {
+function deedOf({ call, args }: Call): string {
   const [first] = args;
   if (call !== "bridgeRequest") {
     const name = typeof first === "string" ? `${call} ${first}` : call;
@@ -27,17 +29,25 @@ const ownOf = (page: Page) =>
     ...Object.fromEntries(Array.from(document.querySelectorAll("textarea"), ({ id, value }) => [id, value])),
   }));
 
-/** Presses what asks first, reads whom or what it would hit, and says no: then nothing has happened, nor before. */
-export async function cancels(page: Page, button: string, question: string): Promise<void> {
-  const deeds: string[] = [];
+/** Tells of each call of the page to the host from now on, until the session that this gives is detached. */
+export async function listenToPage(page: Page, hear: (call: Call) => void): Promise<CDPSession> {
   const devtools = await page.createCDPSession();
   devtools.on("Runtime.bindingCalled", ({ payload }) => {
     const message = readPlainData(payload) as FromPage;
-    const deed = "call" in message && deedOf(message);
-    if (deed) deeds.push(deed);
+    if ("call" in message) hear(message);
   });
   await devtools.send("Runtime.enable");
   await devtools.send("Runtime.addBinding", { name: TO_HOST });
+  return devtools;
+}
+
+/** Presses what asks first, reads whom or what it would hit, and says no: then nothing has happened, nor before. */
+export async function cancels(page: Page, button: string, question: string): Promise<void> {
+  const deeds: string[] = [];
+  const devtools = await listenToPage(page, (call) => {
+    const deed = deedOf(call);
+    if (deed) deeds.push(deed);
+  });
   const before = await ownOf(page);
   const click = (button: string) =>
     page.waitForFunction(

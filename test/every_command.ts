@@ -1,11 +1,10 @@
 import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
-import { type FromPage, TO_HOST } from "../app/desktop/page_protocol.ts";
 import type { ActionRequest, BridgeRequest } from "../app/shared/bridge.ts";
 import { isForNamedPlayer } from "../app/shared/named_player_commands.ts";
-import { readPlainData } from "../app/shared/plain_data.ts";
 import type { PracticeGame } from "../practice/game.ts";
+import { listenToPage } from "./cancelled_question.ts";
 import { describeCommands, expectedCommands } from "./heard_commands.ts";
 import { openPage, says } from "./page_steps.ts";
 import { startSession } from "./session.ts";
@@ -224,19 +223,6 @@ async function assertReaches(at: number, name: string, [first]: readonly ActionR
   if (told) assert.equal(told, reached, `whom ${name} reaches`);
 }
 
-/** What the page asks the game for from now on, as the host hears it. */
-async function listenToPage(): Promise<readonly BridgeRequest[]> {
-  const heard: BridgeRequest[] = [];
-  const devtools = await page.createCDPSession();
-  devtools.on("Runtime.bindingCalled", ({ payload }) => {
-    const message = readPlainData(payload) as FromPage;
-    if ("call" in message && message.call === "bridgeRequest") heard.push(message.args[0] as BridgeRequest);
-  });
-  await devtools.send("Runtime.enable");
-  await devtools.send("Runtime.addBinding", { name: TO_HOST });
-  return heard;
-}
-
 /** A phone's taps are kept from the wrong player by what is known of each command: the page has to see it as well. */
 function assertAimedAsKnown(requests: readonly BridgeRequest[]): void {
   const wrong = new Set<string>();
@@ -290,7 +276,10 @@ export const testAnswersAt = (width: number, height: number, isHeard = false) =>
     // Nothing that is done locks other controls.
     game.answerEvery("refused");
     game.answerEvery("usual", "set_target_player");
-    const asked = await listenToPage();
+    const asked: BridgeRequest[] = [];
+    await listenToPage(page, ({ call, args }) => {
+      if (call === "bridgeRequest") asked.push(args[0] as BridgeRequest);
+    });
     const refused = await (isHeard ? hearEachCommand() : forEachCommand(pressRefused));
     assert.ok(refused > 150, `${refused} commands`);
     assertAimedAsKnown(asked);
