@@ -469,7 +469,13 @@ test("a double click takes an item out once, and takes back that alone", async (
 
 test("what is done with several items is done with each of them, and with no other", async () => {
   const search = await editor.waitForSelector("input[type=search]");
-  await search?.type("common torgue");
+  await search?.focus();
+  // Whoever types fast is ahead of the list.
+  await page.keyboard.sendCharacter("common ");
+  await editor.waitForFunction(
+    () => !document.querySelector(".item-list")?.textContent?.includes("Thornwick"),
+  );
+  await page.keyboard.sendCharacter("torgue");
   await press("Select All");
   const names = await namesShown();
   const count = 2;
@@ -773,13 +779,10 @@ test("the bank gets all items that are pasted, and so do the saved items", async
   await press("Open profile with the bank…");
   await choose(profile);
   await press("Add items…");
-  await editor.$eval(
-    "textarea",
-    (field, text) => {
-      field.value = text;
-    },
-    added.join("\n"),
-  );
+  const field = await editor.waitForSelector("textarea");
+  await field?.evaluate((field, text) => {
+    field.value = text;
+  }, added.join("\n"));
   await press("Add");
   await editorSays("130 changes, not saved yet.");
   await page.locator("#editorSaveItemBtn:enabled").click();

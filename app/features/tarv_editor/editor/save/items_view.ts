@@ -34,7 +34,7 @@ export function drawItems(): TemplateResult {
   const lists = saveState.session?.drafts[0].lists ?? [];
   const rows = rowsShown();
   const search = ({ target }: Event) => {
-    saveState.filter = (target as HTMLInputElement).value.trim();
+    saveState.filter = (target as HTMLInputElement).value;
     redraw();
   };
   return html`<div class="work">
