@@ -467,6 +467,21 @@ test("a double click takes an item out once, and takes back that alone", async (
   await editorSays("Nothing changed yet.");
 });
 
+test("a level that the player types while the last one is on its way into the item stays as he types it", async () => {
+  const isAt = (level: string) => editor.waitForSelector(`.item [aria-pressed=true] b::-p-text(${level})`);
+  await setLevel(".selection input[type=number]", "20\n");
+  await page.keyboard.down("Control");
+  await page.keyboard.press("a");
+  await page.keyboard.up("Control");
+  await page.keyboard.type("4");
+  await isAt("20");
+  await page.keyboard.type("5\n");
+  await isAt("45");
+  await press("Undo");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+});
+
 test("what is done with several items is done with each of them, and with no other", async () => {
   const search = await editor.waitForSelector("input[type=search]");
   await search?.focus();

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from "lit-html";
+import { ref } from "lit-html/directives/ref.js";
 
 interface LevelField {
   label: string;
@@ -17,10 +18,17 @@ export function levelField({ label, level, highest, change }: LevelField): Templ
   const read = async ({ target }: Event) => {
     const field = target as HTMLInputElement;
     const chosen = Math.min(Math.max(Math.round(field.valueAsNumber), 1), highest);
-    field.value = String(chosen || shown);
-    if (chosen && chosen !== level && (await change(chosen)) === false) field.value = shown;
+    field.value = String(chosen || field.defaultValue);
+    if (chosen && chosen !== level && (await change(chosen)) === false) field.value = field.defaultValue;
   };
+  /** Whoever goes on entering keeps what he has there, however late his last level comes into the item. */
+  const follow = ref((field) => {
+    if (!(field instanceof HTMLInputElement) || field.defaultValue === shown) return;
+    const isLeft = field.value === field.defaultValue;
+    field.defaultValue = shown;
+    if (isLeft) field.value = shown;
+  });
   return html`<label class="field level">${label}
-    <input type="number" min="1" max=${highest} step="1" .value=${shown} @change=${read}>
+    <input type="number" min="1" max=${highest} step="1" ${follow} @change=${read}>
   </label>`;
 }
