@@ -83,12 +83,14 @@ test("an empty form asks for the code first", async () => {
 });
 
 test("a pasted code brings its card, which fills the form", async () => {
-  await page.locator("#qebSubmitName").fill("My bee gun");
+  await page.locator("#qebSubmitName").fill("My bee ");
   await page.locator("#qebSubmitBase85").fill(CODE);
   // The first card starts a browser.
   await page.waitForSelector("#qebSubmitImagePreview img");
   await told("Item card generated. Auto-filled category, type, rarity.");
   await page.waitForSelector('#qebSubmitCardPreview img[alt="Bolted Weighty Thornwick"]');
+  // It has come between two words.
+  await page.type("#qebSubmitName", "gun");
   assert.equal(await held("#qebSubmitName"), "My bee gun");
   assert.equal(await held("#qebSubmitType"), "SMG");
   assert.match(await held("#qebSubmitDeserialized"), /^13, 0, 1, 50/);

@@ -45,13 +45,17 @@ export function setTexts(line: HTMLElement, texts: readonly string[], kind: Kind
   if (texts.length > 1) line.replaceChildren(...spaced(texts.map((text) => textElement("span", text))));
 }
 
-/** Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. */
+/**
+ * Fills a field. Whoever follows it listens for this event as well: "input" and "change" are the user's alone. Where it
+ * holds this text already, a space after that stays: the user is about to type the next word.
+ */
 export function setTextValue(
   field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | null,
   value: unknown,
 ): void {
   if (!field) return;
-  field.value = asText(value);
+  const text = asText(value);
+  if (!text || field.value.trimEnd() !== text) field.value = text;
   field.dispatchEvent(new Event("zorv-value-changed"));
 }
 
