@@ -287,8 +287,10 @@ test("a single new item is what would be sent next, and is in sight with that in
   await page.setViewport({ width: 900, height: 650 });
   await page.click("#bookmarkClearSelectionBtn");
   await page.click(".saved-folders summary");
-  await page.type("#bookmarkNewFolderPath", "Elsewhere\n");
+  // Whoever types fast is at the next one before the first is saved.
+  await page.type("#bookmarkNewFolderPath", "Elsewhere\nNext");
   await count("0 shown / 5 saved");
+  assert.equal(await textIn("#bookmarkNewFolderPath"), "Next");
   await says(page, "#bookmarkDeleteFolderBtn", 'Delete folder "Elsewhere" and contents');
   await page.click("#bookmarkNewBtn");
   assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "a new folder is there to be filled");

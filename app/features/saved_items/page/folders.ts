@@ -45,11 +45,16 @@ export function openBookmarkFolder(folder: string): void {
 
 /** New items go into the new folder. Whoever has picked some still sees them, and has it as their destination. */
 export async function createBookmarkFolder(): Promise<void> {
-  const path = folderPath(bookmarkNewFolderPath.value);
+  const typed = bookmarkNewFolderPath.value;
+  const path = folderPath(typed);
   const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
-  if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) return;
+  // Until it is saved, the player may have typed the next one.
   bookmarkNewFolderPath.value = "";
+  if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) {
+    bookmarkNewFolderPath.value ||= typed;
+    return;
+  }
   const folder = listedFolder(path);
   chooseDestination(folder);
   if (!bookmarkSelectedEntries().length) putInView(folder);
