@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { existsSync, mkdtempSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
@@ -105,6 +107,20 @@ test("a code that can't be used gives way to a new one, and the user hears of it
     assert.equal(/damaged/.test(host.notice()), code === "100001", text);
     assert.equal(await startHost(host.profile).load(), code, `${text}, the next start`);
   }
+});
+
+test("a code that another program has open is still there once it lets go", async ({ mock }) => {
+  const first = startHost();
+  await first.replace();
+  const next = startHost(first.profile);
+  const { mock: calls } = mock.method(fs, "readFile", async () => {
+    throw Object.assign(new Error("Held"), { code: "EBUSY" });
+  });
+  syncBuiltinESMExports();
+  await next.load().catch(() => {});
+  calls.restore();
+  syncBuiltinESMExports();
+  assert.deepEqual([await next.load(), next.notice()], ["100002", ""]);
 });
 
 test("without a keyring the code in force stays, and nothing is written", async () => {

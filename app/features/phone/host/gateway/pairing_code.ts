@@ -1,7 +1,7 @@
 import { randomInt, timingSafeEqual } from "node:crypto";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
-import { readWholeText, removeFile } from "../../../../host/files/held_files.ts";
+import { FileOutOfReach, readWholeText, removeFile } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { codeOf, messageOf } from "../../../../shared/errors.ts";
@@ -39,11 +39,13 @@ export function createPairingCode(
   let isReplaced = false;
   let notice = "";
 
-  /** Empty where it can't be read; undefined where there is none. */
+  /** Empty where it is damaged; undefined where there is none. */
   async function readStored(): Promise<Partial<PairingCodeFile> | undefined> {
     try {
       return recordOf<PairingCodeFile>(JSON.parse(await readWholeText(path)));
     } catch (error) {
+      // Taken for damaged, it would be written over, and every phone thrown out.
+      if (error instanceof FileOutOfReach) throw error;
       return codeOf(error) === "ENOENT" ? undefined : {};
     }
   }
@@ -53,7 +55,12 @@ export function createPairingCode(
       if (notice) await replaceStored();
       return;
     }
-    const stored = await readStored();
+    const stored = await readStored().catch(() => "held" as const);
+    if (stored === "held") {
+      // It may come back, as one that the keyring keeps: phones get in meanwhile with the code in force.
+      notice = NOT_KEPT;
+      return;
+    }
     let found = textOf(stored?.pairingCode);
     if (!isCode(found)) {
       // What is sealed may be opened another time.
