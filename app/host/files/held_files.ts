@@ -3,7 +3,8 @@ import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { codeOf } from "../../shared/errors.ts";
 
-const LONGEST_PAUSE_MS = 1000;
+/** Some scanners take two seconds for a new file, and whoever tries again begins with another new one. */
+const LONGEST_PAUSE_MS = 2000;
 
 /** Whether the system refuses a file, as it does while another program has it open. */
 export const isHeld = (error: unknown): boolean => ["EACCES", "EBUSY", "EPERM"].includes(codeOf(error));

@@ -35,10 +35,12 @@ test("a file that another program holds for a moment is replaced once it lets go
   assert.equal(readFileSync(path, "utf8"), "new");
 
   calls.mockImplementation(refuse);
+  const begun = performance.now();
   await assert.rejects(writeFileWhole(path, "newer"), {
     code: "EPERM",
     message: /^file is in use by another program/,
   });
+  assert.ok(performance.now() - begun > 2000, "A scanner may take so long.");
   assert.deepEqual(readdirSync(folder), ["file"]);
   calls.restore();
   syncBuiltinESMExports();
