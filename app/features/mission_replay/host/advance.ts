@@ -35,6 +35,8 @@ async function step(tools: ReplayTools): Promise<void> {
   if (!status.loaded) return journal.tell(status.message || "Waiting for the character to load");
   journal.tell(null);
   const run = journal.current();
+  // The computer's clock was put back: the phase would wait until it is as late again.
+  if (run.since > now()) return journal.change({ since: now() });
   if (run.automatic && run.holdingGuid && ![run.guid, run.holdingGuid].includes(status.guid)) {
     throw new Error("An unexpected character loaded; setup stopped before further save edits.");
   }
@@ -107,7 +109,7 @@ export async function noteFailure({ journal, now }: ReplayTools, error: unknown)
   // While the game is closed, each look at it fails alike.
   const isKnown = phase === "uncertain" && known === messageOf(error);
   if (phase === "interrupted" || isKnown) return;
-  const waitsSince = readWaitSince ?? now();
+  const waitsSince = Math.min(readWaitSince ?? now(), now());
   const isBeingWritten = BEING_WRITTEN.includes(codeOf(error)) && phases[phase].readsSave && !pending;
   try {
     if (isBeingWritten && now() - waitsSince <= AUTOSAVE_MS) {

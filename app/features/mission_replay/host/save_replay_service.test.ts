@@ -481,6 +481,17 @@ test("a bookmark brings the character back to where he stood, from another map a
   }
 });
 
+test("a run goes on though the computer's clock is put back", async () => {
+  const world = await replayWorld();
+  const host = world.startHost();
+  await host.dispatch("start", START);
+  while ((await host.dispatch("advance")).state !== "auto_original_0") world.now += 1500;
+  world.now -= 600_000;
+  const putBack = world.now;
+  assert.equal((await world.finish(host)).state, "ready");
+  assert.ok(world.now - putBack < 120_000);
+});
+
 test("a phase that does not come to its end fails the run", async () => {
   const world = await replayWorld();
   const host = world.startHost();
