@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import {
+  existsSync,
   lstatSync,
   mkdirSync,
   readdirSync,
@@ -65,6 +66,23 @@ test("the last look at the old file may keep it, also while another program has 
   assert.deepEqual([readFileSync(path, "utf8"), readdirSync(folder)], ["newer", ["file"]]);
   calls.restore();
   syncBuiltinESMExports();
+});
+
+test("what another program keeps from being removed is no second name of the file for the next write", async ({
+  mock,
+}) => {
+  const path = join(folder, "new");
+  const { mock: calls } = mock.method(fs, "rm", async (name: string) => {
+    if (existsSync(name)) throw Object.assign(new Error("Held"), { code: "EBUSY" });
+  });
+  syncBuiltinESMExports();
+  await writeFileWhole(path, "first", { onlyNew: true });
+  calls.restore();
+  syncBuiltinESMExports();
+  const lastLook = async () => assert.equal(readFileSync(path, "utf8"), "first");
+  await writeFileWhole(path, "second", { lastLook });
+  assert.equal(readFileSync(path, "utf8"), "second");
+  await fs.rm(path);
 });
 
 test("a full disk and a protected folder say what to do on this system", async ({ mock }) => {

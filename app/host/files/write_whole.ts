@@ -37,6 +37,8 @@ export async function writeFileWhole(
   const place = await behindLink(path);
   const permissions = await permissionsOf(place);
   const temporary = temporaryFor(place);
+  // Where another program kept us from removing it, it may by now be a second name of the file.
+  await onceFree(place, () => rm(temporary, { force: true }));
   try {
     await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true }).catch((error) => {
       throw inPlainWords(error, place);
