@@ -83,7 +83,8 @@ test("codes and texts are converted as they are typed, both ways", async () => {
     await converter("Item encoded.");
     assert.deepEqual(await outputs(), [code, text]);
   }
-  await paste("#serialToolsInput", SAMPLES.map(([code]) => code).join("\n"));
+  // Nobody sees what a web page has put beside the codes.
+  await paste("#serialToolsInput", SAMPLES.map(([code]) => `\u200b${code}`).join("\n"));
   await converter("2 items converted.");
   assert.deepEqual(
     await outputs(),

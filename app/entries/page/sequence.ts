@@ -23,6 +23,7 @@ import { attempt } from "../../page/attempt.ts";
 import { bulkProgress, showProgressOf } from "../../page/bulk_progress/bulk_progress.ts";
 import { wireClosing } from "../../page/closing.ts";
 import { wireBusyFocus } from "../../page/controls/busy_focus.ts";
+import { wireInvisibleSigns } from "../../page/controls/invisible_signs.ts";
 import { wireListKeys } from "../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../page/controls/number_fields.ts";
 import { wireSliders } from "../../page/controls/sliders.ts";
@@ -182,6 +183,7 @@ const wiring: readonly (() => void)[] = [
   wireUnmeantClicks,
   wireListKeys,
   wireBusyFocus,
+  wireInvisibleSigns,
   wireNumberFields,
   wireSliders,
   wireUnfoldedLists,

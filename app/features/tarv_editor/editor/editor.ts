@@ -1,6 +1,7 @@
 /** The editor's page: a save with its items, and a place to build one. */
 
 import { render, type TemplateResult } from "lit-html";
+import { wireInvisibleSigns } from "../../../page/controls/invisible_signs.ts";
 import { wireListKeys } from "../../../page/controls/list_keys.ts";
 import { wireNumberFields } from "../../../page/controls/number_fields.ts";
 import { wireUnfoldedLists } from "../../../page/controls/unfolded_lists.ts";
@@ -44,6 +45,7 @@ Object.assign(window, { ZorvTranslateUi });
 
 wireUnmeantClicks();
 wireListKeys();
+wireInvisibleSigns();
 wireNumberFields();
 wireUnfoldedLists();
 wireApplication({ openAgain, show });
