@@ -162,7 +162,7 @@ test("a lobby that is over as soon as it has begun is not taken for one that run
 test("5,000 codes are handed over in parts, and can be called back", async () => {
   await paste(
     "#afkCodes",
-    Array.from({ length: 5000 }, (_, at) => `${code(at)}${"A".repeat(100)}`).join("\n"),
+    Array.from({ length: 5000 }, (_, at) => `${code(at)}${"A".repeat(100)}`).join(" "),
   );
   await page.$$eval(".afk-folds > details", (folds) =>
     folds.map((fold) => fold.toggleAttribute("open", true)),

@@ -1,5 +1,6 @@
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { serialDeliveryRows } from "../../delivery/page/index.ts";
 import type { AfkLobbySelection } from "../shared/index.ts";
 import { fields, type Loose, readValue, type Shown } from "./fields.ts";
 
@@ -10,10 +11,19 @@ type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 const names = Object.keys(fields) as (keyof AfkLobbySelection)[];
 export const controlOf = (name: keyof AfkLobbySelection) => afkForm.elements.namedItem(name) as Control;
 
-export const readForm = (): AfkLobbySelection =>
-  Object.fromEntries(
+/** To the game, each line is one item: of several codes on a line, guests would get the first alone. */
+const itemLines = (text: string): string =>
+  text
+    .split("\n")
+    .map((line) => serialDeliveryRows(line).join("\n") || line)
+    .join("\n");
+
+export function readForm(): AfkLobbySelection {
+  const chosen = Object.fromEntries(
     names.map((name) => [name, readValue(name, controlOf(name))]),
   ) as unknown as AfkLobbySelection;
+  return { ...chosen, codes: itemLines(chosen.codes), guaranteed_codes: itemLines(chosen.guaranteed_codes) };
+}
 
 /** What it does not say stays as it is. */
 export function fillForm(selection: Loose): void {

@@ -4,6 +4,7 @@ import { itemLevelLimits, wireDeliveryFields } from "./delivery_fields.ts";
 import { deliveryJob, deliveryProgress } from "./delivery_progress.ts";
 import { orderOutcomes } from "./orders.ts";
 
+export { serialDeliveryRows } from "../shared/delivery_rows.ts";
 export { fillBoostSerials } from "./boost_serial.ts";
 export { warnBeside } from "./code_warning.ts";
 export { deliver, pinnedDelivery, serialActionByMode } from "./delivery.ts";
