@@ -685,7 +685,7 @@ test("a pasted item is there at once, before the player leaves the field, and on
       {},
       level,
     );
-  await paste("13, 0, 1, 48| 2, 7|| {1} {2}|");
+  await paste("`13, 0, 1, 48| 2, 7|| {1} {2}|`");
   await isBuilt(48);
   await setLevel(".building input[type=number]", "46");
   await page.keyboard.press("Tab");

@@ -3,7 +3,7 @@
 from external_serial_tools import rewrite_item_level
 from item_code import PREFIX, read_item, write_code
 from item_text import ItemError
-from pasted_text import pasted_items
+from pasted_text import pasted_items, without_backticks
 
 
 def read_items(items, level=None):
@@ -18,8 +18,9 @@ def read_items(items, level=None):
 def item_of(source, level):
     """One that can't be read has its reason."""
     try:
-        item = read_item(source)
-        code = source.strip() if source.strip().startswith(PREFIX) else write_code(item)
+        pasted = without_backticks(source.strip()).strip()
+        item = read_item(pasted)
+        code = pasted if pasted.startswith(PREFIX) else write_code(item)
         if level is not None:
             code = rewrite_item_level(code, level)
             item = read_item(code)
