@@ -16,7 +16,7 @@ export function withPoint(text: string, ofThousands: string | undefined): string
   const isGrouped = last === ofThousands && /^\D*[1-9]\d*[.,]\d{3}\D*$/.test(text);
   const hasDecimals = new Set(signs).size > 1 || (signs.length === 1 && !isGrouped);
   const decimal = hasDecimals ? text.lastIndexOf(last) : -1;
-  return text.replace(/[.,]/g, (_sign, at) => (at === decimal ? "." : ""));
+  return text.replace(/[.,]/g, (_sign, at) => (at === decimal ? "." : "")).replace(/[\u2212\u2013]/g, "-");
 }
 
 const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
@@ -31,8 +31,8 @@ export function wireNumberFields(): void {
   });
   document.addEventListener("beforeinput", (event) => {
     const { target, data } = event;
-    if (!isNumberField(target) || !data || !/[.,]/.test(data)) return;
-    const isTyped = data.length === 1;
+    if (!isNumberField(target) || !data || !/[.,\u2212\u2013]/.test(data)) return;
+    const isTyped = /^[.,]$/.test(data);
     sign = isTyped ? data : "";
     event.preventDefault();
     // Nothing else writes to where the player is in such a field.
