@@ -1,7 +1,8 @@
 /** The SDK keeps each mod's settings in a file of its own; one of them says whether the mod is on. */
 
-import { readFile, realpath } from "node:fs/promises";
+import { realpath } from "node:fs/promises";
 import { join } from "node:path";
+import { readWhole } from "../../../../host/files/held_files.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { withJsonMember } from "../../../../shared/json_member.ts";
 import { parseJsonText } from "../../../../shared/json_text.ts";
@@ -32,7 +33,7 @@ interface SdkSettings {
 async function readSdkSettings(path: string): Promise<SdkSettings> {
   let raw: Buffer;
   try {
-    raw = await readFile(path);
+    raw = await readWhole(path);
   } catch (error) {
     if (codeOf(error) === "ENOENT") return { raw: undefined, text: "", settings: {} };
     throw new Error(`Cannot read ${path}. Check its permissions and retry. ${codeOf(error)}`);

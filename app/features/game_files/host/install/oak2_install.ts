@@ -3,8 +3,8 @@
  * game that has nothing of it: what a player has installed himself may be newer, or his own.
  */
 
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { readWhole, readWholeText } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
 import type { Oak2Inspection, Oak2InstallResult, Oak2Markers } from "../../shared/index.ts";
@@ -47,7 +47,7 @@ export async function inspectOak2Install(gameRoot: string, publisher: Publisher)
   const markers: Oak2Markers = Object.fromEntries(await Promise.all(found));
   const { consoleModMenu: _, ...needed } = markers;
   const present = Object.values(needed).every(Boolean);
-  const toml = await readFile(join(gameRoot, MARKERS.unrealsdkToml), "utf8").catch(() => "");
+  const toml = await readWholeText(join(gameRoot, MARKERS.unrealsdkToml)).catch(() => "");
   const displayVersion = parseOak2DisplayVersion(toml);
   const versionOk = oak2VersionLooksLikeRequired(displayVersion);
 
@@ -174,7 +174,7 @@ async function copyOf(archive: Buffer, gameRoot: string): Promise<Step> {
 async function isOfArchive(gameRoot: string, { bytes }: Oak2Archive): Promise<boolean> {
   const files = readZip(bytes);
   const same = Object.values(MARKERS).map(async (path) => {
-    const present = await readFile(join(gameRoot, path)).catch(() => undefined);
+    const present = await readWhole(join(gameRoot, path)).catch(() => undefined);
     return !present || files.get(path)?.equals(present);
   });
   return (await Promise.all(same)).every(Boolean);

@@ -15,6 +15,7 @@ import { isDeepStrictEqual } from "node:util";
 import { writeGameFolder } from "../../../../../practice/game_folder.ts";
 import { endHostAfter } from "../../../../../test/ending_host.ts";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { whileScanned } from "../../../../../test/while_scanned.ts";
 import { createFindTarget } from "../find_target.ts";
 import { type GameMachine, thisGameMachine } from "../game_machine.ts";
 import type { RunningGames } from "../running/running_games.ts";
@@ -41,11 +42,11 @@ function startHost({ games = closed, machine = {} as Partial<GameMachine> } = {}
   const shipped = shippedWith({ resources: ".", appResources: resolve("app/resources") });
   const findTarget = createFindTarget({ machine: computer, games, remembered: async () => "" });
   const tools = { machine: computer, games, shipped, profile, findTarget };
-  return createStackInstall({
-    ...tools,
-    report: createStackReport(shipped, findTarget),
-    folders: createGameFolders(computer, profile),
-  });
+  const report = createStackReport(shipped, findTarget);
+  return {
+    report,
+    ...createStackInstall({ ...tools, report, folders: createGameFolders(computer, profile) }),
+  };
 }
 
 type Files = Readonly<Record<string, string>>;
@@ -95,6 +96,11 @@ test("a bare game gets all it needs, and a second installation changes nothing",
   assert.equal(again.pak?.unchanged, true);
   assert.deepEqual(changedAt(), before);
   assert.deepEqual(contentsOf(readyGame), ready);
+});
+
+test("what is installed is not taken for missing while other programs open its files", async () => {
+  const { ok, message } = await whileScanned(() => startHost().report.detectOak2Status(readyMods));
+  assert.ok(ok, message);
 });
 
 test("whoever asks for the SDK manager gets the mods with it", async () => {
