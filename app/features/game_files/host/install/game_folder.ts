@@ -5,7 +5,7 @@
 
 import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { removeFile } from "../../../../host/files/held_files.ts";
+import { onceFree, removeFile } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -53,7 +53,7 @@ export function createGameFolders(machine: GameMachine, profile: string) {
             } catch (error) {
               // It goes on by itself once the game is closed, and otherwise when the player tries again: what is left of
               // it is still ours then.
-              if (error instanceof LeftInPart) await writeFile(note, "");
+              if (error instanceof LeftInPart) await onceFree(note, () => writeFile(note, ""));
               else if (!(error instanceof GameBusy)) await removeFile(note);
               throw error;
             }

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import {
   chmodSync,
   cpSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -9,6 +10,8 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
+import files from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { dirname, join, relative, resolve } from "node:path";
 import { test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
@@ -227,7 +230,9 @@ test("an installation that is cut off anywhere is as good as done, or as none, a
   assert.deepEqual([...seen], ["none", "done"]);
 });
 
-test("what a failed installation could not take back is completed when the player tries again, and not before", async () => {
+test("what a failed installation could not take back is completed when the player tries again, and not before", async ({
+  mock,
+}) => {
   const { gameRoot, sdkMods } = newGame();
   const library = "OakGame/Binaries/Win64/dsound.dll";
   const folders = createGameFolders({ ...thisGameMachine(true), processFolder: idle }, profile);
@@ -245,6 +250,15 @@ test("what a failed installation could not take back is completed when the playe
       return `${path} has changed.`;
     },
   };
+  const { writeFile } = files;
+  const { mock: calls } = mock.method(files, "writeFile", async (path: string, ...args: [string]) => {
+    if (!existsSync(path)) return writeFile(path, ...args);
+    // A virus scanner has our note of the installation for a moment.
+    calls.restore();
+    syncBuiltinESMExports();
+    throw Object.assign(new Error("Held"), { code: "EBUSY" });
+  });
+  syncBuiltinESMExports();
   await assert.rejects(
     folders.open(gameRoot, ({ write }) => write(failing)),
     /gone has .*written has/,
