@@ -1,4 +1,5 @@
-import { readFile, stat } from "node:fs/promises";
+import { stat } from "node:fs/promises";
+import { readWhole, readWholeText } from "../../../host/files/held_files.ts";
 import { parseForeignJson } from "../../../host/services/foreign_json.ts";
 import { sha256 } from "../../../shared/sha256.ts";
 
@@ -8,11 +9,10 @@ export const isFile = async (path: string): Promise<boolean> =>
     () => false,
   );
 
-export const readJson = async (path: string): Promise<unknown> =>
-  parseForeignJson(await readFile(path, "utf8"));
+export const readJson = async (path: string): Promise<unknown> => parseForeignJson(await readWholeText(path));
 
 /** Empty for a file that can't be read. */
 export const digestOf = (path: string): Promise<string> =>
-  readFile(path)
+  readWhole(path)
     .then(sha256)
     .catch(() => "");

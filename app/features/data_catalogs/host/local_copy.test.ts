@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { basename, dirname } from "node:path";
 import { test } from "node:test";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
+import { whileScanned } from "../../../../test/while_scanned.ts";
 import { KNOWN_FILES } from "./known_files.ts";
 import { resolveCatalogFileMap } from "./local_copy.ts";
 import { MANIFEST } from "./places.ts";
@@ -38,7 +39,7 @@ for (const { name, builds, content = DOWNLOADED, source } of cases) {
     if (downloaded !== "none") {
       put(places.cache, MANIFEST, { files: [entryOf(NAME, DOWNLOADED, { game_build: downloaded })] });
     }
-    const { item_pools, travelmaps } = await resolveCatalogFileMap(places);
+    const { item_pools, travelmaps } = await whileScanned(() => resolveCatalogFileMap(places));
     assert.equal(item_pools.source, source);
     assert.deepEqual(travelmaps, { source: "missing" });
   });
