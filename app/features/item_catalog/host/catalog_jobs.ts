@@ -1,7 +1,7 @@
 /** What would keep the host from answering. Each runs in a thread of its own. */
 
-import { readFile } from "node:fs/promises";
 import { gzipSync } from "node:zlib";
+import { readWholeText } from "../../../host/files/held_files.ts";
 import { foreignJson } from "../../../host/services/foreign_json.ts";
 import type { RunJob } from "../../../host/thread_job.ts";
 import { noneIfMissing } from "../../../shared/errors.ts";
@@ -86,7 +86,7 @@ const textOf = (answer: Uint8Array): string => new TextDecoder().decode(answer);
 const codeSiteRows = ({ places }: CatalogFiles): Promise<unknown[]> => rowsIn(places.codeSiteCache);
 
 async function rowsIn(file: string): Promise<unknown[]> {
-  const text = await readFile(file, "utf8").catch(noneIfMissing);
+  const text = await readWholeText(file).catch(noneIfMissing);
   return entriesFromJson(JSON.parse(text ?? "[]"));
 }
 

@@ -8,6 +8,7 @@ import { startCodeSite } from "../../../../practice/services/code_site.ts";
 import { startLoopbackServer } from "../../../../practice/services/loopback_server.ts";
 import { startRollSite } from "../../../../practice/services/roll_site.ts";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
+import { whileScanned } from "../../../../test/while_scanned.ts";
 import { PackedReply } from "../../../shared/packed_reply.ts";
 import { rollSiteCacheFile } from "../../data_catalogs/host/index.ts";
 import type { CodeCatalogReply } from "../shared/code_catalog.ts";
@@ -64,8 +65,8 @@ async function start({ patienceMs }: { patienceMs?: number } = {}) {
       put(places.docsDataDir, "catalog_manifest.json", {
         files: [entryOf(QEB, published, { id: "qeb_codes", ...others })],
       }),
-    refresh: async () => unpack(await handlers.refreshQebCatalog(page)),
-    refreshRolls: async () => unpack(await handlers.refreshVazaridedCatalog(page)),
+    refresh: async () => unpack(await whileScanned(() => handlers.refreshQebCatalog(page))),
+    refreshRolls: async () => unpack(await whileScanned(() => handlers.refreshVazaridedCatalog(page))),
     namesOf: catalogNames,
     load: async () => unpack(await handlers.loadBl4Catalog(page)),
   };

@@ -1,4 +1,4 @@
-import { readFile } from "node:fs/promises";
+import { readWholeText } from "../../../host/files/held_files.ts";
 import { noneIfMissing } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import { catalogRows, type VazaridedRows } from "./roll_site_rows.ts";
@@ -15,7 +15,7 @@ export async function readVazaridedCatalog({
   site,
   file,
 }: RollSitePlace): Promise<VazaridedRows | undefined> {
-  const text = await readFile(file, "utf8").catch(noneIfMissing);
+  const text = await readWholeText(file).catch(noneIfMissing);
   try {
     const { snapshot, etag } = recordOf(JSON.parse(text ?? ""));
     return catalogRows(snapshot, textOf(etag), site);

@@ -1,7 +1,7 @@
 /** Reads the lists of item codes from this computer and makes one catalog of them. */
 
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { readWholeText } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf } from "../../../shared/errors.ts";
 import { isRecord } from "../../../shared/plain_data.ts";
 import {
@@ -142,7 +142,7 @@ async function readJsonFileOptional(
   optional: boolean,
 ): Promise<unknown> {
   try {
-    return JSON.parse(await readFile(path, "utf8"));
+    return JSON.parse(await readWholeText(path));
   } catch (error) {
     if (codeOf(error) !== "ENOENT") warnings.push(`${label} could not be read: ${messageOf(error)}`);
     else if (!optional) warnings.push(`${label} is not bundled.`);
