@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { dirname, join } from "node:path";
 import { type TestContext, test } from "node:test";
+import { runInNewContext } from "node:vm";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
-import { sha256 } from "../../../../shared/sha256.ts";
 import { type GameMachine, thisGameMachine } from "../game_machine.ts";
 import { quoted, runChecked } from "./elevated_write.ts";
 import { type Step, writeSteps } from "./file_changes.ts";
@@ -27,8 +28,54 @@ const steps: Step[] = [
   },
 ];
 
-const decoded = (encoded: string, as: "utf16le" | "utf8" = "utf16le") =>
-  Buffer.from(encoded, "base64").toString(as);
+const decoded = (encoded: string) => Buffer.from(encoded, "base64").toString("utf16le");
+
+/** What PowerShell writes otherwise than JavaScript, as far as the script needs it. */
+const WORDS: [RegExp, string][] = [
+  [/\[void\]/g, ""],
+  [/\[(?:\w+\.)*(\w+)\]::/g, "$1."],
+  [/ConvertFrom-Json/g, "JSON.parse"],
+  [/foreach \((\S+) in/g, "for ($1 of"],
+  [/catch {/g, "catch (error) {"],
+  [/{ throw }/g, "{ throw error }"],
+  [/Start-Sleep -Milliseconds (\S+)/g, "sleep($1)"],
+  [/ -ne /g, " !== "],
+  [/ -gt /g, " > "],
+];
+
+/** Does what the script says, while a virus scanner looks into each new file. */
+function runScript(script: string): void {
+  const scanned = new Set<string>();
+  function move(from: string, to: string): void {
+    if (scanned.has(from)) throw new Error("It is being used by another process.");
+    renameSync(from, to);
+  }
+  const digestOf = (bytes: Buffer) => createHash("sha256").update(bytes).digest("hex");
+  runInNewContext(
+    WORDS.reduce((text, [word, other]) => text.replace(word, other), script),
+    {
+      Encoding: { UTF8: { GetString: String } },
+      Convert: { FromBase64String: (text: string) => Buffer.from(text, "base64") },
+      SHA256: { Create: () => ({ ComputeHash: digestOf }) },
+      BitConverter: { ToString: (digest: string) => ({ Replace: () => digest }) },
+      NullString: {},
+      Path: { GetDirectoryName: dirname },
+      Directory: { CreateDirectory: (path: string) => mkdirSync(path, { recursive: true }) },
+      File: {
+        Exists: existsSync,
+        ReadAllBytes: (path: string) => readFileSync(path),
+        WriteAllBytes(path: string, bytes: Buffer) {
+          writeFileSync(path, bytes);
+          scanned.add(path);
+        },
+        Replace: move,
+        Move: move,
+        Delete: rmSync,
+      },
+      sleep: () => scanned.clear(),
+    },
+  );
+}
 
 /** Only an administrator may write there from now on. */
 function protect(place: string, { mock }: TestContext): () => void {
@@ -58,13 +105,8 @@ test("an administrator writes what is left, and only what has the digests that h
     const inner = decoded(/-EncodedCommand (\S+)'/.exec(outer)?.[1] ?? "");
     const [, script = "", digest = ""] = /ReadAllBytes\('(.+?)'\)\n.* -ne '(\w{64})'/.exec(inner) ?? [];
     assert.equal(inner, runChecked(script, digest));
-    const list = /\$list = '(.+)'/.exec(readFileSync(script, "utf8"))?.[1] ?? "";
     release();
-    for (const { from, to, before } of JSON.parse(decoded(list, "utf8"))) {
-      assert.equal(before, existsSync(to) ? await sha256(readFileSync(to)) : "", "what it may replace");
-      mkdirSync(dirname(to), { recursive: true });
-      writeFileSync(to, readFileSync(from));
-    }
+    runScript(readFileSync(script, "utf8"));
     return "";
   });
   assert.equal(await writeSteps(steps, { machine, stagingFolder }), true);

@@ -42,7 +42,8 @@ export const quoted = (text: string): string => `'${text.replace(/['\u2018-\u201
 
 /**
  * The paths travel encoded: nothing in them can become a command. While Windows waited for the user, other programs may
- * have written there, and then nothing is replaced. No file takes its place before all of them are there.
+ * have written there, and then nothing is replaced. No file takes its place before all of them are there, and a virus
+ * scanner may still have them open by then.
  */
 const copyScript = (files: readonly Copy[]): string =>
   `$ErrorActionPreference = 'Stop'
@@ -63,8 +64,15 @@ try {
   }
   foreach ($file in $files) {
     $new = $file.to + '.zorv-new'
-    if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
-    else { [IO.File]::Move($new, $file.to) }
+    for ($pause = 10; [IO.File]::Exists($new); $pause *= 2) {
+      try {
+        if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
+        else { [IO.File]::Move($new, $file.to) }
+      } catch {
+        if ($pause -gt 2000) { throw }
+        Start-Sleep -Milliseconds $pause
+      }
+    }
   }
 }
 finally {
