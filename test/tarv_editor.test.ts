@@ -14,7 +14,15 @@ import { type Application, type Home, newHome, startApplication } from "./applic
 import { cancels } from "./cancelled_question.ts";
 import { answerFileDialogs } from "./file_dialogs.ts";
 import { notOnWindows } from "./not_on_windows.ts";
-import { answered, asksBeforeClosing, changeLayout, openPage, pastWelcome, says } from "./page_steps.ts";
+import {
+  answered,
+  asksBeforeClosing,
+  changeLayout,
+  openPage,
+  pastWelcome,
+  readStatus,
+  says,
+} from "./page_steps.ts";
 import { processesOf } from "./processes.ts";
 import { until } from "./until.ts";
 import { programsWithoutPython } from "./without_python.ts";
@@ -246,6 +254,9 @@ test("the earlier save that is chosen takes the place of the one in sight, also 
   await press("Cancel");
   await editorSays("1 change, not saved yet.");
 
+  // The page knows who plays, and what it says of that no longer lies over the saves.
+  await readStatus(page);
+  await page.click("#statusFound");
   await page.click("#editorEarlier summary");
   const oldest = "#editorEarlierList li:last-child button";
   await cancels(page, oldest, "Your changes in the editor are not saved.");
@@ -463,22 +474,38 @@ test("a double click takes an item out once, and takes back that alone", async (
   const undo = await editor.waitForSelector(".selection .line button");
   await undo?.click({ count: 2 });
   await editorSays("1 change, not saved yet.");
+  // What he has just typed is taken back as well.
+  await setLevel("input[type=number]", "60");
+  await press("Undo");
+  await editor.waitForFunction(
+    () => document.querySelector<HTMLInputElement>("input[type=number]")?.value === "52",
+  );
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });
 
 test("a level that the player types while the last one is on its way into the item stays as he types it", async () => {
   const isAt = (level: string) => editor.waitForSelector(`.item [aria-pressed=true] b::-p-text(${level})`);
-  await setLevel(".selection input[type=number]", "20\n");
-  await page.keyboard.down("Control");
-  await page.keyboard.press("a");
-  await page.keyboard.up("Control");
+  const level = ".selection input[type=number]";
+  const selectAll = async () => {
+    await page.keyboard.down("Control");
+    await page.keyboard.press("a");
+    await page.keyboard.up("Control");
+  };
+  await setLevel(level, "20\n");
+  await selectAll();
   await page.keyboard.type("4");
   await isAt("20");
   await page.keyboard.type("5\n");
   await isAt("45");
-  await press("Undo");
-  await press("Undo");
+  // He may mean the one that it still has.
+  await setLevel(level, "20\n");
+  await selectAll();
+  await page.keyboard.type("45\n");
+  await press("Copy Serial");
+  await editorSays("Codes copied.");
+  await isAt("45");
+  for (let step = 0; step < 4; step++) await press("Undo");
   await editorSays("Nothing changed yet.");
 });
 
@@ -685,7 +712,7 @@ test("a pasted item is there at once, before the player leaves the field, and on
       {},
       level,
     );
-  await paste("`13, 0, 1, 48| 2, 7|| {1} {2}|`");
+  await paste("\u200b`13, 0, 1, 48| 2, 7|| {1} {2}|`");
   await isBuilt(48);
   await setLevel(".building input[type=number]", "46");
   await page.keyboard.press("Tab");

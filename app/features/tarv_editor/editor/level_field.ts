@@ -19,7 +19,8 @@ export function levelField({ label, level, highest, change }: LevelField): Templ
     const field = target as HTMLInputElement;
     const chosen = Math.min(Math.max(Math.round(field.valueAsNumber), 1), highest);
     field.value = String(chosen || field.defaultValue);
-    if (chosen && chosen !== level && (await change(chosen)) === false) field.value = field.defaultValue;
+    // Also when it is the level in sight: another one may be on its way into the item.
+    if (chosen && (await change(chosen)) === false) field.value = field.defaultValue;
   };
   /** Whoever goes on entering keeps what he has there, however late his last level comes into the item. */
   const follow = ref((field) => {

@@ -23,7 +23,12 @@ function release(): void {
 }
 
 function drawNow(): void {
-  if (isPressed || !isWaiting) return;
+  if (!isPressed) drawWaiting();
+}
+
+/** For what takes an entry back: a field is drawn anew only where it differs from what was drawn of it last. */
+export function drawWaiting(): void {
+  if (!isWaiting) return;
   isWaiting = false;
   draw();
 }

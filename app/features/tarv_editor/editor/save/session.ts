@@ -3,6 +3,7 @@
 import type { OpenedSave, SaveChanges, SaveFile } from "../../shared/editor_api.ts";
 import type { EditorFile, EditorFileKind } from "../../shared/editor_files.ts";
 import type { EditorOpenSave } from "../../shared/editor_messages.ts";
+import { drawWaiting } from "../redraw.ts";
 import { statusLine, tell } from "../status_line.ts";
 import { changesOf, countOf, type Draft, draftOf, type ItemRow, rowsOf, withChanges } from "./draft.ts";
 
@@ -94,6 +95,7 @@ export function edit(change: (draft: Draft) => Draft): void {
 }
 
 export function undo(): void {
+  drawWaiting();
   const [, before, ...older] = saveState.session?.drafts ?? [];
   if (before) step([before, ...older]);
 }
