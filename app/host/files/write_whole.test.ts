@@ -97,12 +97,13 @@ test("a full disk and a protected folder say what to do on this system", async (
     ["EIO", /^Refused$/],
   ];
   for (const [code, message] of cases) {
-    const { mock: calls } = mock.method(fs, "writeFile", async () => {
+    const refuse = async () => {
       throw Object.assign(new Error("Refused"), { code });
-    });
+    };
+    for (const call of ["writeFile", "rm"] as const) mock.method(fs, call, refuse);
     syncBuiltinESMExports();
     await assert.rejects(writeFileWhole(path, "new"), { code, message });
-    calls.restore();
+    mock.restoreAll();
     syncBuiltinESMExports();
   }
   assert.equal(readFileSync(path, "utf8"), "old");

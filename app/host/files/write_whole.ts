@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { link, lstat, mkdir, open, readlink, realpath, rename, rm, stat, writeFile } from "node:fs/promises";
 import { basename, dirname, resolve } from "node:path";
 import { codeOf } from "../../shared/errors.ts";
@@ -38,7 +39,7 @@ export async function writeFileWhole(
   const permissions = await permissionsOf(place);
   const temporary = temporaryFor(place);
   // Where another program kept us from removing it, it may by now be a second name of the file.
-  await onceFree(place, () => rm(temporary, { force: true }));
+  if (existsSync(temporary)) await onceFree(place, () => rm(temporary, { force: true }));
   try {
     await writeFile(temporary, contents, { mode: mode ?? permissions, flush: true }).catch((error) => {
       throw inPlainWords(error, place);
