@@ -109,18 +109,22 @@ test("a code that can't be used gives way to a new one, and the user hears of it
   }
 });
 
-test("a code that another program has open is still there once it lets go", async ({ mock }) => {
+test("a code that another program has open, or the disk does not give, is still there once it can be read", async ({
+  mock,
+}) => {
   const first = startHost();
   await first.replace();
-  const next = startHost(first.profile);
-  const { mock: calls } = mock.method(fs, "readFile", async () => {
-    throw Object.assign(new Error("Held"), { code: "EBUSY" });
-  });
-  syncBuiltinESMExports();
-  await next.load().catch(() => {});
-  calls.restore();
-  syncBuiltinESMExports();
-  assert.deepEqual([await next.load(), next.notice()], ["100002", ""]);
+  for (const code of ["EBUSY", "EIO"]) {
+    const next = startHost(first.profile);
+    mock.method(fs, "readFile", async () => {
+      throw Object.assign(new Error("Refused"), { code });
+    });
+    syncBuiltinESMExports();
+    await next.load();
+    mock.restoreAll();
+    syncBuiltinESMExports();
+    assert.deepEqual([await next.load(), next.notice()], ["100002", ""]);
+  }
 });
 
 test("without a keyring the code in force stays, and nothing is written", async () => {

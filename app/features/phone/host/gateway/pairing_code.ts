@@ -1,10 +1,10 @@
 import { randomInt, timingSafeEqual } from "node:crypto";
 import { join } from "node:path";
 import type { SecureStrings } from "../../../../desktop/system/secure_strings.ts";
-import { FileOutOfReach, readWholeText, removeFile } from "../../../../host/files/held_files.ts";
+import { readWholeText, removeFile } from "../../../../host/files/held_files.ts";
 import { queueSettingsWrite } from "../../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
-import { codeOf, messageOf } from "../../../../shared/errors.ts";
+import { messageOf, noneIfMissing } from "../../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 
 interface PairingCodeFile {
@@ -39,14 +39,13 @@ export function createPairingCode(
   let isReplaced = false;
   let notice = "";
 
-  /** Empty where it is damaged; undefined where there is none. */
+  /** Empty where it is damaged; undefined where there is none. Fails where it can't be read: it may be all right. */
   async function readStored(): Promise<Partial<PairingCodeFile> | undefined> {
+    const text = await readWholeText(path).catch(noneIfMissing);
     try {
-      return recordOf<PairingCodeFile>(JSON.parse(await readWholeText(path)));
-    } catch (error) {
-      // Taken for damaged, it would be written over, and every phone thrown out.
-      if (error instanceof FileOutOfReach) throw error;
-      return codeOf(error) === "ENOENT" ? undefined : {};
+      return text === undefined ? undefined : recordOf<PairingCodeFile>(JSON.parse(text));
+    } catch {
+      return {};
     }
   }
 
@@ -55,8 +54,10 @@ export function createPairingCode(
       if (notice) await replaceStored();
       return;
     }
-    const stored = await readStored().catch(() => "held" as const);
-    if (stored === "held") {
+    let stored: Partial<PairingCodeFile> | undefined;
+    try {
+      stored = await readStored();
+    } catch {
       // It may come back, as one that the keyring keeps: phones get in meanwhile with the code in force.
       notice = NOT_KEPT;
       return;
