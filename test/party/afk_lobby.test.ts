@@ -122,13 +122,16 @@ test("items of every page join the lobby's lists with a click, and are there aft
   const pool = await textIn("#afkCodes");
   assert.deepEqual(pool.split("\n").slice(0, 3), [1, 2, 5].map(code));
   assert.deepEqual(pool.split("\n").slice(-3), [3, 4, 4].map(code));
+  // It stays as it is typed, however many items are on a line.
+  const typed = `${pool}  ${code(4)}\n`;
+  await paste("#afkCodes", typed);
   page = await restart();
   await pastWelcome(page);
   await openPage(page, "AFK Lobby");
-  await says(page, "#afkLootSummary", "14 item(s) for everyone");
+  await says(page, "#afkLootSummary", "15 item(s) for everyone");
   assert.deepEqual(
     [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
-    [pool, [3, 4, 4].map(code).join("\n")],
+    [typed, [3, 4, 4].map(code).join("\n")],
   );
 });
 
@@ -231,7 +234,7 @@ test("whoever comes back after ten hours reads what his guests have got", async 
   await page.click("#afkStop");
   await says(page, "#afkTitle", "AFK stopped");
   await page.waitForSelector("#afkStart:enabled");
-  assert.equal((await textIn("#afkCodes")).split("\n").length, 5000);
+  assert.equal((await textIn("#afkCodes")).split(" ").length, 5000);
   // Whom the game still protects can have that ended.
   game.state.status = { afk_lobby: { god_mode_restore_pending: true } };
   await readStatus(page);

@@ -5,7 +5,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { readStoredRecord, store } from "../../../page/kept/page_storage.ts";
 import type { AfkLobbySelection } from "../shared/index.ts";
 import type { Loose } from "./fields.ts";
-import { fillForm, readForm } from "./form.ts";
+import { fillForm, typedForm } from "./form.ts";
 import { keptSelection, selectionDatabase } from "./kept_selection.ts";
 import { isLocked } from "./lobby_state.ts";
 
@@ -34,7 +34,7 @@ export async function loadDraft(): Promise<void> {
 }
 
 export async function saveDraft(): Promise<void> {
-  const problem = await kept.save(readForm());
+  const problem = await kept.save(typedForm());
   if (!problem) return;
   const text = `Could not save AFK lists: ${problem}. Keep this window open and copy your lists before closing.`;
   answerIn(afkAnswer).tell({ text, kind: "bad" });
@@ -44,7 +44,7 @@ export async function saveDraft(): Promise<void> {
 let own: AfkLobbySelection | undefined;
 
 export function showRunning(config: Loose): void {
-  own ??= readForm();
+  own ??= typedForm();
   fillForm(config);
 }
 
@@ -70,7 +70,7 @@ export function takeOverRun(): void {
   if (!own) return;
   const hasItems = (own.guaranteed_codes + own.codes).trim() !== "";
   fillForm({
-    ...readForm(),
+    ...typedForm(),
     ...(hasItems && partOf(own, ITEMS)),
     ...(own.kick_exempt_names.trim() && partOf(own, ["kick_exempt_names"])),
   });

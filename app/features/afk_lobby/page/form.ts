@@ -11,17 +11,24 @@ type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 const names = Object.keys(fields) as (keyof AfkLobbySelection)[];
 export const controlOf = (name: keyof AfkLobbySelection) => afkForm.elements.namedItem(name) as Control;
 
-/** To the game, each line is one item: of several codes on a line, guests would get the first alone. */
-const itemLines = (text: string): string =>
-  text
-    .split("\n")
-    .map((line) => serialDeliveryRows(line).join("\n") || line)
-    .join("\n");
-
-export function readForm(): AfkLobbySelection {
-  const chosen = Object.fromEntries(
+/** As the player has typed it. */
+export const typedForm = (): AfkLobbySelection =>
+  Object.fromEntries(
     names.map((name) => [name, readValue(name, controlOf(name))]),
   ) as unknown as AfkLobbySelection;
+
+/** Each line is one item to the game: of several codes on a line, guests would get the first alone. */
+function itemLines(text: string): string {
+  const lines = text.split("\n").map((line) => {
+    const items = serialDeliveryRows(line);
+    return items.length > 1 ? items.join("\n") : line;
+  });
+  return lines.join("\n");
+}
+
+/** As the game is to have it. */
+export function readForm(): AfkLobbySelection {
+  const chosen = typedForm();
   return { ...chosen, codes: itemLines(chosen.codes), guaranteed_codes: itemLines(chosen.guaranteed_codes) };
 }
 
