@@ -85,11 +85,17 @@ test("codes and texts are converted as they are typed, both ways", async () => {
   }
   // Nobody sees what a web page has put beside the codes.
   await paste("#serialToolsInput", SAMPLES.map(([code]) => `\u200b${code}`).join("\n"));
+  await page.focus("#serialToolsInput");
+  await page.keyboard.down("Control");
+  for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
   await converter("2 items converted.");
   assert.deepEqual(
     await outputs(),
     [0, 1].map((form) => SAMPLES.map((forms) => forms[form]).join("\n")),
   );
+  await page.keyboard.press("z");
+  await page.keyboard.up("Control");
+  await converter("Paste a @U serial");
   await paste("#serialToolsInput", `${CODE} @Ugr`);
   await converter("1 of 2 items converted. Line 1, item 2: This item code ends too early");
   const copied = await noteCopied(page);

@@ -4,16 +4,22 @@
  */
 const INVISIBLE = /[\u00ad\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]|(?<![^\s!-~])[\u200c\u200d]/g;
 
-/** Whoever reads the field hears of it later. What is typed stays as it is. */
-function leaveOut({ target, inputType }: Event & { inputType?: string }): void {
+/**
+ * What is typed stays as it is. Taken out of the field later, they would have counted for its length, and Ctrl+Z would
+ * bring back what never stood there.
+ */
+function leaveOut(event: InputEvent): void {
+  const { target, inputType, data } = event;
   const isText = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
-  if (!isText || !/^insertFrom(Paste|Drop)$/.test(inputType ?? "")) return;
-  const { value, selectionEnd } = target;
-  const visible = value.replace(INVISIBLE, "");
-  if (visible === value || selectionEnd === null) return;
-  const place = value.slice(0, selectionEnd).replace(INVISIBLE, "").length;
-  target.value = visible;
-  target.setSelectionRange(place, place);
+  if (!isText || !data || !/^insertFrom(Paste|Drop)$/.test(inputType)) return;
+  const visible = data.replace(INVISIBLE, "");
+  // A field for numbers takes none of them, and has no selection.
+  if (visible === data || target.selectionEnd === null) return;
+  event.preventDefault();
+  // "insertText" would take minutes for a long list.
+  document.execCommand("insertHTML", false, new Option(visible).innerHTML);
+  // Some fields wait for a paste, and to the browser this was none.
+  target.dispatchEvent(new InputEvent("input", { bubbles: true, inputType }));
 }
 
-export const wireInvisibleSigns = (): void => window.addEventListener("input", leaveOut, { capture: true });
+export const wireInvisibleSigns = (): void => window.addEventListener("beforeinput", leaveOut);
