@@ -35,6 +35,8 @@ test("one's own character is Me and the others go by their names, which leave no
     { index: 2, name: "bob" },
     { index: 3, name: "me" },
     { index: 4, name: "Cara" },
+    { index: 6, name: "Zo\u00eb" },
+    { index: 7, name: "Zoe\u0308\u200b" },
   ];
   const cases: [object, string, string][] = [
     [{ index: 0, name: "Alice" }, "0|Alice", "Me"],
@@ -43,6 +45,8 @@ test("one's own character is Me and the others go by their names, which leave no
     [{ index: 3, name: "me" }, "3|me", "me (3)"],
     [{ index: 4, name: "Cara" }, "4|Cara", "Cara"],
     [{ index: 5 }, "5", "Unknown player"],
+    [{ index: 7, name: "Zoe\u0308\u200b" }, "7|Zoe\u0308\u200b", "Zoe\u0308\u200b (7)"],
+    [{ index: 8, name: "\u3164" }, "8|\u3164", "Unknown player"],
     [{ index: null, name: "Bob" }, "Bob", "Bob"],
     [{}, "", "Unknown player"],
   ];

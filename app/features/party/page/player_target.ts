@@ -1,5 +1,6 @@
 /** What the players of the party are called on the page, and how they are found again in later parties. */
 
+import { oneLine } from "../../../shared/one_line.ts";
 import {
   calledName,
   hasIndex,
@@ -31,9 +32,10 @@ export function isOwn({ index, name }: PartyMember, { players, hostPlayerIndex }
 export function playerLabel(player: PartyMember, party: Roster): string {
   if (isOwn(player, party)) return ME;
   const { index, name } = player;
-  const called = nameOf(name) || "Unknown player";
-  const key = playerNameKey(name);
-  const isClear = key !== playerNameKey(ME) && namesakesOf(key, party.players).length < 2;
+  const look = lookOf(name);
+  const called = look ? nameOf(name) : "Unknown player";
+  const alike = party.players.filter((other) => lookOf(other.name) === look);
+  const isClear = look !== lookOf(ME) && alike.length < 2;
   return isClear || !hasIndex(index) ? called : `${called} (${index})`;
 }
 
@@ -43,6 +45,12 @@ export const labelOfTarget = (value: string, party: Roster): string => {
   const player = party.players.find((player) => playerValue(player) === value) ?? (name && { name });
   return player ? playerLabel(player, party) : value ? calledName(value) : "none";
 };
+
+/** Names that only signs tell apart which nobody sees, or two ways to write an accent, look the same. */
+function lookOf(name: unknown): string {
+  const composed = nameOf(name).normalize();
+  return oneLine(composed.replace(/\p{DI}/gu, "")).toLowerCase();
+}
 
 const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase();
 
