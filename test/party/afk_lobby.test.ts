@@ -170,6 +170,11 @@ test("5,000 codes are handed over in parts, and can be called back", async () =>
   await page.$$eval(".afk-folds > details", (folds) =>
     folds.map((fold) => fold.toggleAttribute("open", true)),
   );
+  await page.focus("#afkKickExemptNames");
+  await page.keyboard.sendCharacter("Ad\u200bam");
+  await page.keyboard.down("Control");
+  for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
+  await page.keyboard.up("Control");
   await page.select("#afkLootMode", "random70");
   await page.locator("#afkRandomCount").fill("100");
   await says(page, "#afkLootSummary", "then a random fill up to 100 from a pool of 5,000");
@@ -201,6 +206,8 @@ test("the password for many items is asked for once, and kept nowhere", async ()
   await until("the list is sent again", () => sent().filter((action) => action === STARTED).length > 1);
   missStatus();
   await says(page, "#afkTitle", "AFK Lobby is running");
+  // Whether the signs that nobody sees are his or the chat's, he is spared.
+  assert.equal(game.state.afk_lobby.lobby?.config.kick_exempt_names, "Ad\u200bam\nAdam");
   const request = game.requests.findLast(({ body }) => body.action === STARTED);
   assert.ok(request && game.state.afk_lobby.isUnlocked);
 

@@ -4,6 +4,8 @@
  */
 const INVISIBLE = /[\u00ad\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]|(?<![^\s!-~])[\u200c\u200d]/g;
 
+export const visibleText = (text: string): string => text.replace(INVISIBLE, "");
+
 /**
  * What is typed stays as it is. Taken out of the field later, they would have counted for its length, and Ctrl+Z would
  * bring back what never stood there.
@@ -12,9 +14,9 @@ function leaveOut(event: InputEvent): void {
   const { target, inputType, data } = event;
   const isText = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
   if (!isText || !data || !/^insertFrom(Paste|Drop)$/.test(inputType)) return;
-  const visible = data.replace(INVISIBLE, "");
+  const visible = visibleText(data);
   // A field for numbers takes none of them, and has no selection.
-  if (visible === data || target.selectionEnd === null) return;
+  if (visible === data || target.selectionEnd === null || "keepsSigns" in target.dataset) return;
   event.preventDefault();
   // "insertText" would take minutes for a long list.
   document.execCommand("insertHTML", false, new Option(visible).innerHTML);

@@ -1,3 +1,4 @@
+import { visibleText } from "../../../page/controls/invisible_signs.ts";
 import { setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { serialDeliveryRows } from "../../delivery/page/index.ts";
@@ -26,10 +27,22 @@ function itemLines(text: string): string {
   return lines.join("\n");
 }
 
+/** Signs that nobody sees belong to a name, or to the chat that it was copied from: in either case, its player is meant. */
+function withVisibleNames(text: string): string {
+  const lines = text.split("\n");
+  const visible = lines.map(visibleText).filter((name) => !lines.includes(name));
+  return [...lines, ...visible].join("\n");
+}
+
 /** As the game is to have it. */
 export function readForm(): AfkLobbySelection {
   const chosen = typedForm();
-  return { ...chosen, codes: itemLines(chosen.codes), guaranteed_codes: itemLines(chosen.guaranteed_codes) };
+  return {
+    ...chosen,
+    kick_exempt_names: withVisibleNames(chosen.kick_exempt_names),
+    codes: itemLines(chosen.codes),
+    guaranteed_codes: itemLines(chosen.guaranteed_codes),
+  };
 }
 
 /** What it does not say stays as it is. */
