@@ -117,6 +117,23 @@ test("whoever is about to choose by the keys still means the same when somebody 
     game.state.players = party;
   }
   await readStatus(page);
+
+  const list = '[data-zorv-panel="boost-currency"] [data-target-picker] select';
+  const join = async (...names: string[]) => {
+    game.state.players = names.map((name, index) => ({ index, name }));
+    await readStatus(page);
+  };
+  await join("Alice", "Bob", "Cara", "Dan");
+  await page.$eval(list, (list) => list.closest("details")?.setAttribute("open", ""));
+  await page.focus(list);
+  await page.select(list, "2|Cara");
+  await says(page, "[data-named-player].ok", "Named player: Cara");
+  await join("Alice", "Cara", "Dan");
+  assert.equal(await page.$eval(list, ({ value }) => value), "1|Cara");
+  await page.select(list, "");
+  await names("Alice");
+  game.state.players = players;
+  await readStatus(page);
 });
 
 test("a run ends before the next player when the user says so, or names somebody", async () => {

@@ -4,6 +4,7 @@
  */
 
 import { html, nothing, render } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { drawListSegments } from "../../../page/controls/list_segments.ts";
@@ -118,14 +119,18 @@ export function syncTargets(): void {
     for (const picker of made) {
       if (picker.source !== source) continue;
       const { select } = picker;
-      if (next !== picker.drawn) render(options.map(optionRow), select);
+      const { value: chosen } = select;
+      if (next !== picker.drawn) render(repeat(options, keyOf, optionRow), select);
       picker.drawn = next;
-      // One that the user has open keeps what he is choosing.
-      if (select !== document.activeElement && select.value !== value) select.value = value;
+      // One that the user has open keeps what he is choosing, for as long as that is there.
+      const isOpen = select === document.activeElement && select.value === chosen;
+      if (!isOpen && select.value !== value) select.value = value;
     }
   }
   drawListSegments();
 }
+
+const keyOf = ([value]: Option): string => value;
 
 const optionRow = ([value, text, isName]: Option) =>
   html`<option value=${value} data-i18n-skip=${isName ? "" : nothing}>${text}</option>`;
