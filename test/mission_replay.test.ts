@@ -197,11 +197,16 @@ test("the folder with the backups opens", { skip: notOnWindows.scripts }, async 
 });
 
 test("the player keeps moments of a mission, and comes back to the one that he chooses", async () => {
-  for (const name of ["Before the gate", "Behind it"]) {
-    await page.type("#missionBookmarkName", name);
-    await press("#missionBookmarkSave");
-    await says(page, "#missionBookmarkSelect", name);
-  }
+  await page.type("#missionBookmarkName", "Before the gate");
+  const saving = game.holdNext("mission_save_replay_capture");
+  await press("#missionBookmarkSave");
+  const save = await saving;
+  // Whoever types fast is at the next name by then.
+  await page.type("#missionBookmarkName", "Behind it");
+  save();
+  await says(page, "#missionBookmarkSelect", "Before the gate");
+  await press("#missionBookmarkSave");
+  await says(page, "#missionBookmarkSelect", "Behind it");
   await says(page, "#missionBookmarkOutput", "Bookmark saved with your exact position");
   // What is kept next needs another name.
   await press("#missionBookmarkSave");

@@ -201,8 +201,10 @@ export async function refreshBookmarks(): Promise<void> {
 
 export async function saveBookmark(): Promise<void> {
   const { missionBookmarkName: field } = replayEls;
-  const reply = await ask("bookmark_save", { name: field.value });
-  if (!reply) return;
-  showBookmarks(reply, "Bookmark action failed.");
-  if (reply.ok) field.value = "";
+  const { value: name } = field;
+  // Until it is saved, the player may have typed the next one.
+  field.value = "";
+  const reply = await ask("bookmark_save", { name });
+  if (!reply?.ok) field.value ||= name;
+  if (reply) showBookmarks(reply, "Bookmark action failed.");
 }
