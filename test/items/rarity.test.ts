@@ -133,6 +133,20 @@ test("a slider that is moved after a command stays, also where that has changed 
   });
   assert.deepEqual(await sliders(), [0, 0, 0, 100, 100, 0]);
   game.state.status = {};
+
+  await send("rarity_reset");
+  await slidersShow(Array(6).fill(100));
+  const held = game.holdNext("rarity_only_legendary");
+  await send("rarity_only_legendary");
+  const goOn = await held;
+  await move("#rarityEpicPercent", "End");
+  await page.click("#rarityStatus");
+  goOn();
+  await answered(page, "Only Legendary Rarity weights set.");
+  await readStatus(page);
+  assert.deepEqual(await sliders(), [0, 0, 0, 100, 100, 0]);
+  await send("rarity_only_legendary");
+  await slidersShow([0, 0, 0, 0, 100, 0]);
 });
 
 test("the drop rate's line tells what the game has, and why a switch was refused", async () => {

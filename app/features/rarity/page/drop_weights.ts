@@ -6,6 +6,7 @@ import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
+import { stableFingerprint } from "../../../page/game/poll_coordinator.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { StatusView } from "../../../page/game/status_views.ts";
@@ -48,6 +49,9 @@ export const dropWeights: StatusView = {
       sliderState.raritySlidersSaved = false;
       return;
     }
+    // That the game now has what it took from here is no news for whoever has moved a slider since.
+    isBehind = false;
+    if (stableFingerprint(weights) === stableFingerprint(taken?.weights)) return;
     taken = undefined;
     isBehind = holdsSlider() || sending > 0;
     if (isBehind || !slidersDifferFrom(weights)) return;
