@@ -26,11 +26,19 @@ test("a live mod is switched with what was typed, and follows the game", async (
   await openPage(page, "Levels, XP & Skills");
   await enter("#cxpMultiplier", "5000");
   await readStatus(page);
+  const held = game.holdNext("cxp_toggle");
   await page.click("#cxpToggleBtn");
+  const goOn = await held;
+  // Whoever types fast is at the next number by then.
+  await page.click("#cxpMultiplier", { count: 3 });
+  await page.keyboard.type("300");
+  goOn();
   await says(page, "#cxpToggleBtn", "Combat XP Multiplier: On");
   assert.deepEqual(game.state.cxp, { enabled: true, multiplier: 5000 });
+  await page.keyboard.press("Tab");
   await readStatus(page);
   await says(page, "#liveModsStatus", "Combat XP ON x5000 | Drops OFF");
+  assert.equal(await typedIn("#cxpMultiplier"), "300");
 
   await openPage(page, "World & Interaction");
   game.answerNext("refused", "instant_drops_toggle");

@@ -13,9 +13,9 @@ export function showGameNumber(field: HTMLInputElement, value: unknown): void {
   setTextValue(field, number);
 }
 
-/** The game's next word on it takes its place, even if the game keeps the number that it had. */
+/** Another number in the game's next word takes its place, even if that is the one before. What is typed since stays. */
 export function showSentNumber(field: HTMLInputElement, number: unknown): void {
   if (number === undefined) return;
-  told.delete(field);
+  told.set(field, Number(number));
   setTextValue(field, number);
 }
