@@ -195,6 +195,16 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   // The slot between the two is empty.
   await page.click('[data-movement-teleport-slot="3"]');
   await answered(page, "Bob is beside Dan.");
+
+  // Whoever is about to press it still means him when somebody joins.
+  const { players } = game.state;
+  await page.focus('[data-movement-teleport-slot="3"]');
+  game.state.players = players.toSpliced(2, 0, { index: 2, name: "Eve" });
+  await readStatus(page);
+  await page.keyboard.press("Enter");
+  await answered(page, "Bob is beside Dan. ×2");
+  game.state.players = players;
+  await readStatus(page);
 });
 
 test("ground loot goes by the distance or all at once, and the choice is kept", async () => {

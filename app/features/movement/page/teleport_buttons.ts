@@ -1,6 +1,7 @@
 /** The named player goes to any other one: a button for each who is there, with his name. */
 
 import { html, render } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -11,6 +12,7 @@ import {
   namesReached,
   partyState,
   playerLabel,
+  playerValue,
   slotsNow,
   toNamedPlayerIfAny,
 } from "../../party/page/index.ts";
@@ -32,8 +34,9 @@ function nameSelected(): () => void {
   };
 }
 
+/** Whoever has the focus on one keeps it, however many come before it. */
 function draw(): void {
-  const buttons = partyState.players.map((player) => {
+  const buttons = repeat(partyState.players, playerValue, (player) => {
     const label = playerLabel(player, partyState);
     // In one: "me" takes another form after "to".
     const text =
