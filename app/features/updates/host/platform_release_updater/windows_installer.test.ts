@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../../../test/not_on_windows.ts";
@@ -12,11 +14,13 @@ import type { StagedUpdate } from "./release_updater.ts";
 import { windowsInstaller } from "./windows_installer.ts";
 import { WINDOWS_HANDOFF_SCRIPT } from "./windows_scripts.ts";
 
-/** In place of PowerShell: it proves that it runs, and keeps what it was told. */
+/** In place of PowerShell: it runs no script that is still held, proves that it runs, and keeps what it was told. */
 const HELPER = `
-const { writeFileSync } = require("fs");
+const { readFileSync, writeFileSync } = require("fs");
 const decoded = (text) => JSON.parse(Buffer.from(text, "base64"));
-const told = decoded(decoded(process.argv.at(-1)).payload);
+const { script, payload } = decoded(process.argv.at(-1));
+for (const path of [process.argv.at(-2), script]) readFileSync(path + ".scanned");
+const told = decoded(payload);
 writeFileSync(told.readyFile, told.readyToken);
 writeFileSync(__filename + ".told", JSON.stringify(told));`;
 
@@ -39,6 +43,18 @@ test("on Windows, a helper is told what to install where, and may begin; a chang
   process.env.PATH = `${folder}:${PATH}`;
   t.after(() => {
     process.env.PATH = PATH;
+  });
+
+  const { readFile } = fs;
+  t.mock.method(fs, "readFile", async (path: string, encoding?: "utf8") => {
+    if (!path.endsWith(".ps1") || existsSync(`${path}.scanned`)) return readFile(path, encoding);
+    writeFileSync(`${path}.scanned`, "");
+    throw Object.assign(new Error("A virus scanner has it"), { code: "EBUSY" });
+  });
+  syncBuiltinESMExports();
+  t.after(() => {
+    t.mock.restoreAll();
+    syncBuiltinESMExports();
   });
 
   const handOffs = join(folder, "update-handoff-");

@@ -5,7 +5,7 @@ import { access, mkdtemp, open, readFile, realpath, rename, writeFile } from "no
 import { dirname, join, win32 } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { windowsProgram } from "../../../../desktop/system/commands.ts";
-import { isHeld, onceFree } from "../../../../host/files/held_files.ts";
+import { isHeld, onceFree, readWhole } from "../../../../host/files/held_files.ts";
 import { sha256File } from "../../../../host/files/sha256_file.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
 import { shippedFolder } from "../../../../host/launch/product_identity.ts";
@@ -78,6 +78,8 @@ async function handOver({ installer, sha256, executable, handOffs }: HandOff): P
 
   const bootstrap = inFolder("bootstrap-update.ps1");
   await writeFile(bootstrap, WINDOWS_BOOTSTRAP_SCRIPT);
+  // PowerShell gives up on a script that a virus scanner still holds.
+  await Promise.all([script, bootstrap].map(readWhole));
   const helper = {
     script,
     payload,
