@@ -15,10 +15,12 @@ export interface SaveFilePayload {
 }
 
 /** Into memory that threads share: to copy a large save for one would keep the host from answering. */
-async function readShared(path: string, size: number): Promise<Uint8Array> {
-  const bytes = new Uint8Array(new SharedArrayBuffer(size));
+async function readShared(path: string): Promise<Uint8Array> {
   const file = await onceFree(path, () => open(path));
   try {
+    // Whoever has kept it from us until now may have written it.
+    const { size } = await file.stat();
+    const bytes = new Uint8Array(new SharedArrayBuffer(size));
     let end = 0;
     while (end < size) {
       const { bytesRead } = await file.read(bytes, end, size - end, end);
@@ -46,7 +48,7 @@ export async function readSaveFilePayload(
     if (file.size > SAVE_MAX_BYTES) {
       return refused("That save file is larger than the 48 MB editor limit.");
     }
-    const bytes = await readShared(path, file.size);
+    const bytes = await readShared(path);
     return { ok: true, path, folder: dirname(path), name: basename(path), bytes };
   } catch (error) {
     return refused(`Could not read file: ${messageOf(error)}`);

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { mkdirSync, truncateSync, writeFileSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { join, relative } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
@@ -59,4 +61,18 @@ test("a save is read whole, or says why not", async () => {
     const reply = await readSaveFilePayload(chosen);
     assert.match(reply.ok ? "" : reply.message, message);
   }
+});
+
+test("a save that the game is writing is read once it is whole", async ({ mock }) => {
+  const path = join(folder, "written.sav");
+  writeFileSync(path, "");
+  const { mock: calls } = mock.method(fs, "open", async () => {
+    writeFileSync(path, "all of it");
+    calls.restore();
+    syncBuiltinESMExports();
+    throw Object.assign(new Error("The game has it"), { code: "EBUSY" });
+  });
+  syncBuiltinESMExports();
+  const save = await readSaveFilePayload(path);
+  assert.equal(save.ok && new TextDecoder().decode(save.bytes), "all of it");
 });
