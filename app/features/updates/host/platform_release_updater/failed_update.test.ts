@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { mkdirSync, mkdtempSync, utimesSync, writeFileSync } from "node:fs";
+import fs from "node:fs/promises";
+import { syncBuiltinESMExports } from "node:module";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
@@ -26,11 +28,17 @@ test("the version that comes back says why its last update has failed, and no ot
   assert.equal(await lastFailure(ours), "");
 });
 
-test("a version notices that another one has taken its place while it was starting", async () => {
+test("a version notices that another one has taken its place while it was starting", async ({ mock }) => {
   const resources = temporaryFolder();
   assert.equal(await isReplaced(resources, "1.0.0"), false);
   writeFileSync(join(resources, "package.json"), '{ "version": "1.0.0" }');
   assert.equal(await isReplaced(resources, "1.0.0"), false);
   writeFileSync(join(resources, "package.json"), '{ "version": "1.1.0" }');
+  mock.method(fs, "readFile", async () => {
+    mock.restoreAll();
+    syncBuiltinESMExports();
+    throw Object.assign(new Error("A virus scanner has it"), { code: "EBUSY" });
+  });
+  syncBuiltinESMExports();
   assert.equal(await isReplaced(resources, "1.0.0"), true);
 });

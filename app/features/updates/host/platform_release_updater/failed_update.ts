@@ -1,6 +1,5 @@
 /** An update is installed while the application is closed. If it fails, the version that comes back finds out here. */
 
-import { readFile } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { byAge, entryAt, folderEntries } from "../../../../host/files/entries.ts";
 import { readWholeText } from "../../../../host/files/held_files.ts";
@@ -30,7 +29,7 @@ export const handOffFolders = (profile: string, version: string): string =>
 
 /** Whether this version was started just before another one took its place: it runs, but its files are gone. */
 export async function isReplaced(resources: string, version: string): Promise<boolean> {
-  const manifest = await readFile(join(resources, "package.json"), "utf8").catch(noneIfMissing);
+  const manifest = await readWholeText(join(resources, "package.json")).catch(noneIfMissing);
   return manifest !== undefined && recordOf(JSON.parse(manifest)).version !== version;
 }
 
