@@ -25,6 +25,10 @@ function Start-Program($file, $arguments, $verb) {
   $start.UseShellExecute = $true
   $start.WorkingDirectory = $data.target
   if ($verb) { $start.Verb = $verb }
+  # A virus scanner may still hold what was just installed.
+  for ($tries = 0; $tries -lt 50; $tries++) {
+    try { [IO.File]::OpenRead($file).Close(); break } catch { Start-Sleep -Milliseconds 100 }
+  }
   [Diagnostics.Process]::Start($start)
 }
 function Invoke-Installer($arguments) {
