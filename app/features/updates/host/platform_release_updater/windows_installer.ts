@@ -35,7 +35,7 @@ export const windowsInstaller = ({ executable, handOffs }: Start): PackageInstal
       path: installer,
       release,
       isWhole: () =>
-        onceFree(installer, () => sha256File(installer)).then(
+        sha256File(installer).then(
           (found) => found === sha256,
           () => false,
         ),
