@@ -162,9 +162,12 @@ test("a code that was replaced never comes back", async () => {
   assert.equal(await startHost(busy.profile).load(), "100002");
 });
 
-test("a failed write reaches the caller, without the code", async () => {
-  const host = startHost();
-  writeFileSync(join(host.profile, "file"), "");
-  const { load } = startHost(join(host.profile, "file"));
-  await assert.rejects(load(), (error: Error) => !error.message.includes("100001"));
+test("a failed write reaches the caller, without the code", async ({ mock }) => {
+  mock.method(fs, "writeFile", async () => {
+    throw new Error("Refused");
+  });
+  syncBuiltinESMExports();
+  await assert.rejects(startHost().load(), (error: Error) => !error.message.includes("100001"));
+  mock.restoreAll();
+  syncBuiltinESMExports();
 });
