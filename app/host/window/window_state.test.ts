@@ -160,7 +160,12 @@ test("the file is replaced whole, and a failure is only told", async () => {
 
   rmSync(path);
   mkdirSync(path);
-  await save(800);
-  assert.match(warnings.join("\n"), /^Could not save window state: .+$/);
+  await Promise.all([700, 750, 800].map(save));
+  // Each would have told of its failure.
+  assert.match(
+    warnings.join("\n"),
+    /^Could not save window state: .+$/,
+    "of those that wait, one is written",
+  );
   assert.deepEqual(readdirSync(profile), ["window-state.json"], "nothing temporary is left");
 });

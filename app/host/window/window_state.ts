@@ -154,6 +154,9 @@ function parseSavedWindow(text: string): SavedWindow {
   };
 }
 
+/** What the window's file is to say in the end. */
+let latest: WindowState | undefined;
+
 /** Tells whether it was saved; a place that can't be is no reason to disturb the user. */
 export async function saveWindowState(
   path: string,
@@ -162,8 +165,12 @@ export async function saveWindowState(
 ): Promise<boolean> {
   const { bounds, maximized, opacity } = state;
   const saved = { bounds: wholeRectangle(bounds), maximized, opacity: clampWindowOpacity(opacity) };
+  latest = saved;
   try {
-    await queueSettingsWrite(path, () => writeFileWhole(path, JSON.stringify(saved, null, 2)));
+    await queueSettingsWrite(path, async () => {
+      // Each move asks for a save, and a quit, which waits only so long, must not lose the last one behind the others.
+      if (saved === latest) await writeFileWhole(path, JSON.stringify(saved, null, 2));
+    });
     return true;
   } catch (error) {
     warn(`Could not save window state: ${messageOf(error)}`);
