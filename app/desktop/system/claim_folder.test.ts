@@ -58,7 +58,8 @@ test("what a crashed process left is taken over, by one launch alone", async () 
 
 test("a launch while the owner ends waits for that, then has the folder", async () => {
   const folder = join(root, "ending");
-  await startOwner(folder, "setTimeout(() => process.exit(), 200); throw new Error('The window has gone');");
+  // Virus scanners hold up what it still writes.
+  await startOwner(folder, "setTimeout(() => process.exit(), 6000); throw new Error('The window has gone');");
   const claim = await claimFolder(folder, nothing);
   assert.ok(claim.owned);
   claim.release();

@@ -11,8 +11,8 @@ type FolderClaim = { owned: true; release(): void } | { owned: false };
 /** What a launch says to the owner, and the owner back. */
 const WORD = "launched";
 
-/** An owner that takes longer is stuck, but it is there. */
-const ANSWER_MS = 5000;
+/** One that ends may have to write the user's files first. An owner that takes longer is stuck, but it is there. */
+const ANSWER_MS = 20_000;
 
 /** Each round that fails means that another launch came or went meanwhile. */
 const ROUNDS = 20;
