@@ -177,8 +177,17 @@ test("a folder is made, filled, found through and deleted with what the question
   await page.locator("#confirmDialog [type=button]").click();
   await count("1 shown / 3 saved");
   await page.click("#bookmarkDeleteFolderBtn");
+  const offered = page.evaluate(() => {
+    const line = document.querySelector("#bookmarkStatus");
+    const list = document.querySelector("#bookmarkRows");
+    return new Promise((tell) => {
+      const look = () => tell(line?.querySelector("button")?.textContent);
+      if (list) new MutationObserver(look).observe(list, { childList: true, subtree: true });
+    });
+  });
   await page.locator("#confirmDialog .primary").click();
   await count("2 shown / 2 saved");
+  assert.equal(await offered, undefined, "until it is saved, there is no Undo of what was done before");
   assert.equal(await textIn("#bookmarkSerial"), "", "the editor has let go of the item");
   // Whoever looks for it elsewhere can still have it back.
   await page.click('[data-saved-folder="Default"]');

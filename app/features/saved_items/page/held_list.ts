@@ -96,6 +96,8 @@ export async function changeSavedItems(
   failure: (reason: string) => string = (reason) => reason,
   undo?: () => unknown,
 ): Promise<boolean> {
+  // Whoever wants this one back must not find the "Undo" of the last one.
+  setBookmarkStatus("", "ok");
   const reply = await file.change(change);
   if (reply.ok) {
     tellOthers();
