@@ -18,8 +18,12 @@ function leaveOut(event: InputEvent): void {
   // A field for numbers takes none of them, and has no selection.
   if (visible === data || target.selectionEnd === null || "keepsSigns" in target.dataset) return;
   event.preventDefault();
+  const after = target.value.length - target.selectionEnd;
   // "insertText" would take minutes for a long list.
   document.execCommand("insertHTML", false, new Option(visible).innerHTML);
+  // It stops before a line's end that comes last.
+  const place = target.value.length - after;
+  target.setSelectionRange(place, place);
   // Some fields wait for a paste, and to the browser this was none.
   target.dispatchEvent(new InputEvent("input", { bubbles: true, inputType }));
 }
