@@ -505,7 +505,9 @@ test("a level that the player types while the last one is on its way into the it
   await press("Copy Serial");
   await editorSays("Codes copied.");
   await isAt("45");
-  for (let step = 0; step < 4; step++) await press("Undo");
+  // Beyond the highest one, the second changes nothing.
+  for (const beyond of ["98\n", "99\n"]) await setLevel(level, beyond);
+  for (let step = 0; step < 5; step++) await press("Undo");
   await editorSays("Nothing changed yet.");
 });
 

@@ -89,9 +89,12 @@ function step(drafts: Session["drafts"]): void {
   for (const told of [line, itemLine]) tell(told, "");
 }
 
+/** What changes nothing is no step: Undo would seem to do nothing. */
 export function edit(change: (draft: Draft) => Draft): void {
   const { drafts } = saveState.session ?? {};
-  if (drafts) step([change(drafts[0]), ...drafts]);
+  if (!drafts) return;
+  const next = change(drafts[0]);
+  if (countOf(changesOf(drafts[0], next))) step([next, ...drafts]);
 }
 
 export function undo(): void {
