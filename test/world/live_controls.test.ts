@@ -32,10 +32,11 @@ test("a live mod is switched with what was typed, and follows the game", async (
   // Whoever types fast is at the next number by then.
   await page.click("#cxpMultiplier", { count: 3 });
   await page.keyboard.type("300");
+  await page.keyboard.press("Tab");
+  await readStatus(page);
   goOn();
   await says(page, "#cxpToggleBtn", "Combat XP Multiplier: On");
   assert.deepEqual(game.state.cxp, { enabled: true, multiplier: 5000 });
-  await page.keyboard.press("Tab");
   await readStatus(page);
   await says(page, "#liveModsStatus", "Combat XP ON x5000 | Drops OFF");
   assert.equal(await typedIn("#cxpMultiplier"), "300");

@@ -26,9 +26,10 @@ export const debugCamera: StatusView = { name: "debugCamera", show: applyDebugCa
 
 const toCamera: Route = async (command) => {
   const { debug_cam_speed, debug_cam_distance } = sentWith(command);
-  showSentNumber(debugCamSpeed, debug_cam_speed);
-  showSentNumber(debugCamDistance, debug_cam_distance);
-  const result = await toGame(command);
+  const answer = toGame(command);
+  showSentNumber(debugCamSpeed, debug_cam_speed, answer);
+  showSentNumber(debugCamDistance, debug_cam_distance, answer);
+  const result = await answer;
   const { text } = recordOf(unwrapActionData(result));
   if (command.action === "debug_cam_copy_location" && actionSucceeded(result) && text) {
     await copyText(text, lineBeside(debugCamCopyLocBtn), "Location");

@@ -4,18 +4,23 @@ import { setTextValue } from "../../../page/controls/lines.ts";
 import { numberOf } from "../../../shared/loose_values.ts";
 
 const told = new WeakMap<HTMLInputElement, number>();
+/** By its field, what the game has not answered yet: its status may still tell of the number before. */
+const open = new WeakMap<HTMLInputElement, Promise<unknown>>();
 
 /** What the user has typed stays there until the game has another number than before. */
 export function showGameNumber(field: HTMLInputElement, value: unknown): void {
   const number = numberOf(value);
-  if (number === undefined || number === told.get(field) || field === document.activeElement) return;
+  if (number === undefined || number === told.get(field)) return;
+  if (open.has(field) || field === document.activeElement) return;
   told.set(field, number);
   setTextValue(field, number);
 }
 
 /** Another number in the game's next word takes its place, even if that is the one before. What is typed since stays. */
-export function showSentNumber(field: HTMLInputElement, number: unknown): void {
+export function showSentNumber(field: HTMLInputElement, number: unknown, answer: Promise<unknown>): void {
   if (number === undefined) return;
+  open.set(field, answer);
+  void answer.then(() => open.get(field) === answer && open.delete(field));
   told.set(field, Number(number));
   setTextValue(field, number);
 }

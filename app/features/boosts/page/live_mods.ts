@@ -88,8 +88,9 @@ const showReply = (reply: unknown): void =>
   drawStatus(liveModViews, { ok: true, ...liveModState.liveMods, ...liveModsOf(recordOf(reply)) });
 
 const toLiveMod: Route = async (command) => {
-  showSentNumber(cxpMultiplier, sentWith(command).multiplier);
-  const result = await toGame(command);
+  const answer = toGame(command);
+  showSentNumber(cxpMultiplier, sentWith(command).multiplier, answer);
+  const result = await answer;
   liveModState.liveModsBehind = actionSucceeded(result);
   return result;
 };
