@@ -145,7 +145,8 @@ test("a slider that is moved after a command stays, also where that has changed 
   await answered(page, "Only Legendary Rarity weights set.");
   await readStatus(page);
   assert.deepEqual(await sliders(), [0, 0, 0, 100, 100, 0]);
-  await send("rarity_only_legendary");
+  // Somebody chooses the same in the Quick Menu.
+  await changeInGame({});
   await slidersShow([0, 0, 0, 0, 100, 0]);
 });
 

@@ -50,11 +50,10 @@ export const dropWeights: StatusView = {
       return;
     }
     // That the game now has what it took from here is no news for whoever has moved a slider since.
-    isBehind = false;
-    if (stableFingerprint(weights) === stableFingerprint(taken?.weights)) return;
+    const isNews = stableFingerprint(weights) !== stableFingerprint(taken?.weights);
     taken = undefined;
-    isBehind = holdsSlider() || sending > 0;
-    if (isBehind || !slidersDifferFrom(weights)) return;
+    isBehind = isNews && (holdsSlider() || sending > 0);
+    if (!isNews || isBehind || !slidersDifferFrom(weights)) return;
     setRarityPreset(weights);
     setLine(rarityStatus, "Synced from in-game Quick Menu / bridge.", "ok");
   },
