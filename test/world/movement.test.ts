@@ -203,6 +203,11 @@ test("a teleport waits until the game has confirmed who is meant", async () => {
   await readStatus(page);
   await page.keyboard.press("Enter");
   await answered(page, "Bob is beside Dan. ×2");
+  // Some games close the gap behind whoever leaves.
+  await page.focus('[data-movement-teleport-slot="3"]');
+  game.state.players = [...players.slice(0, 2), { index: 2, name: "Dan" }];
+  await readStatus(page);
+  assert.equal(await page.evaluate(() => document.activeElement?.textContent), "To Dan");
   game.state.players = players;
   await readStatus(page);
 });

@@ -6,13 +6,13 @@ import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
 import type { Route } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
+import type { RosterPlayer } from "../../../shared/bridge.ts";
 import {
   followSlots,
   ME,
   namesReached,
   partyState,
   playerLabel,
-  playerValue,
   slotsNow,
   toNamedPlayerIfAny,
 } from "../../party/page/index.ts";
@@ -36,8 +36,9 @@ function nameSelected(): () => void {
 
 /** Whoever has the focus on one keeps it, however many come before it. */
 function draw(): void {
-  const buttons = repeat(partyState.players, playerValue, (player) => {
-    const label = playerLabel(player, partyState);
+  const labelOf = (player: RosterPlayer) => playerLabel(player, partyState);
+  const buttons = repeat(partyState.players, labelOf, (player) => {
+    const label = labelOf(player);
     // In one: "me" takes another form after "to".
     const text =
       label === ME ? html`<span>To Me</span>` : html`<span>To</span> <span data-i18n-skip>${label}</span>`;

@@ -4,9 +4,9 @@
  */
 
 import { html, nothing, render } from "lit-html";
-import { repeat } from "lit-html/directives/repeat.js";
 import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
+import { setRows } from "../../../page/controls/list_rows.ts";
 import { drawListSegments } from "../../../page/controls/list_segments.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -120,7 +120,7 @@ export function syncTargets(): void {
       if (picker.source !== source) continue;
       const { select } = picker;
       const { value: chosen } = select;
-      if (next !== picker.drawn) render(repeat(options, keyOf, optionRow), select);
+      if (next !== picker.drawn) setRows(select, options.map(rowOf));
       picker.drawn = next;
       // One that the user has open keeps what he is choosing, for as long as that is there.
       const isOpen = select === document.activeElement && select.value === chosen;
@@ -130,10 +130,7 @@ export function syncTargets(): void {
   drawListSegments();
 }
 
-const keyOf = ([value]: Option): string => value;
-
-const optionRow = ([value, text, isName]: Option) =>
-  html`<option value=${value} data-i18n-skip=${isName ? "" : nothing}>${text}</option>`;
+const rowOf = ([value, text, isName]: Option) => ({ value, text, isOurs: !isName });
 
 /** What the place says becomes the list's label. Where its name is not to be read, it is the place's `title`. */
 function makePicker(place: HTMLElement): void {
@@ -150,12 +147,12 @@ function makePicker(place: HTMLElement): void {
   place.classList.add(...(source.reaches ? ["applies"] : ["row", "workspace-inline-target"]));
   render(
     source.reaches
-      ? html`<b>${label}</b><select data-segments aria-label=${label} @change=${change}></select>
+      ? html`<b>${label}</b><select data-segments data-i18n-skip-options aria-label=${label} @change=${change}></select>
           <div>
             <p class="whom" data-whom=${targetPicker}>${source.reaches}</p>
             ${answers}
           </div>`
-      : html`<label class="field">${label}<select aria-label=${name} @change=${change}></select></label>
+      : html`<label class="field">${label}<select data-i18n-skip-options aria-label=${name} @change=${change}></select></label>
           ${source.isFixed ? nothing : html`<button class="plain" data-zorv-bridge-refresh>Refresh players</button>`}
           ${answers}`,
     place,
