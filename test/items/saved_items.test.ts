@@ -420,3 +420,25 @@ test("a copy is an item of its own, and only names that nobody has given are fou
     [9, "Loot / 7: Ginger", "Default: Bolted Weighty Thornwick", "Loot / 7: Ginger Copy"],
   );
 });
+
+/** In one breath, which no disk can match. */
+const clickAll = (...controls: string[]) =>
+  page.evaluate((controls) => {
+    for (const control of controls) document.querySelector<HTMLElement>(control)?.click();
+  }, controls);
+
+test("whoever is at the next item before the last one is saved stays there", async () => {
+  await page.click(row(1));
+  await type("#bookmarkName", "Ginger Root");
+  await clickAll("#bookmarkSaveBtn", row(2));
+  await status("Bookmark updated.");
+  assert.equal(await textIn("#bookmarkName"), "Bolted Weighty Thornwick");
+
+  await page.click("#bookmarkClearSelectionBtn");
+  await type("#bookmarkSerial", thornwick(9));
+  await clickAll("#bookmarkSaveBtn", row(2));
+  await status("Bookmark added.");
+  assert.equal(await textIn("#bookmarkName"), "Bolted Weighty Thornwick");
+  await count("10 shown / 10 saved | 1 selected");
+  await says(page, ".bookmark-row.selected", "Bolted Weighty Thornwick");
+});

@@ -51,6 +51,9 @@ export const itemInForm = (): SerialBookmark | undefined =>
 let saved = WRITTEN_TEXTS;
 
 export function hasUnsavedChanges(): boolean {
+  const item = itemInForm();
+  // Until it is saved, the list alone has it: the player goes on to his next item.
+  if (item && isInForm(item)) return false;
   const { group, serial } = readForm();
   // The choice of a folder that has gone falls back by itself.
   const isMoved = group !== listedFolder(saved.group);

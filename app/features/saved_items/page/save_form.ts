@@ -65,6 +65,7 @@ export const saveBookmark = () =>
     const isBulk = codes.length > 1;
     const item = isBulk ? undefined : itemInForm();
     if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
+    const { bookmarkCheckedIds: picked, bookmarkSelectionAnchor: clicked } = listState;
     // Names take a moment, in which the line would still tell of the last mistake.
     setBookmarkStatus("", "ok");
     const names = name
@@ -81,7 +82,6 @@ export const saveBookmark = () =>
     const [first] = items;
     if (!first) return;
 
-    const picked = listState.bookmarkCheckedIds;
     const added = isBulk ? `Added ${items.length} bookmarks to ${group}.` : "Bookmark added.";
     const isSaved = await changeSavedItems(
       item ? replaceItem(first) : addItems(items),
@@ -92,9 +92,12 @@ export const saveBookmark = () =>
     // Who has picked others meanwhile wants to send those.
     const isNext = !item && listState.bookmarkCheckedIds === picked;
     if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
-    // By now the player may have typed something else.
+    // By now the player may have typed something else, or have clicked the item that he goes on with.
     if (isInForm(content)) {
-      if (isBulk) startNewEntry();
+      const { bookmarkSelectionAnchor: now } = listState;
+      const next = now !== clicked && savedItems.bookmarks.find(({ id }) => id === now);
+      if (next) fillForm(next, next.id);
+      else if (isBulk) startNewEntry();
       else fillForm(first, first.id);
       if (isNext) showDelivery();
     }
