@@ -442,3 +442,20 @@ test("whoever is at the next item before the last one is saved stays there", asy
   await count("10 shown / 10 saved | 1 selected");
   await says(page, ".bookmark-row.selected", "Bolted Weighty Thornwick");
 });
+
+test("where the next items go can be chosen before the last ones are there", async () => {
+  await page.click(".saved-folders summary");
+  await type("#bookmarkNewFolderPath", "Nook");
+  await page.select("#bookmarkFolderPath", "Loot / 7");
+  for (const [button, told] of [
+    ["#bookmarkMoveFolderBtn", "Moved 1 bookmark(s) to Loot / 7."],
+    ["#bookmarkCreateFolderBtn", "Created folder: Nook."],
+  ] as const) {
+    await page.$eval(button, (button) => {
+      (button as HTMLElement).click();
+      Object.assign(document.querySelector("#bookmarkFolderPath") ?? {}, { value: "Loot / 8" });
+    });
+    await status(told);
+    assert.equal(await textIn("#bookmarkFolderPath"), "Loot / 8");
+  }
+});

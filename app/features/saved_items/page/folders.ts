@@ -49,15 +49,13 @@ export async function createBookmarkFolder(): Promise<void> {
   const path = folderPath(typed);
   const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
-  // Until it is saved, the player may have typed the next one.
+  // Until it is saved, the player may have typed the next one, or have chosen another.
   bookmarkNewFolderPath.value = "";
-  if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) {
-    bookmarkNewFolderPath.value ||= typed;
-    return;
-  }
+  const saving = changeSavedItems(addFolder(path), `Created folder: ${path}.`);
   const folder = listedFolder(path);
   chooseDestination(folder);
   if (!bookmarkSelectedEntries().length) putInView(folder);
+  if (!(await saving)) bookmarkNewFolderPath.value ||= typed;
 }
 
 export async function moveToBookmarkFolder(): Promise<void> {
@@ -69,9 +67,12 @@ export async function moveToBookmarkFolder(): Promise<void> {
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
   // They may have come from many folders.
   const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
-  if (!(await changeSavedItems(move, success, undefined, undo))) return;
+  const { bookmarkFilterGroup: before } = listState;
+  const saving = changeSavedItems(move, success, undefined, undo);
+  // At once: until it is saved, the player may have picked the next ones, and have chosen where they go.
   chooseDestination(folder);
   putInView(folder);
+  if (!(await saving) && listState.bookmarkFilterGroup === folder) putInView(before);
 }
 
 function chooseDestination(folder: string): void {
