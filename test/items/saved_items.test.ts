@@ -459,3 +459,17 @@ test("where the next items go can be chosen before the last ones are there", asy
     assert.equal(await textIn("#bookmarkFolderPath"), "Loot / 8");
   }
 });
+
+test("what is typed in the search while a new item is saved stays", async () => {
+  await page.click("#bookmarkClearSelectionBtn");
+  await type("#bookmarkSerial", thornwick(10));
+  await page.$eval("#bookmarkSaveBtn", (button) => {
+    (button as HTMLElement).click();
+    const search = document.querySelector<HTMLInputElement>("#bookmarkSearch");
+    search?.focus();
+    search?.setRangeText("Ginger");
+    search?.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+  await status("Bookmark added.");
+  assert.equal(await textIn("#bookmarkSearch"), "Ginger");
+});

@@ -28,6 +28,8 @@ function putInView(folder: string): void {
 
 /** What has just been added is seen, whatever was open or searched for. */
 export function bringIntoView({ id, group }: SerialBookmark): void {
+  // By now the player may be looking for something else.
+  if (document.activeElement?.matches("#bookmarkSearch")) return;
   const isInView = () => listState.bookmarkVisibleRows.some((item) => item.id === id);
   if (!isInView()) showFromTop("");
   if (!isInView()) putInView(listedFolder(group));
