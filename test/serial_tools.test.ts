@@ -49,13 +49,18 @@ const valuesOf = (fields: string) =>
   page.$$eval(fields, (fields) => fields.map((field) => (field as HTMLTextAreaElement).value));
 const outputs = () => valuesOf("#serialToolsSerialized, #serialToolsDeserialized");
 
-/** Over whatever is there, at once, as a player does it: typed, a long list takes a busy browser most of a minute. */
-const paste = (field: string, text: string): Promise<void> =>
+/**
+ * Over whatever is there, at once, as a player does it: typed, a long list takes a busy browser most of a minute. Gives
+ * the outputs that he could copy in that moment.
+ */
+const paste = (field: string, text: string): Promise<string[]> =>
   page.$eval(
     field,
     (field, text) => {
       (field as HTMLTextAreaElement).value = text;
       field.dispatchEvent(new InputEvent("input", { bubbles: true, inputType: "insertFromPaste" }));
+      const outputs = document.querySelectorAll<HTMLTextAreaElement>("[id^=serialTools][readonly]");
+      return Array.from(outputs, ({ value }) => value);
     },
     text,
   );
@@ -76,7 +81,7 @@ test("an answer for an input that has gone since changes nothing", {
 
 test("codes and texts are converted as they are typed, both ways", async () => {
   for (const [code, text] of SAMPLES) {
-    await paste("#serialToolsInput", code);
+    assert.deepEqual(await paste("#serialToolsInput", code), ["", "", ""], "none is of the item before");
     await converter("Item code decoded.");
     assert.deepEqual(await outputs(), [code, text]);
     await paste("#serialToolsInput", text);

@@ -27,11 +27,12 @@ const conversion = stateSlice({
 
 const conversions = newestAnswers();
 
-/** What is due or under way was meant for an earlier input. */
+/** What is due or under way was meant for an earlier input, and so was what is there: it would be taken for this one's. */
 function dropConversions(): void {
   clearTimeout(conversion.serialToolsAutoTimer ?? undefined);
   conversion.serialToolsAutoTimer = null;
   conversions.drop();
+  showOutputs({});
 }
 
 function showOutputs(result: SerialConvertResult): void {
@@ -41,7 +42,6 @@ function showOutputs(result: SerialConvertResult): void {
 }
 
 function resetSerialToolsOutputs(): void {
-  showOutputs({});
   setLine(serialToolsStatus, "Paste a @U serial or deserialized serial text.");
 }
 
