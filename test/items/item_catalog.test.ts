@@ -265,6 +265,24 @@ test("whoever types in another field by the time that an item goes out goes on t
   assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SerialCopies");
 });
 
+test("an item that is sent while the tools still try the level of the last one goes out as well", async () => {
+  await page.click("#bl4ClearSelectionBtn");
+  await page.select("#bl4OverrideLevel", "true");
+  const before = sent().length;
+  await page.evaluate(
+    (controls) => {
+      for (const control of controls) document.querySelector<HTMLElement>(control)?.click();
+    },
+    [words(1), "#bl4SpawnInBtn", words(2), "#bl4SpawnInBtn"],
+  );
+  const codes = () =>
+    sent()
+      .slice(before)
+      .map(({ payload }) => recordOf(payload).serial_text);
+  await until("both go out", () => codes().length === 2);
+  assert.deepEqual(codes(), [siteCodes[0]?.serial, siteCodes[1]?.serial]);
+});
+
 test("the codes of all pages are copied, saved and pinned together", async () => {
   const serials = siteCodes.map(({ serial }) => serial).join("\n");
   const copied = await noteCopied(page);

@@ -6,6 +6,7 @@ import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { grouped, setOutput } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
+import { createJobQueue } from "../../../shared/job_queue.ts";
 import {
   deliver,
   pinnedDelivery,
@@ -66,8 +67,10 @@ async function checkLevels({ items, override, level, answer }: PendingDelivery) 
   return check;
 }
 
-/** From the click to the player's word there is one at a time: a double click asks once. */
-let isAsking = false;
+/** From the click to the player's word, what he has chosen is there once: a double click asks once. */
+const asked = new Set<string>();
+/** One question after the other. */
+const inTurn = createJobQueue(1);
 
 export const sendToChosen = (button: HTMLElement) => sendCodes(chosenMode(), answerTo(button));
 
@@ -75,19 +78,22 @@ export const sendToChosen = (button: HTMLElement) => sendCodes(chosenMode(), ans
 export const spawnIn = () => sendCodes("local", answerTo(els.bl4DeliveryStatus));
 
 async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
-  if (isAsking) return;
-  isAsking = true;
-  const delivery = await confirmedDelivery(mode, answer).finally(() => {
-    isAsking = false;
-  });
+  const items = chosenItems();
+  const choice = [mode, els.bl4TargetSelect.value, serialText(items)].join("\n");
+  if (asked.has(choice)) return;
+  asked.add(choice);
+  const delivery = await confirmedDelivery(items, mode, answer).finally(() => asked.delete(choice));
   if (delivery) await send(delivery);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */
-async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDelivery | undefined> {
+async function confirmedDelivery(
+  items: readonly CatalogItem[],
+  mode: Scope,
+  answer: Answer,
+): Promise<PendingDelivery | undefined> {
   const stop = (told: Told): undefined => void answer.tell(told);
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
-  const items = chosenItems();
   if (!items.length) return stop(toldProblem(() => (chosenItems().length ? "" : "Choose an item first.")));
   const problem = () => choiceProblem(mode, els.bl4TargetSelect);
   if (problem()) return stop(toldProblem(problem));
@@ -107,7 +113,7 @@ async function confirmedDelivery(mode: Scope, answer: Answer): Promise<PendingDe
     return stop({ text, kind: "bad", details: delivery.failures.join("; ") });
   }
   const question = questionBefore(delivery);
-  const isMeant = !question || (await askPlayer(question));
+  const isMeant = !question || (await inTurn(() => askPlayer(question)));
   // What the player does next is to look for other codes. Unasked, he may be filling in another field by now. A finger
   // would make the screen's keyboard come up over what he has sent.
   const isElsewhere = !question && document.activeElement?.matches("input, select, textarea");
