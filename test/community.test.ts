@@ -268,3 +268,19 @@ test("whoever withdraws his folder has taken it out of the library", async () =>
   await click("[data-community-list=all]");
   await says(page, "#communityStatus", "No folders found.");
 });
+
+test("whoever is at his next folder by then reads which one has been submitted", async () => {
+  await click("#savedItemsShareBtn");
+  await page.select("#communitySubmitFolder", "Elsewhere");
+  await type("#communitySubmitTitle", "Gifts");
+  const held = library.holdNext("POST /submissions");
+  await page.evaluate(() => {
+    for (const control of ["#communitySubmitConsent", "#communitySubmitBtn"])
+      document.querySelector<HTMLElement>(control)?.click();
+  });
+  const goOn = await held;
+  await page.select("#communitySubmitFolder", "Again");
+  await click("#communitySubmitBtn");
+  goOn();
+  await says(page, "#communitySubmitStatus", "Gifts: Submitted for approval.");
+});

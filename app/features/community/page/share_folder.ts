@@ -1,7 +1,7 @@
 /** Hands one of the player's own folders in, and opens the library's own site. */
 
 import { getValue } from "../../../page/controls/fields.ts";
-import { countedItems, setLine } from "../../../page/controls/lines.ts";
+import { countedItems, setLine, textElement } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
@@ -71,7 +71,8 @@ export const submitFolder = (button: HTMLElement) =>
     // What is refused below says no more than its name.
     communitySubmitFolder.form?.querySelector<HTMLElement>(":invalid")?.focus();
     const { bookmarks, folders } = savedList();
-    const folder = communityFolderContract.exportFolder(bookmarks, folders, communitySubmitFolder.value, {
+    const { value: chosen } = communitySubmitFolder;
+    const folder = communityFolderContract.exportFolder(bookmarks, folders, chosen, {
       title: getValue(communitySubmitTitle),
       creator: getValue(els.communitySubmitCreator),
       description: getValue(els.communitySubmitDescription),
@@ -86,6 +87,9 @@ export const submitFolder = (button: HTMLElement) =>
       "Submitted for approval. It will remain private until approved. Check My submissions for status.",
       "ok",
     );
+    // The next one may stand there by now, and would be taken for the one that has arrived.
+    if (communitySubmitFolder.value !== chosen)
+      communitySubmitStatus.prepend(textElement("span", folder.title, true), ": ");
     // By now the player may look at something else.
     if (isSharing()) await listSubmissions();
   });
