@@ -251,6 +251,25 @@ test("where a part of another SDK manager lies, ours is not offered", async () =
   assert.ok(await page.$("#installOak2Btn:not([hidden])"));
 });
 
+test("a folder that is chosen while the last one is still looked at stays", async () => {
+  const next = join(games[1], "sdk_mods");
+  const field = await page.waitForSelector("input#sdkModsPath");
+  const before = await field?.evaluate(({ value }) => value);
+  assert.notEqual(before, next);
+  await field?.evaluate((field, next) => {
+    document.querySelector("#updateOutput")?.replaceChildren();
+    document.querySelector<HTMLElement>("#recheckSdkStackBtn")?.click();
+    field.value = next;
+    field.dispatchEvent(new Event("change"));
+  }, next);
+  await says(page, "#updateOutput", JSON.stringify(before));
+  assert.equal(await field?.evaluate(({ value }) => value), next);
+  await field?.evaluate((field, before = "") => {
+    field.value = before;
+    field.dispatchEvent(new Event("change"));
+  }, before);
+});
+
 async function startAnew(): Promise<void> {
   await page.reload();
   await withoutNews(page, "tour", "phone");

@@ -21,10 +21,21 @@ export const showWholeAnswer = (reply: unknown): void => setOutput(updateOutput,
 const ASKED_BY_WINDOWS =
   "\n\nIt comes back by itself. Windows may first ask for your permission; look for its question in the taskbar.";
 
-async function takeFolder(reply: SdkModsReply): Promise<void> {
+async function takeAnswer(reply: SdkModsReply): Promise<void> {
   showWholeAnswer(reply);
-  if (reply.path) chooseFolder(reply.path);
   await refreshVersionInfo();
+}
+
+/** Brings the folder that the answer names, unless the player has chosen another one meanwhile. */
+async function withFolder<Reply extends SdkModsReply>(
+  ask: (folder: string) => Promise<Reply>,
+  pathIn: (reply: Reply) => string | undefined = ({ path }) => path,
+): Promise<Reply> {
+  const asked = folder();
+  const reply = await ask(asked);
+  const path = pathIn(reply);
+  if (path && folder() === asked) chooseFolder(path);
+  return reply;
 }
 
 async function opened(address: string): Promise<HostResult> {
@@ -78,10 +89,10 @@ export const requests = {
   detect: {
     button: "#detectSdkModsBtn",
     begins: "Detecting Borderlands 4 sdk_mods folder...",
-    ask: () => zorv.detectSdkMods(),
+    ask: () => withFolder(() => zorv.detectSdkMods()),
     done: "sdk_mods detection finished.",
     refusal: "warning",
-    take: takeFolder,
+    take: takeAnswer,
   },
   browse: {
     button: "#browseSdkModsBtn",
@@ -89,15 +100,19 @@ export const requests = {
     ask: () => zorv.browseSdkMods(),
     done: "sdk_mods folder selection finished.",
     refusal: "warning",
-    take: (reply: SdkModsReply) => (reply.ok ? takeFolder(reply) : showWholeAnswer(reply)),
+    take(reply: SdkModsReply) {
+      if (!reply.ok) return showWholeAnswer(reply);
+      if (reply.path) chooseFolder(reply.path);
+      return takeAnswer(reply);
+    },
   },
   recheck: {
     button: "#recheckSdkStackBtn",
     begins: "Re-checking oak2 + ZORV SDK stack...",
-    ask: () => zorv.recheckSdkStack(folder()),
+    ask: () => withFolder((path) => zorv.recheckSdkStack(path)),
     done: "SDK stack re-check finished.",
     refusal: "warning",
-    take: takeFolder,
+    take: takeAnswer,
   },
   installManager: {
     button: "#installOak2Btn",
@@ -108,14 +123,14 @@ export const requests = {
       isFinal: false,
     }),
     begins: "Downloading/installing oak2-mod-manager v0.3...",
-    ask: () => zorv.installOak2(folder(), { installZorv: true }),
+    ask: () =>
+      withFolder(
+        (path) => zorv.installOak2(path, { installZorv: true }),
+        ({ detection }: SdkManagerReply) => detection?.path,
+      ),
     done: "The SDK manager and the mods are installed. Start Borderlands 4 to load them.",
     isBrief: true,
-    take(reply: SdkManagerReply) {
-      showWholeAnswer(reply);
-      if (reply.detection?.path) chooseFolder(reply.detection.path);
-      return refreshVersionInfo();
-    },
+    take: takeAnswer,
   },
   getSdk: {
     button: "#sdkRequiredLink",
