@@ -113,8 +113,20 @@ test("favorites keep their names, and hurried clicks remove one alone", async ()
   await page.click('[data-travel-favorite="map:CinderFlats_P"]');
   await page.click("#travelFavoriteRemoveBtn");
   await answered(page, "Removed travel favorite.");
-  await page.click("[data-zorv-panel=travel-favorites] .answer button");
+  // Whoever has clicked another one by the time that it is back stays there.
+  const other = '[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]';
+  await page.$eval(
+    "[data-zorv-panel=travel-favorites] .answer button",
+    (undo, other) => {
+      (undo as HTMLElement).click();
+      document.querySelector<HTMLElement>(other)?.click();
+    },
+    other,
+  );
   await answered(page, "Added map favorite.");
+  await page.waitForSelector('[data-travel-favorite="map:CinderFlats_P"]');
+  assert.ok(await page.$(`${other}[aria-pressed=true]`));
+  await page.click('[data-travel-favorite="map:CinderFlats_P"]');
   await page.locator("#travelFavoriteLabel").fill("Farm here");
   await page.keyboard.press("Enter");
   await answered(page, "Saved travel favorite label/note.");

@@ -150,8 +150,9 @@ async function remove(button: Element): Promise<void> {
   select("");
   const answer = answerTo(button);
   const back = async () => {
-    answer.tell(await favorites.add(key, favorite, `Added ${favorite.kind} favorite.`));
+    // At once: by the time that it is saved, the player may have chosen another one.
     select(key);
+    answer.tell(await favorites.add(key, favorite, `Added ${favorite.kind} favorite.`));
   };
   answer.tell(await favorites.remove(key, "Removed travel favorite.", back));
 }
