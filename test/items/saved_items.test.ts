@@ -473,3 +473,38 @@ test("what is typed in the search while a new item is saved stays", async () => 
   await status("Bookmark added.");
   assert.equal(await textIn("#bookmarkSearch"), "Ginger");
 });
+
+async function whileNothingIsSaved(run: () => Promise<unknown>): Promise<void> {
+  await rename(file, `${file}.aside`);
+  await mkdir(file);
+  await run();
+  await rmdir(file);
+  await rename(`${file}.aside`, file);
+}
+
+test("what can't be saved is still there for another try, as is the way back", async () => {
+  await type("#bookmarkSearch", "");
+  await page.click("#bookmarkClearSelectionBtn");
+  await page.click(row(1));
+  await type("#bookmarkName", "Ginger Tea");
+  await whileNothingIsSaved(async () => {
+    await clickAll("#bookmarkSaveBtn", row(2));
+    await status("Save failed");
+  });
+  assert.equal(await textIn("#bookmarkName"), "Ginger Tea", "also for who is at the next item");
+  await page.click("#bookmarkSaveBtn");
+  await status("Bookmark updated.");
+
+  await page.click("#bookmarkDeleteBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await status("Deleted");
+  const before = (await saved()).length;
+  await whileNothingIsSaved(async () => {
+    await clickAll("#bookmarkStatus button");
+    await status("Nothing was saved.");
+  });
+  await page.waitForSelector("#bookmarkStatus button");
+  await clickAll("#bookmarkStatus button");
+  await status("Brought back");
+  assert.ok((await saved()).length > before);
+});

@@ -28,8 +28,6 @@ function putInView(folder: string): void {
 
 /** What has just been added is seen, whatever was open or searched for. */
 export function bringIntoView({ id, group }: SerialBookmark): void {
-  // By now the player may be looking for something else.
-  if (document.activeElement?.matches("#bookmarkSearch")) return;
   const isInView = () => listState.bookmarkVisibleRows.some((item) => item.id === id);
   if (!isInView()) showFromTop("");
   if (!isInView()) putInView(listedFolder(group));
@@ -51,13 +49,15 @@ export async function createBookmarkFolder(): Promise<void> {
   const path = folderPath(typed);
   const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
-  // Until it is saved, the player may have typed the next one, or have chosen another.
+  // Until it is saved, the player may have typed the next one.
   bookmarkNewFolderPath.value = "";
-  const saving = changeSavedItems(addFolder(path), `Created folder: ${path}.`);
+  if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) {
+    bookmarkNewFolderPath.value ||= typed;
+    return;
+  }
   const folder = listedFolder(path);
   chooseDestination(folder);
   if (!bookmarkSelectedEntries().length) putInView(folder);
-  if (!(await saving)) bookmarkNewFolderPath.value ||= typed;
 }
 
 export async function moveToBookmarkFolder(): Promise<void> {
@@ -69,12 +69,9 @@ export async function moveToBookmarkFolder(): Promise<void> {
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
   // They may have come from many folders.
   const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
-  const { bookmarkFilterGroup: before } = listState;
-  const saving = changeSavedItems(move, success, undefined, undo);
-  // At once: until it is saved, the player may have picked the next ones, and have chosen where they go.
+  if (!(await changeSavedItems(move, success, undefined, undo))) return;
   chooseDestination(folder);
   putInView(folder);
-  if (!(await saving) && listState.bookmarkFilterGroup === folder) putInView(before);
 }
 
 function chooseDestination(folder: string): void {

@@ -67,7 +67,15 @@ export function tellOfLook(text: string): void {
 
 function tellDone(text: string, warnings: readonly string[], undo?: () => unknown): void {
   tellWithWarnings(bookmarkStatus, [text], warnings);
-  if (undo) bookmarkStatus.append(" ", answerButton("Undo", undo));
+  if (undo) offerUndo(undo);
+}
+
+/** Again as well, when it can't be saved: nothing else has what was deleted. */
+function offerUndo(undo: () => unknown): void {
+  const press = async () => {
+    if ((await undo()) === false) offerUndo(undo);
+  };
+  bookmarkStatus.append(" ", answerButton("Undo", press));
 }
 
 export async function loadSerialBookmarks(): Promise<boolean> {

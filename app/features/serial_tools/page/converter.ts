@@ -32,7 +32,10 @@ function dropConversions(): void {
   clearTimeout(conversion.serialToolsAutoTimer ?? undefined);
   conversion.serialToolsAutoTimer = null;
   conversions.drop();
-  showOutputs({});
+  // The item cards hear of the next one alone: they would come and go with each letter.
+  outputs.serialToolsDeserialized.value = "";
+  outputs.serialToolsBreakdown.value = "";
+  outputs.serialToolsSerialized.value = "";
 }
 
 function showOutputs(result: SerialConvertResult): void {
@@ -42,6 +45,7 @@ function showOutputs(result: SerialConvertResult): void {
 }
 
 function resetSerialToolsOutputs(): void {
+  showOutputs({});
   setLine(serialToolsStatus, "Paste a @U serial or deserialized serial text.");
 }
 
