@@ -447,16 +447,20 @@ test("where the next items go can be chosen before the last ones are there", asy
   await page.click(".saved-folders summary");
   await type("#bookmarkNewFolderPath", "Nook");
   await page.select("#bookmarkFolderPath", "Loot / 7");
-  for (const [button, told] of [
-    ["#bookmarkMoveFolderBtn", "Moved 1 bookmark(s) to Loot / 7."],
-    ["#bookmarkCreateFolderBtn", "Created folder: Nook."],
+  for (const [button, told, next] of [
+    ["#bookmarkMoveFolderBtn", "Moved 1 bookmark(s) to Loot / 7.", "Loot / 8"],
+    ["#bookmarkCreateFolderBtn", "Created folder: Nook.", "Loot / 7"],
   ] as const) {
-    await page.$eval(button, (button) => {
-      (button as HTMLElement).click();
-      Object.assign(document.querySelector("#bookmarkFolderPath") ?? {}, { value: "Loot / 8" });
-    });
+    await page.$eval(
+      button,
+      (button, value) => {
+        (button as HTMLElement).click();
+        Object.assign(document.querySelector("#bookmarkFolderPath") ?? {}, { value });
+      },
+      next,
+    );
     await status(told);
-    assert.equal(await textIn("#bookmarkFolderPath"), "Loot / 8");
+    assert.equal(await textIn("#bookmarkFolderPath"), next);
   }
 });
 

@@ -28,6 +28,8 @@ function putInView(folder: string): void {
 
 /** What has just been added is seen, whatever was open or searched for. */
 export function bringIntoView({ id, group }: SerialBookmark): void {
+  // By now the player may be looking for something else.
+  if (document.activeElement?.matches("#bookmarkSearch")) return;
   const isInView = () => listState.bookmarkVisibleRows.some((item) => item.id === id);
   if (!isInView()) showFromTop("");
   if (!isInView()) putInView(listedFolder(group));
@@ -49,12 +51,14 @@ export async function createBookmarkFolder(): Promise<void> {
   const path = folderPath(typed);
   const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
-  // Until it is saved, the player may have typed the next one.
+  const { value: chosen } = bookmarkFolderPath;
+  // Until it is saved, the player may have typed the next one, or have chosen where the next items go.
   bookmarkNewFolderPath.value = "";
   if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) {
     bookmarkNewFolderPath.value ||= typed;
     return;
   }
+  if (bookmarkFolderPath.value !== chosen) return;
   const folder = listedFolder(path);
   chooseDestination(folder);
   if (!bookmarkSelectedEntries().length) putInView(folder);
@@ -69,7 +73,9 @@ export async function moveToBookmarkFolder(): Promise<void> {
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
   // They may have come from many folders.
   const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
-  if (!(await changeSavedItems(move, success, undefined, undo))) return;
+  const isMoved = await changeSavedItems(move, success, undefined, undo);
+  // By now the player may have chosen where the next ones go.
+  if (!isMoved || bookmarkFolderPath.value !== folder) return;
   chooseDestination(folder);
   putInView(folder);
 }

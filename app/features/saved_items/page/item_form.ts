@@ -71,6 +71,13 @@ export function fillForm(content: ItemTexts, id = ""): void {
   saved = id ? readForm() : WRITTEN_TEXTS;
 }
 
+/** What could not be saved is there again, also for whoever has gone on to another item; not over what he types there. */
+export function bringBackTyped(content: ItemTexts, item?: SerialBookmark): void {
+  if (hasUnsavedChanges()) return;
+  fillForm(item ?? WRITTEN_TEXTS, item?.id);
+  for (const name of names) setTextValue(fields[name], content[name] ?? "");
+}
+
 export function startNewEntry(): void {
   fillForm(WRITTEN_TEXTS);
   setBookmarkValidation("New bookmark staged. Add one @U serial, save, then validate before sending.");

@@ -8,6 +8,7 @@ import { freeTitles, isPlaceholderName, type SerialBookmark } from "../shared/in
 import { bringIntoView } from "./folders.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
 import {
+  bringBackTyped,
   fillForm,
   isInForm,
   itemInForm,
@@ -88,7 +89,10 @@ export const saveBookmark = () =>
       item ? "Bookmark updated." : added,
       (reason) => `Save failed: ${reason} Your pasted codes are still in the box.`,
     );
-    if (!isSaved) return;
+    if (!isSaved) {
+      bringBackTyped(content, item);
+      return drawSelection();
+    }
     // Who has picked others meanwhile wants to send those.
     const isNext = !item && listState.bookmarkCheckedIds === picked;
     if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
