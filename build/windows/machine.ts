@@ -57,6 +57,7 @@ function sendMessage(socket: Socket, kind: string, bytes: Buffer): void {
 export async function startMachine(prefix: string, log: string) {
   const programs = programsOn(prefix);
   const key = randomBytes(16).toString("hex");
+  const children = new Map<number, ChildProcess>();
   const note = (entry: object) => appendFileSync(log, `${JSON.stringify(entry)}\n`);
 
   function serve(socket: Socket): void {
@@ -80,6 +81,7 @@ export async function startMachine(prefix: string, log: string) {
       }
       const started = startProgram(program);
       child = started;
+      children.set(id, started);
       for (const at of [1, 2, 4]) {
         child.stdio[at]?.on("data", (bytes) => sendMessage(socket, `${at}`, bytes));
       }
@@ -109,6 +111,9 @@ export async function startMachine(prefix: string, log: string) {
         start.env[setting.slice(0, at)] = setting.slice(at + 1);
       },
       g: run,
+      // A relay's other connection, which lasts as long as it. Ended from outside, as Windows ends a program: what it
+      // stands for ends as well.
+      l: (id) => socket.on("close", () => children.get(Number(id))?.kill("SIGKILL")),
     };
     readMessages(socket, (kind, bytes) => {
       if (!isKnown) {
@@ -124,8 +129,6 @@ export async function startMachine(prefix: string, log: string) {
       }
     });
     socket.on("error", () => {});
-    // Ended from outside, as Windows ends a program: what it stands for ends as well.
-    socket.on("close", () => child?.kill("SIGKILL"));
   }
 
   const server = createServer(serve);

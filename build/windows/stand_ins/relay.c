@@ -61,6 +61,17 @@ static DWORD WINAPI pass_on(void *given) {
 /* One that has no such stream gets an invalid handle, and must not end for it. */
 static void no_matter(const wchar_t *a, const wchar_t *b, const wchar_t *c, unsigned d, uintptr_t e) {}
 
+static int reach_machine(const char *door) {
+  machine = socket(AF_INET, SOCK_STREAM, IPPROTO_TCP);
+  struct sockaddr_in address = {.sin_family = AF_INET, .sin_port = htons(atoi(door))};
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  if (connect(machine, (struct sockaddr *)&address, sizeof address)) return 0;
+  BOOL at_once = TRUE;
+  setsockopt(machine, IPPROTO_TCP, TCP_NODELAY, (char *)&at_once, sizeof at_once);
+  frame('k', door, strlen(door));
+  return 1;
+}
+
 int main(void) {
   _set_invalid_parameter_handler(no_matter);
   /* The port, and the key that lets us in. */
@@ -72,19 +83,17 @@ int main(void) {
   WSADATA data;
   WSAStartup(MAKEWORD(2, 2), &data);
   InitializeCriticalSection(&turn);
-  machine = socket(AF_INET, SOCK_STREAM, IPPROTO_TCP);
-  struct sockaddr_in address = {.sin_family = AF_INET, .sin_port = htons(atoi(door))};
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  if (connect(machine, (struct sockaddr *)&address, sizeof address)) return 98;
-  BOOL at_once = TRUE;
-  setsockopt(machine, IPPROTO_TCP, TCP_NODELAY, (char *)&at_once, sizeof at_once);
+  wchar_t id[16], path[32768];
+  swprintf(id, 16, L"%lu", GetCurrentProcessId());
+  /* Wine may keep a connection open whose program was ended while something arrived on it. On this one nothing does,
+   * and it stays open as long as we run. */
+  if (!reach_machine(door)) return 98;
+  text('l', id);
 
-  frame('k', door, strlen(door));
-  wchar_t path[32768];
+  if (!reach_machine(door)) return 98;
   GetModuleFileNameW(NULL, path, 32768);
   text('p', path);
-  swprintf(path, 32768, L"%lu", GetCurrentProcessId());
-  text('i', path);
+  text('i', id);
   int count;
   wchar_t **arguments = CommandLineToArgvW(GetCommandLineW(), &count);
   for (int at = 1; at < count; at++) text('a', arguments[at]);
