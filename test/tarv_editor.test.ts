@@ -505,9 +505,16 @@ test("a level that the player types while the last one is on its way into the it
   await press("Copy Serial");
   await editorSays("Codes copied.");
   await isAt("45");
+  // Also when the last one comes in before he has pressed Enter.
+  await setLevel(level, "20\n");
+  await selectAll();
+  await page.keyboard.type("45");
+  await isAt("20");
+  await page.keyboard.press("Enter");
+  await isAt("45");
   // Beyond the highest one, the second changes nothing.
   for (const beyond of ["98\n", "99\n"]) await setLevel(level, beyond);
-  for (let step = 0; step < 5; step++) await press("Undo");
+  for (let step = 0; step < 7; step++) await press("Undo");
   await editorSays("Nothing changed yet.");
 });
 

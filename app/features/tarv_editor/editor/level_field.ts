@@ -12,6 +12,15 @@ interface LevelField {
 
 export const HIGHEST_ITEM_LEVEL = 70;
 
+/** The field that the player types in, until he leaves it. */
+let typedIn: EventTarget | null = null;
+const type = ({ target }: Event) => {
+  typedIn = target;
+};
+const leave = () => {
+  typedIn = null;
+};
+
 /** Takes whole levels alone, and brings all others to the nearest one. */
 export function levelField({ label, level, highest, change }: LevelField): TemplateResult {
   const shown = String(level ?? "");
@@ -25,11 +34,13 @@ export function levelField({ label, level, highest, change }: LevelField): Templ
   /** Whoever goes on entering keeps what he has there, however late his last level comes into the item. */
   const follow = ref((field) => {
     if (!(field instanceof HTMLInputElement) || field.defaultValue === shown) return;
-    const isLeft = field.value === field.defaultValue;
+    // He may have typed the old level again, which looks the same.
+    const isLeft = field !== typedIn && field.value === field.defaultValue;
     field.defaultValue = shown;
     if (isLeft) field.value = shown;
   });
   return html`<label class="field level">${label}
-    <input type="number" min="1" max=${highest} step="1" ${follow} @change=${read}>
+    <input type="number" min="1" max=${highest} step="1" ${follow}
+      @input=${type} @change=${read} @blur=${leave}>
   </label>`;
 }
