@@ -111,8 +111,7 @@ export async function startMachine(prefix: string, log: string) {
         start.env[setting.slice(0, at)] = setting.slice(at + 1);
       },
       g: run,
-      // A relay's other connection, which lasts as long as it. Ended from outside, as Windows ends a program: what it
-      // stands for ends as well.
+      // A relay's other connection, which is open for as long as the relay runs, whatever becomes of the first.
       l: (id) => socket.on("close", () => children.get(Number(id))?.kill("SIGKILL")),
     };
     readMessages(socket, (kind, bytes) => {
@@ -129,6 +128,8 @@ export async function startMachine(prefix: string, log: string) {
       }
     });
     socket.on("error", () => {});
+    // Ended from outside, as Windows ends a program: what it stands for ends as well.
+    socket.on("close", () => child?.kill("SIGKILL"));
   }
 
   const server = createServer(serve);

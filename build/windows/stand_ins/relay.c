@@ -85,8 +85,8 @@ int main(void) {
   InitializeCriticalSection(&turn);
   wchar_t id[16], path[32768];
   swprintf(id, 16, L"%lu", GetCurrentProcessId());
-  /* Wine may keep a connection open whose program was ended while something arrived on it. On this one nothing does,
-   * and it stays open as long as we run. */
+  /* When a program is killed while something arrives for it, Wine may leave that connection open. On this one nothing
+   * arrives, so that it closes whenever we end. */
   if (!reach_machine(door)) return 98;
   text('l', id);
 

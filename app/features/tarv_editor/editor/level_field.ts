@@ -12,12 +12,12 @@ interface LevelField {
 
 export const HIGHEST_ITEM_LEVEL = 70;
 
-/** The field that the player types in, until he leaves it. */
+/** The field with something in it that the player has typed and not entered yet. */
 let typedIn: EventTarget | null = null;
-const type = ({ target }: Event) => {
+const noteTyping = ({ target }: Event) => {
   typedIn = target;
 };
-const leave = () => {
+const forgetTyping = () => {
   typedIn = null;
 };
 
@@ -25,6 +25,7 @@ const leave = () => {
 export function levelField({ label, level, highest, change }: LevelField): TemplateResult {
   const shown = String(level ?? "");
   const read = async ({ target }: Event) => {
+    forgetTyping();
     const field = target as HTMLInputElement;
     const chosen = Math.min(Math.max(Math.round(field.valueAsNumber), 1), highest);
     field.value = String(chosen || field.defaultValue);
@@ -41,6 +42,6 @@ export function levelField({ label, level, highest, change }: LevelField): Templ
   });
   return html`<label class="field level">${label}
     <input type="number" min="1" max=${highest} step="1" ${follow}
-      @input=${type} @change=${read} @blur=${leave}>
+      @input=${noteTyping} @change=${read} @blur=${forgetTyping}>
   </label>`;
 }
