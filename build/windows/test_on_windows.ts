@@ -34,7 +34,8 @@ async function nodeOnWindows(args: string[], folder: string): Promise<number> {
   // It can't take Linux' pipes for its streams, but files.
   const output = join(folder, "output");
   const stream = openSync(output, "w");
-  const child = spawn("wine", [nodeOnWine(), ...args], {
+  // With random addresses, one in some thousand of Wine's programs fails to start ("spawn UNKNOWN").
+  const child = spawn("setarch", ["--addr-no-randomize", "wine", nodeOnWine(), ...args], {
     env: {
       ...process.env,
       ...wineSettings,
