@@ -29,13 +29,18 @@ const LANES = Math.min(4, availableParallelism());
 
 const GAPS = `--require=Z:${resolve("build/windows/wine_gaps.cjs")}`;
 
+/**
+ * With random addresses, one in some thousand of Wine's programs fails to start ("spawn UNKNOWN"). Some containers insist
+ * on them.
+ */
+const START = 'setarch -R true && exec setarch -R "$0" "$@"; exec "$0" "$@"';
+
 /** Runs Windows' Node.js, and notes in `folder` what is started there. */
 async function nodeOnWindows(args: string[], folder: string): Promise<number> {
   // It can't take Linux' pipes for its streams, but files.
   const output = join(folder, "output");
   const stream = openSync(output, "w");
-  // With random addresses, one in some thousand of Wine's programs fails to start ("spawn UNKNOWN").
-  const child = spawn("setarch", ["--addr-no-randomize", "wine", nodeOnWine(), ...args], {
+  const child = spawn("sh", ["-c", START, "wine", nodeOnWine(), ...args], {
     env: {
       ...process.env,
       ...wineSettings,
