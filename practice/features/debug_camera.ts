@@ -23,7 +23,8 @@ const whileActive =
 function set({ debug_cam }: State, part: "speed" | "distance", value: unknown) {
   const number = Number(value ?? Number.NaN);
   if (!(number >= 0)) throw new Error(`The debug camera needs a number as its ${part}.`);
-  debug_cam[part] = number;
+  // A game may keep fewer digits: 0.3 comes back as 0.30000001192092896.
+  debug_cam[part] = Math.fround(number);
   return { message: `The debug camera's ${part} is ${number}.`, debug_cam };
 }
 

@@ -117,6 +117,22 @@ test("the camera's fields show what the game made of them, and its location is c
   await page.click("#debugCamSpeed", { count: 3 });
   await page.keyboard.type("7\n");
   await answered(page, "speed is 7");
+  await page.click("#debugCamSpeed", { count: 3 });
+  await page.keyboard.type("0.7\n");
+  await answered(page, "speed is 0.7");
+  await enter("#debugCamSpeed", "4");
+  await readStatus(page);
+  assert.equal(await typedIn("#debugCamSpeed"), "4");
+  // What the game has made of the last number takes the place of no other.
+  await enter("#debugCamSpeed", "0.3");
+  const held = game.holdNext("debug_cam_set_speed");
+  await page.click("#debugCamSpeedApplyBtn");
+  const goOn = await held;
+  await enter("#debugCamSpeed", "5");
+  goOn();
+  await answered(page, "speed is 0.3");
+  await readStatus(page);
+  assert.equal(await typedIn("#debugCamSpeed"), "5");
 
   await enter("#debugCamDistance", "5000");
   await page.click("#debugCamDistanceApplyBtn");

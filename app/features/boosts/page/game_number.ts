@@ -16,11 +16,21 @@ export function showGameNumber(field: HTMLInputElement, value: unknown): void {
   setTextValue(field, number);
 }
 
-/** Another number in the game's next word takes its place, even if that is the one before. What is typed since stays. */
-export function showSentNumber(field: HTMLInputElement, number: unknown, answer: Promise<unknown>): void {
+/**
+ * `taken` is what the game has made of it by its answer, if it says so: no news for whoever is at his next number by
+ * then. Another one in the game's next word takes its place, even if that is the one before.
+ */
+export function showSentNumber(field: HTMLInputElement, number: unknown, taken: Promise<unknown>): void {
   if (number === undefined) return;
-  open.set(field, answer);
-  void answer.then(() => open.get(field) === answer && open.delete(field));
+  open.set(field, taken);
+  void taken.then((value) => {
+    if (open.get(field) !== taken) return;
+    open.delete(field);
+    const made = numberOf(value) ?? Number(number);
+    told.set(field, made);
+    // Whoever has pressed Enter is still in the field.
+    if (field.value === String(number)) setTextValue(field, made);
+  });
   told.set(field, Number(number));
   setTextValue(field, number);
 }
