@@ -122,6 +122,37 @@ test("codes and texts are converted as they are typed, both ways", async () => {
   assert.deepEqual(await valuesOf("#serialToolsInput, [id^=serialTools][readonly]"), ["", "", "", ""]);
 });
 
+test("the card of the last item stays while the player types on", async () => {
+  const [[, first], [, second]] = SAMPLES;
+  const cards = '[data-field="serialToolsSerialized"]';
+  await says(page, cards, "Paste a code to see its item.");
+  await paste("#serialToolsInput", first);
+  await says(page, cards, "Item cards (1)");
+  const next = page.$eval(
+    cards,
+    (cards, ...texts) => {
+      const type = () => {
+        const input = document.querySelector<HTMLTextAreaElement>("#serialToolsInput");
+        if (input) input.value = texts.shift() ?? "";
+        input?.dispatchEvent(new Event("input", { bubbles: true }));
+      };
+      const shown = () => cards.querySelector<HTMLElement>(".code-card")?.title;
+      const before = shown();
+      type();
+      // He is at the next letter as soon as there is an answer to the last one.
+      const output = document.querySelector("#serialToolsSerialized");
+      output?.addEventListener("zorv-value-changed", type, { once: true });
+      return new Promise((tell) => {
+        const look = () => shown() !== before && tell(shown());
+        new MutationObserver(look).observe(cards, { childList: true, attributes: true, subtree: true });
+      });
+    },
+    second,
+    first,
+  );
+  assert.notEqual(await next, undefined, "the next one takes its place");
+});
+
 test("what is no item leaves no outputs of the one before", async () => {
   await paste("#serialToolsInput", "@Ugr");
   await page.waitForSelector("#serialToolsStatus.bad");

@@ -105,8 +105,8 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
     void fill();
   }
 
-  function refresh(): void {
-    const listed = codesIn(field.value);
+  function refresh(text: string): void {
+    const listed = codesIn(text);
     section.hidden = comesWithCodes && listed.length === 0;
     const isSame = listed.join() === codes.join();
     const isUnread = codes.some((code) => rows.get(code)?.isUnread);
@@ -116,9 +116,10 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
     void fill();
   }
 
+  /** With what is there now: while the player types on, a converter's field may be empty by then. */
   function refreshSoon(): void {
     clearTimeout(due);
-    due = window.setTimeout(refresh, PAUSE_IN_TYPING_MS);
+    due = window.setTimeout(refresh, PAUSE_IN_TYPING_MS, field.value);
   }
 
   // Whoever sees an empty one soon pastes a code, and what reads it may take seconds to start.
@@ -127,7 +128,7 @@ export function addPreview(section: HTMLDetailsElement, field: HTMLTextAreaEleme
   };
   if (section.dataset.always !== undefined) new IntersectionObserver(prepare).observe(section);
   for (const edit of ["input", "change", "zorv-value-changed"]) field.addEventListener(edit, refreshSoon);
-  section.addEventListener("toggle", refresh);
+  section.addEventListener("toggle", () => refresh(field.value));
   draw();
-  refresh();
+  refresh(field.value);
 }
