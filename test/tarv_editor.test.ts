@@ -514,7 +514,9 @@ test("a level that the player types while the last one is on its way into the it
   await isAt("45");
   // Beyond the highest one, the second changes nothing.
   for (const beyond of ["98\n", "99\n"]) await setLevel(level, beyond);
-  for (let step = 0; step < 7; step++) await press("Undo");
+  await press("Undo");
+  // However fast he clicks, each one counts.
+  for (const count of [2, 2, 2]) await press("Undo", count);
   await editorSays("Nothing changed yet.");
 });
 

@@ -4,7 +4,7 @@ import { html, type TemplateResult } from "lit-html";
 import { APP_ORIGIN } from "../application.ts";
 import { game } from "../give_items.ts";
 import { levelField } from "../level_field.ts";
-import { drawLine, run } from "../status_line.ts";
+import { drawLine, run, statusLine } from "../status_line.ts";
 import { countOf } from "./draft.ts";
 import { chooseFile, openLast, save, saveAs, unlock } from "./files.ts";
 import { drawItems } from "./items_view.ts";
@@ -63,7 +63,8 @@ function drawLock() {
   </form>`;
 }
 
-const undoLast = () => run(line, "", async () => undo());
+/** While the save's own line is busy, the page rests: it would miss the next click. */
+const undoLast = () => run(statusLine(), "", async () => undo());
 
 function drawCharacter(session: Session) {
   const [{ character }] = session.drafts;
