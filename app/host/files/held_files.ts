@@ -1,4 +1,4 @@
-import { readFile, rm } from "node:fs/promises";
+import { access, constants, readFile, rm } from "node:fs/promises";
 import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { codeOf } from "../../shared/errors.ts";
@@ -23,6 +23,10 @@ export class FileOutOfReach extends Error {
   }
 }
 
+/** Whether this account may not read it, so that there is nothing to wait for. Windows does not tell. */
+const isForbidden = async (path: string): Promise<boolean> =>
+  process.platform !== "win32" && access(path, constants.R_OK).then(() => false, isHeld);
+
 /**
  * Does something with a file of the user, once no other program keeps it from us. Virus scanners and backups open
  * files for a moment, and Windows refuses them to everybody else meanwhile.
@@ -33,7 +37,7 @@ export async function onceFree<Result>(path: string, use: () => Promise<Result>)
       return await use();
     } catch (error) {
       if (!mayBeFreeSoon(error)) throw error;
-      if (pauseMs > LONGEST_PAUSE_MS) throw stillHeld(path, error);
+      if (pauseMs > LONGEST_PAUSE_MS || (await isForbidden(path))) throw stillHeld(path, error);
       await delay(pauseMs);
     }
   }

@@ -15,6 +15,7 @@ import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
+import { readWhole } from "./held_files.ts";
 import { writeFileWhole } from "./write_whole.ts";
 
 const folder = temporaryFolder();
@@ -44,6 +45,19 @@ test("a file that another program holds for a moment is replaced once it lets go
   assert.ok(performance.now() - begun > 2000, "A scanner may take so long.");
   assert.deepEqual(readdirSync(folder), ["file"]);
   calls.restore();
+  syncBuiltinESMExports();
+});
+
+test("what this account may not read is not waited for", { skip: notOnWindows.modes }, async ({ mock }) => {
+  const refuse = async () => {
+    throw Object.assign(new Error("Refused"), { code: "EACCES" });
+  };
+  mock.method(fs, "access", refuse);
+  const { mock: calls } = mock.method(fs, "readFile", refuse);
+  syncBuiltinESMExports();
+  await assert.rejects(readWhole(join(folder, "file")), /this account may not open it/);
+  assert.equal(calls.callCount(), 1);
+  mock.restoreAll();
   syncBuiltinESMExports();
 });
 
