@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync } from "node:fs";
-import { mkdir, readdir, writeFile } from "node:fs/promises";
+import { mkdir, readdir, symlink, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -102,6 +102,17 @@ test("the page can store in a folder whose letters the user's locale lacks", {
   await page.evaluate(() => localStorage.setItem("zorv.test", "kept"));
   await page.reload();
   assert.equal(await page.evaluate(() => localStorage.getItem("zorv.test")), "kept");
+  await close();
+});
+
+test("a profile opens that was copied while another computer had it open", {
+  skip: notOnWindows.links,
+}, async () => {
+  const copied = await newHome();
+  const data = join(copied.profile, "browser");
+  await mkdir(data, { recursive: true });
+  await symlink("another-computer-1", join(data, "SingletonLock"));
+  const { close } = await startApplication(copied);
   await close();
 });
 

@@ -1,4 +1,5 @@
-import { access, constants, mkdir } from "node:fs/promises";
+import { access, constants, mkdir, readlink, rm } from "node:fs/promises";
+import { hostname } from "node:os";
 import { join } from "node:path";
 import { claimFolder } from "../../desktop/system/claim_folder.ts";
 import { findBrowser } from "../../desktop/system/find_browser.ts";
@@ -39,12 +40,26 @@ async function ensureWritable(folder: string): Promise<void> {
   }
 }
 
+/**
+ * A browser that crashed leaves its lock behind. The next one takes that over, but never from another computer: it would
+ * not start again where this one has a new name by now, nor in a folder that was copied while it was in use.
+ */
+async function removeForeignLock(folder: string): Promise<void> {
+  const lock = join(folder, "SingletonLock");
+  // It is a link, to the name of the computer and the number of the process.
+  const owner = await readlink(lock).catch(() => "");
+  if (owner && owner.replace(/-\d+$/, "") !== hostname()) await rm(lock, { force: true });
+}
+
 /** Whether this process may keep a browser's data in the folder, which no two browsers may share. */
 async function claimDataFolder(folder: string, onOtherLaunch: () => void): Promise<boolean> {
   await ensureWritable(folder);
   const claim = await claimFolder(folder, onOtherLaunch);
   // A claim that was not given back makes the next start look whether its owner still lives.
-  if (claim.owned) process.once("exit", claim.release);
+  if (claim.owned) {
+    process.once("exit", claim.release);
+    await removeForeignLock(folder);
+  }
   return claim.owned;
 }
 
