@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdir, readFile, rename, rmdir } from "node:fs/promises";
+import { mkdir, readFile, rename, rmdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -511,4 +511,23 @@ test("what can't be saved is still there for another try, as is the way back", a
   await clickAll("#bookmarkStatus button");
   await status("Brought back");
   assert.ok((await saved()).length > before);
+});
+
+test("what a phone or another computer has saved is there when the page is opened again", async () => {
+  const bookmarks = await saved();
+  const added = { ...bookmarks[0], id: "added-elsewhere" };
+  await writeFile(file, JSON.stringify({ version: 1, bookmarks: [...bookmarks, added] }));
+  await openPage(page, "Item Catalog");
+  await openPage(page, "Saved Items & Community");
+  await count(`/ ${bookmarks.length + 1} saved`);
+
+  // A damaged file says nothing of what he has.
+  await writeFile(file, "{");
+  await openPage(page, "Item Catalog");
+  await openPage(page, "Saved Items & Community");
+  await page.click("#bookmarkNewBtn");
+  await type("#bookmarkSerial", thornwick(90));
+  await page.click("#bookmarkSaveBtn");
+  await status("It was kept as");
+  assert.equal((await saved()).length, bookmarks.length + 2);
 });

@@ -85,6 +85,15 @@ export async function loadSerialBookmarks(): Promise<boolean> {
   return reply.ok;
 }
 
+/**
+ * For what a phone has saved since. A file that was damaged or lost says nothing of what the player has: the page's copy
+ * is the last one then, and the next save brings it back. What the status line tells stays, with its "Undo".
+ */
+export async function followFile(): Promise<void> {
+  const { ok, data, warnings } = await zorv.loadSerialBookmarks({ readOnly: true });
+  if (ok && data.bookmarks.length && !warnings.length) await file.load();
+}
+
 /** For whoever changes it without having opened it. */
 export async function loadedSavedItems(): Promise<SavedList> {
   if (!isLoaded) await loadSerialBookmarks();

@@ -1,5 +1,6 @@
 import { onClick, once } from "../../../page/controls/clicks.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
+import { onTabShown } from "../../../page/tabs.ts";
 import { keepChoice } from "../../party/page/index.ts";
 import { addDeliverySource, onSelectionChanged } from "./delivery_source.ts";
 import { drawFolders, folderEls } from "./folder_view.ts";
@@ -17,7 +18,7 @@ import {
   saveBookmarkScreenshot,
   validateBookmarkSerial,
 } from "./form_card.ts";
-import { loadSerialBookmarks, onListChanged } from "./held_list.ts";
+import { followFile, loadSerialBookmarks, onListChanged } from "./held_list.ts";
 import {
   clearBookmarkForm,
   copyBookmarkSerial,
@@ -127,6 +128,7 @@ export const savedItems: PageFeature = {
     onSelectionChanged(renderSavedDeliverySelection);
     addDeliverySource({ label: "My saved items", selection: bookmarkSelectedEntries });
     for (const draw of [drawFolders, renderBookmarks, followItem]) onListChanged(draw);
+    onTabShown((tab) => tab === "serial-tools" && followFile());
   },
   load: loadSerialBookmarks,
 };
