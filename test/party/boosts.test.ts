@@ -340,6 +340,17 @@ test("nobody takes the place of a player who has the same name, or none", async 
   await join("Alice", "Bob");
   await says(page, "[data-named-player]", "Named player: none");
   await names("Alice");
+
+  await join("Alice", "Bob", "Bob");
+  await page.select("#targetSelect", "1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob (1)");
+  await page.click("#kickTargetBtn");
+  await says(page, "#confirmText", "Throw Bob (1) out of the session?");
+  // No status tells of it before the answer.
+  game.state.players = game.state.players.slice(0, 2);
+  await page.click("#confirmDialog .primary");
+  await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  assert.equal(game.state.players.length, 2);
   game.state.players = players;
   await readStatus(page);
 });

@@ -58,6 +58,9 @@ const playerNameKey = (name: unknown): string => nameOf(name).trim().toLowerCase
 const namesakesOf = (key: string, players: readonly PartyMember[]): PartyMember[] =>
   players.filter((player) => playerNameKey(player.name) === key);
 
+export const hasNamesake = (value: string, players: readonly PartyMember[]): boolean =>
+  namesakesOf(playerNameKey(targetNameFromValue(value)), players).length > 1;
+
 /**
  * Where he stands in a later party, as far as name and slot tell. Whoever had no name yet may have got one by now, but not
  * that of somebody who was there beside him.

@@ -18,7 +18,7 @@ import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { keepChoice } from "./party_view.ts";
-import { followChosen, type followSlots, labelOfTarget, ME } from "./player_target.ts";
+import { followChosen, type followSlots, hasNamesake, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
@@ -41,6 +41,8 @@ export function toPlayer(target: string, { obstacle, run = send }: Sending = {})
     const turn = inTurn(command, async () => {
       const change = obstacle?.();
       if (change) return refuse(command, change);
+      // Once he has left, another one who is called the same may stand in his slot.
+      if (hasNamesake(target, partyState.players)) await bridgeStatus({ quiet: true });
       const player = find(partyState.players);
       if (!player) return refuse(command, whyAway());
       const problem = await aimAt(player);
