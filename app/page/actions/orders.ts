@@ -115,10 +115,11 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
         // What the game put off, as in a pause, has not begun.
         if (!order.seen && (numberOf(queue) || !isOver(order))) continue;
         const isLast = order === known.at(-1);
-        if (isOf(order, progress, party()) && (order.seen || (isLast && isNews(order))))
+        if (isLost(order, progress, party())) end(order, untold(order));
+        else if (isOf(order, progress, party()) && (order.seen || (isLast && isNews(order))))
           end(order, outcomeOf(order, progress, labelOf));
         else if (!isLast) end(order, overtaken(order));
-        else end(order, { text: order.isAccepted ? NOT_TOLD : UNHEARD, kind: "warning" });
+        else end(order, untold(order));
       }
     },
 
@@ -129,8 +130,13 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
   };
 }
 
-const overtaken = ({ isAccepted, seen }: OpenOrder): Told =>
-  isAccepted || seen ? { text: OVERTAKEN } : { text: UNHEARD, kind: "warning" };
+const untold = ({ isAccepted, seen }: OpenOrder): Told => ({
+  text: isAccepted || seen ? NOT_TOLD : UNHEARD,
+  kind: "warning",
+});
+
+const overtaken = (order: OpenOrder): Told =>
+  order.isAccepted || order.seen ? { text: OVERTAKEN } : untold(order);
 
 const isNamedIn = (text: string, name: string): boolean =>
   text.split(name).some((rest, at, parts) => {
@@ -173,6 +179,17 @@ function isOf(order: OpenOrder, progress: SerialDeliveryProgress, party: readonl
   const total = numberOf(recordsOf(progress.players)[0]?.total);
   if (total !== undefined && total !== items) return false;
   return !seen || isContinued(seen, progress, party);
+}
+
+/** Whoever goes to the menu, or leaves, ends a delivery: the game then says neither that it is complete nor why not. */
+function isLost(
+  { receiver }: OpenOrder,
+  { complete, percent, players, last_error }: SerialDeliveryProgress,
+  party: readonly string[],
+): boolean {
+  const isAway = receiver ? !party.some((name) => name.trim() === receiver) : !party.length;
+  const isTold = complete === true || percent === 100 || recordsOf(players).length > 0 || textOf(last_error);
+  return isAway && !isTold;
 }
 
 function outcomeOf(

@@ -76,6 +76,26 @@ test("a failure is told also where the game does not say whose it is", () => {
   assert.equal(textTo("Dan"), "Delivery failed: The backpack is full. (Dan)");
 });
 
+test("items are not said to have arrived where their delivery ended with the party", () => {
+  const { players } = partyState;
+  for (const left of [[], players.filter(({ name }) => name !== "Dan")]) {
+    partyState.players = players;
+    order("Dan", true);
+    status(delivery("Dan", true));
+    partyState.players = left;
+    status({ active: false });
+    assert.match(textTo("Dan"), /tells nothing more of it/);
+    told.clear();
+    // Nor that the game has accepted what it was too busy to answer.
+    partyState.players = players;
+    order("Dan", false);
+    partyState.players = left;
+    for (let look = 0; look < 3; look++) status({ active: false });
+    assert.match(textTo("Dan"), /^The game has not answered/);
+    told.clear();
+  }
+});
+
 test("an order finds its end, whatever the game calls who gets the items", () => {
   for (const [label, atEnd] of [
     ["Selected player", "Selected player"],
