@@ -41,9 +41,6 @@ export interface Step {
   changed(path: string): string;
 }
 
-/** What was written of a component could not be taken back, at least not all of it. */
-export class LeftInPart extends Error {}
-
 interface Circumstances {
   machine: GameMachine;
   /** What it throws ends the installation. */
@@ -100,12 +97,7 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
     const left = inOrder.flatMap(({ changes }) => changes).filter((change) => !written.has(change));
     await writeAsAdministrator(left, stagingFolder, machine);
     isElevated = true;
-    for (const change of left) {
-      await verify(change).catch((error) => {
-        throw new LeftInPart(messageOf(error));
-      });
-      written.add(change);
-    }
+    for (const change of left) written.add(change);
   }
 
   async function writeStep(step: Step): Promise<void> {
@@ -135,6 +127,8 @@ export async function writeSteps(steps: readonly Step[], circumstances: Circumst
   // Found only in its turn, a write-protected file would leave the game with half of an installation.
   for (const { path } of inOrder.flatMap(({ changes }) => changes)) await permissionsOf(path);
   for (const step of inOrder) await writeStep(step);
+  // A virus scanner may have taken the first ones away while the last ones were written.
+  for (const change of written) await verify(change);
   return isElevated;
 }
 
@@ -192,5 +186,5 @@ async function takenBack(
     }
   }
   if (!failures.length) return error;
-  return new LeftInPart(`${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`);
+  return new Error(`${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`);
 }

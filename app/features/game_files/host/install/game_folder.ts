@@ -11,7 +11,7 @@ import { withGameIntegrationLock } from "../game_folder_lock.ts";
 import type { GameMachine } from "../game_machine.ts";
 import { isThere, noteNameOf } from "../game_root.ts";
 import { GameBusy, idleCheck } from "../running/game_idle.ts";
-import { LeftInPart, type Step, writeSteps } from "./file_changes.ts";
+import { type Step, writeSteps } from "./file_changes.ts";
 
 export interface OpenFolder {
   wasCutOff: boolean;
@@ -53,8 +53,7 @@ export function createGameFolders(machine: GameMachine, profile: string) {
             } catch (error) {
               // It goes on by itself once the game is closed, and otherwise when the player tries again: what is left of
               // it is still ours then.
-              if (error instanceof LeftInPart) await onceFree(note, () => writeFile(note, ""));
-              else if (!(error instanceof GameBusy)) await removeFile(note);
+              if (!(error instanceof GameBusy)) await onceFree(note, () => writeFile(note, ""));
               throw error;
             }
           },

@@ -269,3 +269,33 @@ test("what a failed installation could not take back is completed when the playe
   assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
   assert.deepEqual(contentsOf(gameRoot), ready);
 });
+
+test("an installation that fails half-way says so; the next one finishes it, also what is taken later", async ({
+  mock,
+}) => {
+  const library = "OakGame/Binaries/Win64/dsound.dll";
+  const { writeFile } = files;
+  const troubles: [happens: (gameRoot: string) => void, message: RegExp][] = [
+    [(gameRoot) => rmSync(join(gameRoot, library)), /^Installed file verification failed: .*dsound\.dll/],
+    [() => assert.fail(Object.assign(new Error("Full"), { code: "ENOSPC" })), /^The disk is full/],
+  ];
+  for (const [happens, message] of troubles) {
+    const { gameRoot, sdkMods } = newGame();
+    const { mock: calls } = mock.method(files, "writeFile", async (path: string, ...args: [string]) => {
+      if (path.startsWith(join(sdkMods, "Plovrin.sdkmod"))) {
+        calls.restore();
+        syncBuiltinESMExports();
+        happens(gameRoot);
+      }
+      return writeFile(path, ...args);
+    });
+    syncBuiltinESMExports();
+    const failed = await startHost().installBundledSdkMods(sdkMods);
+    assert.equal(failed.ok, false);
+    assert.match(failed.message, message);
+    assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
+    rmSync(join(gameRoot, library));
+    assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
+    assert.deepEqual(contentsOf(gameRoot), ready);
+  }
+});
