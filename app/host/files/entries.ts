@@ -1,13 +1,18 @@
 import type { Stats } from "node:fs";
-import { lstat, readdir } from "node:fs/promises";
+import { lstat, readdir, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { noneIfMissing } from "../../shared/errors.ts";
+import { isHeld } from "./held_files.ts";
 
 /** What is there under this name itself; undefined for nothing. */
 export const entryAt = (path: string): Promise<Stats | undefined> => lstat(path).catch(noneIfMissing);
 
 export const isLink = async (path: string): Promise<boolean> =>
   (await entryAt(path))?.isSymbolicLink() === true;
+
+/** Whether there is something in a file: a virus scanner may leave its name, and take the rest. */
+export const hasContents = (path: string): Promise<boolean> =>
+  stat(path).then(({ size }) => size > 0, isHeld);
 
 /** None for a missing folder. */
 export const namesIn = async (folder: string): Promise<string[]> =>

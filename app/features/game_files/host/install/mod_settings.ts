@@ -2,13 +2,13 @@
 
 import { realpath } from "node:fs/promises";
 import { join } from "node:path";
+import { hasContents } from "../../../../host/files/entries.ts";
 import { readWhole } from "../../../../host/files/held_files.ts";
 import { codeOf } from "../../../../shared/errors.ts";
 import { withJsonMember } from "../../../../shared/json_member.ts";
 import { parseJsonText } from "../../../../shared/json_text.ts";
 import { isRecord } from "../../../../shared/plain_data.ts";
 import type { EnableModsResult, ModEnabledState, RequiredModsReport } from "../../shared/index.ts";
-import { isThere } from "../game_root.ts";
 import type { FileChange, Step } from "./file_changes.ts";
 
 const REQUIRED_ENABLED_MODS = [
@@ -40,6 +40,8 @@ async function readSdkSettings(path: string): Promise<SdkSettings> {
   }
   try {
     const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(raw);
+    // A power cut may empty a file, or fill it with zeros: there is nothing to preserve then.
+    if (/^[\0\s]*$/.test(text)) return { raw, text: "", settings: {} };
     const settings = parseJsonText(text);
     if (isRecord(settings)) return { raw, text, settings };
   } catch {
@@ -67,7 +69,7 @@ export async function requiredModsStatus(sdkMods: string): Promise<RequiredModsR
     REQUIRED_ENABLED_MODS.map(async ({ moduleName, label, file }) => ({
       moduleName,
       label,
-      installed: await isThere(join(sdkMods, file)),
+      installed: await hasContents(join(sdkMods, file)),
       ...(await readModEnabledState(sdkMods, moduleName)),
     })),
   );

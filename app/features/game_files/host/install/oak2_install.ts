@@ -4,6 +4,7 @@
  */
 
 import { join } from "node:path";
+import { hasContents } from "../../../../host/files/entries.ts";
 import { readWhole, readWholeText } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
@@ -45,8 +46,9 @@ export async function inspectOak2Install(gameRoot: string, publisher: Publisher)
     await isThere(join(gameRoot, path)),
   ]);
   const markers: Oak2Markers = Object.fromEntries(await Promise.all(found));
-  const { consoleModMenu: _, ...needed } = markers;
-  const present = Object.values(needed).every(Boolean);
+  const { consoleModMenu: _, ...needed } = MARKERS;
+  const areWhole = Object.values(needed).map((path) => hasContents(join(gameRoot, path)));
+  const present = (await Promise.all(areWhole)).every(Boolean);
   const toml = await readWholeText(join(gameRoot, MARKERS.unrealsdkToml)).catch(() => "");
   const displayVersion = parseOak2DisplayVersion(toml);
   const versionOk = oak2VersionLooksLikeRequired(displayVersion);
@@ -162,9 +164,11 @@ async function copyOf(archive: Buffer, gameRoot: string): Promise<Step> {
   for (const [name, contents] of readZip(archive)) {
     if (!COPIED.some((part) => name === part || name.startsWith(`${part}/`))) continue;
     const [change] = await changeTo(join(gameRoot, name), contents);
-    if (!change || (change.before && name.startsWith(SETTINGS))) continue;
+    if (!change) continue;
+    const { before } = change;
+    if (before && name.startsWith(SETTINGS)) continue;
     changes.push(change);
-    if (change.before) backups.push(...(await backupOf(gameRoot, "sdk", change.before, "bak")).changes);
+    if (before?.length) backups.push(...(await backupOf(gameRoot, "sdk", before, "bak")).changes);
   }
   const changed = (path: string) => `${path} changed during installation; installation stopped.`;
   return { backups, changes, changed, undo: true };
@@ -175,7 +179,7 @@ async function isOfArchive(gameRoot: string, { bytes }: Oak2Archive): Promise<bo
   const files = readZip(bytes);
   const same = Object.values(MARKERS).map(async (path) => {
     const present = await readWhole(join(gameRoot, path)).catch(() => undefined);
-    return !present || files.get(path)?.equals(present);
+    return !present?.length || files.get(path)?.equals(present);
   });
   return (await Promise.all(same)).every(Boolean);
 }

@@ -23,7 +23,7 @@ export async function planQuillarn(
     const path = join(destination, name);
     const contents = await readFile(join(source, name));
     const before = await currentFile(path);
-    if (before) {
+    if (before?.length) {
       const digest = await textDigest(before);
       if (digest === (await textDigest(contents))) continue;
       if (!earlier[name]?.includes(digest)) {

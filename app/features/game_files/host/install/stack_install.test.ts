@@ -160,6 +160,23 @@ test("what a virus scanner has taken of our own installation comes back", async 
   assert.deepEqual(contentsOf(gameRoot), ready);
 });
 
+test("a file that was emptied counts as missing, and comes back", async () => {
+  const { gameRoot, sdkMods } = newGame();
+  await startHost().installBundledSdkMods(sdkMods);
+  const emptied = [
+    "OakGame/Binaries/Win64/dsound.dll",
+    "sdk_mods/Quillarn/__init__.py",
+    "sdk_mods/settings/Plovrin.json",
+  ];
+  for (const path of emptied) {
+    writeFileSync(join(gameRoot, path), "");
+    assert.equal((await startHost().report.detectOak2Status(sdkMods)).ok, false, path);
+    const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
+    assert.equal(ok, true, message);
+  }
+  assert.deepEqual(contentsOf(gameRoot), ready);
+});
+
 test("a file that has to make room is kept, and settings are only switched", async () => {
   const own = {
     "sdk_mods/Plovrin.sdkmod": "an older one",
