@@ -293,6 +293,19 @@ test("whoever installs from the notice at the start sees how it went", async () 
   await answered(page, "The SDK manager and the mods are installed.");
 });
 
+test("a mod that was taken away meanwhile is missed once the player comes back", async () => {
+  const install = "#tab-updates .lacks-mod button";
+  await page.waitForSelector(install, { hidden: true });
+  const aside = `${modIn(games[0])}.aside`;
+  await rename(modIn(games[0]), aside);
+  const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await comeBack();
+  await page.waitForSelector(install, { visible: true });
+  await rename(aside, modIn(games[0]));
+  await comeBack();
+  await page.waitForSelector(install, { hidden: true });
+});
+
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {
   const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Juniper"] });
   // While it loads, it does not tell.

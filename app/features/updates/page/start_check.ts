@@ -123,6 +123,12 @@ function hearUpdateState(state: UpdateState): void {
   }
 }
 
+/** Virus scanners take mods away at any time, often when the game loads them: then it stays unconnected. */
+function lookAgain(): void {
+  if (bridgeState.bridgeOnline) return;
+  void attempt("version info load failed", refreshVersionInfo, console.warn);
+}
+
 export async function checkAtStart(): Promise<void> {
   onVersionsChanged(drawBanner);
   onVersionsChanged(tellWhatGameLacks);
@@ -137,6 +143,8 @@ export async function checkAtStart(): Promise<void> {
   offerNotice({ kind: "sdk", show: showSdkNotice });
   onRunningMod(lookAtRunningGame);
   lookAtRunningMod();
+  // The player comes back from the game, or from wherever he has looked for the reason.
+  window.addEventListener("focus", lookAgain);
 }
 
 const { boostUpdateNotice } = elementGroup({ boostUpdateNotice: "section?" });
