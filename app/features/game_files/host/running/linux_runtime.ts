@@ -1,7 +1,7 @@
 /** On Linux the game is a Windows program under Steam's Proton: which one runs, and what its paths mean here. */
 
 import { readdirSync, readFileSync, statSync } from "node:fs";
-import { lstat, readlink, realpath } from "node:fs/promises";
+import { lstat, readlink, realpath, stat } from "node:fs/promises";
 import { isAbsolute, join, posix } from "node:path";
 import { codeOf } from "../../../../shared/errors.ts";
 import type { GameMachine } from "../game_machine.ts";
@@ -81,7 +81,7 @@ async function gameOf(process: OwnProcess): Promise<GameProcess> {
   const { folder, args } = process;
   const [program = ""] = args;
   const argument = args.find((arg) => GAME.test(arg)) ?? "";
-  const startedIn = await readlink(join(folder, "cwd")).catch(() => "");
+  const startedIn = await startFolderOf(folder).catch(() => "");
   const gameRoot = startedIn && gameRootFromArgument(argument, startedIn);
   if (!GAME.test(program)) return { gameRoot };
 
@@ -89,6 +89,14 @@ async function gameOf(process: OwnProcess): Promise<GameProcess> {
   if (!ON_A_DRIVE.test(program)) return { gameRoot, protonPrefix, protonGameRoot: gameRoot };
   const path = await protonGuestPath(program.replaceAll("\\", "/"), protonPrefix).catch(() => "");
   return { gameRoot, protonPrefix, protonGameRoot: path && gameRootFromArgument(path, "/") };
+}
+
+/** Steam as a Flatpak has its files under other names than this computer: empty where that of the folder leads elsewhere. */
+async function startFolderOf(process: string): Promise<string> {
+  const link = join(process, "cwd");
+  const name = await readlink(link);
+  const [there, here] = [await stat(link), await stat(name)];
+  return there.dev === here.dev && there.ino === here.ino ? name : "";
 }
 
 /** The game's folder here. Empty for a path on a drive that only the game's Windows knows. */

@@ -102,6 +102,12 @@ test("on Linux, a running game is known by its arguments, and its folder where t
     const { processes, queryFailed } = await createRunningGames(linux).scan();
     assert.deepEqual([processes, queryFailed], [[found], false], process.args.join(" "));
   }
+  // For a Flatpak, the same name leads elsewhere.
+  run({ args: [onZ] });
+  const startedIn = join(processFolder, "1", "cwd");
+  rmSync(startedIn);
+  symlinkSync("../..", startedIn);
+  assert.equal((await createRunningGames(linux).scan()).processes[0]?.gameRoot, "");
   rmSync(processFolder, { recursive: true });
   assert.equal(await createRunningGames(linux).isRunning(), true, "nobody can tell");
 });
