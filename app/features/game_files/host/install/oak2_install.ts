@@ -10,6 +10,7 @@ import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
 import type { Oak2Inspection, Oak2InstallResult, Oak2Markers } from "../../shared/index.ts";
 import { detectStoreKind, isThere, noteNameOf, PROGRAMS, SDK_MODS } from "../game_root.ts";
+import { MOD_FILE } from "../shipped.ts";
 import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
 import {
   OAK2_RELEASE_TAG,
@@ -112,7 +113,9 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   const before = await inspectOak2Install(gameRoot, publisher);
   const isBare = !Object.values(before.markers).includes(true);
   const installed = noteOf(sources, gameRoot);
-  const mayBeOurs = wasCutOff || (!before.present && (await isThere(installed)));
+  // A game that was moved since has taken our mod along.
+  const signs = [installed, join(gameRoot, SDK_MODS, MOD_FILE)].map(isThere);
+  const mayBeOurs = wasCutOff || (!before.present && (await Promise.all(signs)).includes(true));
   if (!isBare && !(mayBeOurs && (await isOfArchive(gameRoot, await archive())))) {
     const preserved = preservedOak2(before);
     return { isRefused: !preserved.ok, steps: [], result: async () => preserved };

@@ -151,13 +151,17 @@ test("a write-protected file is found before anything is written", async () => {
 test("what a virus scanner has taken of our own installation comes back", async () => {
   const { gameRoot, sdkMods } = newGame();
   await startHost().installBundledSdkMods(sdkMods);
-  for (const library of ["dsound.dll", "Plugins/unrealsdk.dll"]) {
-    rmSync(join(gameRoot, "OakGame/Binaries/Win64", library));
+  const moved = `${gameRoot} on another disk`;
+  cpSync(gameRoot, moved, { recursive: true });
+  for (const game of [gameRoot, moved]) {
+    for (const library of ["dsound.dll", "Plugins/unrealsdk.dll"]) {
+      rmSync(join(game, "OakGame/Binaries/Win64", library));
+    }
+    assert.equal(await startHost().refusesSdkManager(game), false);
+    const { ok, message } = await startHost().installBundledSdkMods(join(game, "sdk_mods"));
+    assert.equal(ok, true, message);
+    assert.deepEqual(contentsOf(game), ready);
   }
-  assert.equal(await startHost().refusesSdkManager(gameRoot), false);
-  const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
-  assert.equal(ok, true, message);
-  assert.deepEqual(contentsOf(gameRoot), ready);
 });
 
 test("a file that was emptied counts as missing, and comes back", async () => {
