@@ -1,6 +1,8 @@
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { HostCore } from "../../../host/core.ts";
 import { type Publisher, readPublisher } from "../../../host/services/publisher.ts";
+import { codeOf } from "../../../shared/errors.ts";
 
 /** What goes from our resources into the game's folder. */
 export interface Shipped {
@@ -31,4 +33,14 @@ export function shippedWith({
       return publisher;
     },
   };
+}
+
+/** Virus scanners take mods and their loaders also out of the application's own folder. */
+export async function readShipped(path: string): Promise<Buffer> {
+  try {
+    return await readFile(path);
+  } catch (error) {
+    if (codeOf(error) !== "ENOENT") throw error;
+    throw new Error("A bundled game component is missing. Repair the desktop package.", { cause: error });
+  }
 }

@@ -33,5 +33,6 @@ test("only the pinned release is used, and downloaded when it is nowhere at hand
   writeFileSync(cached, "damaged");
   assert.equal((await ensureOak2ZipCached({ ...sources, bundledZip: SHIPPED })).path, SHIPPED);
   await assert.rejects(bundledOak2({ ...sources, bundledZip: cached }), /Bundled SDK failed SHA-256/);
+  await assert.rejects(bundledOak2(sources), /^Error: A bundled game component is missing/);
   assert.equal(downloads, 2);
 });

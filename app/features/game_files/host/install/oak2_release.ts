@@ -6,6 +6,7 @@ import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { askService } from "../../../../host/services/ask_service.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
+import { readShipped } from "../shipped.ts";
 
 export const OAK2_VERSION = "0.3";
 export const OAK2_RELEASE_TAG = `v${OAK2_VERSION}`;
@@ -25,7 +26,7 @@ export interface Oak2Archive {
 }
 
 export async function bundledOak2({ publisher, bundledZip }: Oak2Sources): Promise<Oak2Archive> {
-  const bytes = await readFile(bundledZip);
+  const bytes = await readShipped(bundledZip);
   if ((await sha256(bytes)) !== publisher.sdkArchiveSha256) {
     throw new Error("Bundled SDK failed SHA-256 verification.");
   }

@@ -1,10 +1,10 @@
-import { readFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { PakInstallResult } from "../../shared/index.ts";
 import { COMPANION, digestsOf, filesIn, installedIn } from "../dashboard/bundle.ts";
 import { SDK_MODS } from "../game_root.ts";
+import { readShipped } from "../shipped.ts";
 import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
 import { planEnabled, settingsFile, settingsFolder } from "./mod_settings.ts";
 
@@ -27,7 +27,7 @@ export async function planPak(
   const shipped = filesIn(bundleRoot);
   const places = installedIn(gameRoot);
   const plan = async (kind: keyof typeof shipped, failure: string): Promise<FileChange[]> => {
-    const contents = await readFile(shipped[kind]);
+    const contents = await readShipped(shipped[kind]);
     if ((await sha256(contents)) !== digests[kind]) throw new Error(failure);
     return changeTo(places[kind], contents);
   };

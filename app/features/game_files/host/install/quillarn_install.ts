@@ -1,9 +1,9 @@
 /** The spawning mod: three texts, which players edit. Only what earlier releases have shipped is ever replaced. */
 
-import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { entryAt } from "../../../../host/files/entries.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
+import { readShipped } from "../shipped.ts";
 import { currentFile, type FileChange, type Step } from "./file_changes.ts";
 
 const FILES = ["__init__.py", "pyproject.toml", "LICENSE"];
@@ -21,7 +21,7 @@ export async function planQuillarn(
   const changes: FileChange[] = [];
   for (const name of FILES) {
     const path = join(destination, name);
-    const contents = await readFile(join(source, name));
+    const contents = await readShipped(join(source, name));
     const before = await currentFile(path);
     if (before?.length) {
       const digest = await textDigest(before);
