@@ -56,6 +56,8 @@ interface Labels {
 export function createOrders({ labelOf, spokenLabel, party }: Labels) {
   /** In the order in which they were sent, which is the one in which the game works through them. */
   let open: OpenOrder[] = [];
+  /** Those whose player reads that the game was closed: it may only be silent, as while a map loads. */
+  let doubted: OpenOrder[] = [];
   let lastTold = "";
   let lastProgress: SerialDeliveryProgress = {};
 
@@ -79,6 +81,17 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
     answer.tell(isNamed ? outcome : { ...outcome, details: `(${spokenLabel(receiver)})` });
   }
 
+  /** One that was started anew knows of no delivery. */
+  function takeUpDoubted({ active, percent }: SerialDeliveryProgress): void {
+    if (active === true || numberOf(percent)) {
+      for (const { isAccepted, answer } of doubted) {
+        if (isAccepted) answer.tell({ text: "Delivery accepted.", kind: "warning" });
+      }
+      open = [...doubted, ...open];
+    }
+    doubted = [];
+  }
+
   return {
     /** What the last status said of deliveries: another one tells of a newer delivery. */
     told(): LastTold {
@@ -97,6 +110,7 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
       const progress = recordOf(serial_delivery);
       lastTold = serialDeliveryFingerprint(progress);
       lastProgress = progress;
+      takeUpDoubted(progress);
       for (const order of open) passOver(order, progress);
       // The others were sent while this status was on its way.
       const known = open.filter(({ sentAt }) => sentAt <= askedAt);
@@ -125,6 +139,7 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
 
     gameGone(): void {
       lastProgress = {};
+      doubted = [...doubted, ...open];
       for (const order of open) end(order, { text: GAME_GONE, kind: "warning" });
     },
   };

@@ -127,3 +127,21 @@ test("without a name, a delivery that was there before the order is another one'
   for (let look = 0; look < 4; look++) status(wordedDelivery("Selected player", 100));
   assert.match(textTo("Dan"), /^The game has accepted it, but tells nothing more of it/);
 });
+
+test("a game that was only silent goes on with its deliveries, and one that was started anew does not", () => {
+  const gone = /^The game was closed before the delivery had ended/;
+  for (const isSame of [true, false]) {
+    order("Dan", true);
+    order("Cara", false);
+    status(delivery("Dan", true));
+    orderOutcomes.clear?.();
+    for (const name of ["Dan", "Cara"]) assert.match(textTo(name), gone);
+    status(isSame ? delivery("Dan", true) : { active: false });
+    for (const name of ["Dan", "Cara"]) {
+      status(delivery(name, true));
+      status(delivery(name, false));
+      if (isSame) assert.equal(textTo(name), `2 items have arrived: ${name}.`);
+      else assert.match(textTo(name), gone);
+    }
+  }
+});

@@ -49,6 +49,9 @@ interface Followed {
 /** A second click is refused while the first one's job is under way. */
 let followed: readonly Followed[] = [];
 
+/** Their players read that the game was closed: it may only be silent, as while a map loads. */
+let isDoubted = false;
+
 /**
  * From the moment on in which the command goes out. `answer` is where the player reads how the job ends. Gives what
  * takes the game's reply: a lost one says nothing of the job, but the game's status does.
@@ -101,10 +104,15 @@ export const poolProgress: StatusView = {
   name: "itempoolBulk",
   // A status that leaves it out says nothing new of it.
   show({ itempool_bulk: progress }) {
+    const isBack = isDoubted;
+    isDoubted = false;
+    // One that was started anew knows of no job.
+    if (isBack && !numberOf(progress?.steps_total ?? progress?.total)) followed = [];
     if (!progress) return;
     progressState.itempoolProgress = progress;
     for (const run of followed) {
       if (bridgeState.statusAskedAt < run.since) continue;
+      if (isBack && isRunning()) run.answer.tell({ ...endOf(progress), kind: "warning" });
       if (isRunning()) run.isTaken = true;
       else if (run.isTaken || isNews(run, progress)) run.end = endOf(progress);
       tellEnd(run);
@@ -113,7 +121,7 @@ export const poolProgress: StatusView = {
   clear() {
     progressState.itempoolProgress = {};
     for (const { answer } of followed) answer.tell({ text: GAME_GONE, kind: "warning" });
-    followed = [];
+    isDoubted = true;
   },
 };
 

@@ -5,6 +5,7 @@ import type { Told } from "../../../page/actions/answers.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { createOrders, FIRST_LOOK_MS } from "../../../page/actions/orders.ts";
 import { pollDelay } from "../../../page/game/poll_coordinator.ts";
+import { sharedRun } from "../../../shared/shared_run.ts";
 import type { DeliveryStatus, DeliveryTarget } from "../shared/editor_api.ts";
 import { choice } from "./choice.ts";
 import { itemOf, NOTHING_CHOSEN, nameOf } from "./known_items.ts";
@@ -37,6 +38,7 @@ async function readStatus(): Promise<DeliveryStatus> {
   Object.assign(game, { players: status.players, guests: status.guests });
   if (status.connected) orders.read(status, askedAt);
   else orders.gameGone();
+  void followOrders();
   redraw();
   return status;
 }
@@ -52,12 +54,12 @@ async function sendTo(chosen: DeliveryTarget): Promise<void> {
   await chooseTarget(chosen).catch(() => {});
 }
 
-async function followOrders(): Promise<void> {
+const followOrders = sharedRun(async () => {
   for (let pauseMs = FIRST_LOOK_MS; orders.areOpen(); pauseMs = pollDelay({ active: true })) {
     await new Promise((resolve) => setTimeout(resolve, pauseMs));
     await lookForGame();
   }
-}
+});
 
 /** Others get nothing that the player has not read of. */
 async function isMeant(codes: readonly string[], target: DeliveryTarget): Promise<boolean> {
@@ -84,9 +86,8 @@ const give = (codesNow: () => readonly string[], line: StatusLine, target: Deliv
     const { message } = await deliver({ codes, target });
     tell(line, message || "Delivery accepted.");
     const answer = { tell: ({ text, kind }: Told) => tell(line, text, kind) };
-    const isFirst = !orders.areOpen();
     orders.follow({ answer, items: codes.length, isAccepted: true, receiver: "", before });
-    if (isFirst) void followOrders();
+    void followOrders();
   });
 
 const bold = (name: string, at: number) =>
