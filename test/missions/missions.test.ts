@@ -259,6 +259,14 @@ test("a mission is played again from an objective, and a replay can be given up"
   assert.notEqual(lastPayload("mission_practice_step")?.job_id, "other");
   await press("#missionCancelBtn");
   await reports("The replay was stopped.");
+
+  // A page that was loaded anew has the other method chosen.
+  await page.select("#missionReplayMethod", "save");
+  Object.assign(jobs.mission_practice, { id: "left", state: "running" });
+  await press("#missionPreviewBtn");
+  await says(page, "#missionPracticeBtn", "Continue replay setup");
+  await press("#missionCancelBtn");
+  await reports("The replay was stopped.");
 });
 
 test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {

@@ -61,6 +61,12 @@ export function withdrawConsent(): void {
 
 export const replayMethod = () => missionEls.missionReplayMethod.value as ReplayMethod;
 
+export function chooseReplayMethod(method: ReplayMethod): void {
+  if (method === replayMethod()) return;
+  missionEls.missionReplayMethod.value = method;
+  missionEls.missionReplayMethod.dispatchEvent(new Event("change"));
+}
+
 export function panelState(): PanelState {
   const { practicePreview, told } = missionTools;
   const { missionScope, missionSharedAck, missionResetCompleted } = missionEls;

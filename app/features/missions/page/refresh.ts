@@ -8,7 +8,7 @@ import { drawPanel } from "./draw_panel.ts";
 import { refreshFullProgress } from "./full_progress/index.ts";
 import { askGame, jobs, tellOfJob } from "./jobs.ts";
 import { showCatalog } from "./mission_list.ts";
-import { missionEls, missionTools, noteUnheard } from "./panel_state.ts";
+import { chooseReplayMethod, missionEls, missionTools, noteUnheard } from "./panel_state.ts";
 import { missionsIn } from "./selection_rules.ts";
 import { renderPracticeChoices, showObjectives, showSelection } from "./selection_view.ts";
 
@@ -32,6 +32,8 @@ export async function syncStatuses(): Promise<boolean> {
     const reply = replies[at];
     return reply && channel.adopt(reply) && keyOf(channel.job) !== before;
   });
+  // After a reload of the page, the other method would offer no way to go on with it.
+  if (news.includes("practice") && isOpen(jobs.practice.job)) chooseReplayMethod("live");
   const held = news.filter((name) => jobs[name].job.id);
   const told = held.find((name) => isOpen(jobs[name].job)) ?? held.at(-1) ?? "mission";
   if (news.length) tellOfJob(told, jobs[told].job);
