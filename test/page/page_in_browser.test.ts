@@ -3,6 +3,7 @@ import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { test } from "node:test";
 import { notOnWindows } from "../not_on_windows.ts";
+import { pastWelcome } from "../page_steps.ts";
 import { newUser } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -56,6 +57,24 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
     });
     assert.deepEqual(outcome, [...browsers.map(() => true), ...others.map(() => false)]);
   }
+});
+
+test("text can be dragged into a field, a file can't", async () => {
+  const { page } = await newUser();
+  await pastWelcome(page);
+  const devtools = await page.createCDPSession();
+  const field = await page.waitForSelector("#appFinderInput");
+  const { x, y } = (await field?.clickablePoint()) ?? { x: 0, y: 0 };
+  const file = { items: [], files: [join(process.cwd(), "package.json")], dragOperationsMask: 1 };
+  const text = { items: [{ mimeType: "text/plain", data: "travel" }], dragOperationsMask: 1 };
+  for (const data of [file, text]) {
+    for (const type of ["dragEnter", "dragOver", "drop"] as const) {
+      await devtools.send("Input.dispatchDragEvent", { type, x, y, data });
+    }
+  }
+  const typed = () => field?.evaluate((field) => (field as HTMLInputElement).value);
+  await until("the text is in the field alone", async () => (await typed()) === "travel");
+  await devtools.detach();
 });
 
 test("the path of a picked file is known", { skip: notOnWindows.paths }, async () => {

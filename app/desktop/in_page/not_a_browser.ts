@@ -37,11 +37,15 @@ export function refuseBrowserKeys(): void {
   addEventListener("keydown", (event) => isBrowserKey(event) && event.preventDefault(), true);
 }
 
+/** Text comes into any field in which one can type. */
+const isTextForField = ({ target, dataTransfer }: DragEvent): boolean =>
+  target instanceof Element && target.matches(":read-write") && !dataTransfer?.types.includes("Files");
+
 /** A file dropped beside the place that wants it would open in a window of the browser. */
 export function refuseStrayDrops(): void {
   for (const name of ["dragover", "drop"] as const) {
     addEventListener(name, (event) => {
-      if (event.defaultPrevented) return;
+      if (event.defaultPrevented || isTextForField(event)) return;
       event.preventDefault();
       if (event.dataTransfer) event.dataTransfer.dropEffect = "none";
     });

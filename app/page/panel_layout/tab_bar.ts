@@ -57,6 +57,8 @@ export function showNavTab(tab: string, isShown: boolean): void {
 
 /** In the bar and in the View menu. */
 const DRAGGED = "[data-nav-tab]";
+/** Any field would take it as text. */
+const DRAGGED_TYPE = "application/x-zorv-tab";
 
 const tabAt = ({ target }: Event): HTMLElement | null =>
   target instanceof Element ? target.closest<HTMLElement>(DRAGGED) : null;
@@ -71,7 +73,7 @@ function wireDragging(): void {
   document.addEventListener("dragstart", (event) => {
     const dragged = tabAt(event);
     if (!dragged || !event.dataTransfer) return;
-    event.dataTransfer.setData("text/plain", dragged.dataset.navTab ?? "");
+    event.dataTransfer.setData(DRAGGED_TYPE, dragged.dataset.navTab ?? "");
     event.dataTransfer.effectAllowed = "move";
     dragged.classList.add("zorv-nav-dragging");
   });
@@ -84,7 +86,7 @@ function wireDragging(): void {
     const under = tabAt(event);
     if (!under) return;
     event.preventDefault();
-    const dragged = event.dataTransfer?.getData("text/plain") ?? "";
+    const dragged = event.dataTransfer?.getData(DRAGGED_TYPE) ?? "";
     changeNavTabs((state) => dropNavTab(state, dragged, under.dataset.navTab ?? ""));
   });
   document.addEventListener("dragend", () => {
