@@ -78,6 +78,7 @@ test("players find an actor by any of its names, with blanks or without", () => 
     ginger: ["Char_Fox"],
     "old friend": ["Mine"],
     zebra: [],
+    лиса: [],
   };
   const all = actors.devAllKnownActors();
   for (const [words, list] of Object.entries(found)) {

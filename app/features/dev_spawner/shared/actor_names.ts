@@ -28,7 +28,7 @@ export function devActorDerivedLabel(actor: string): string {
 export const devNormalizeSearch = (text: string): string =>
   text
     .toLowerCase()
-    .replace(/[^a-z\d]+/g, " ")
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, " ")
     .trim();
 
 /** Shorter words are in too many names to say anything. */
