@@ -127,6 +127,17 @@ test("a number goes out as the player's language writes it, and the wheel leaves
   await page.setViewport(null);
 });
 
+test("a number that an input method composes stands there once", async () => {
+  await page.locator("#movementSpeedScale").click({ count: 3 });
+  const devtools = await page.createCDPSession();
+  for (const text of ["1", "1.", "1.5"]) {
+    await devtools.send("Input.imeSetComposition", { text, selectionStart: 3, selectionEnd: 3 });
+  }
+  await devtools.send("Input.insertText", { text: "1.5" });
+  await devtools.detach();
+  assert.equal(await typedIn("#movementSpeedScale"), "1.5");
+});
+
 test("a preset is saved as it stands in the fields, and brought back after a reset", async () => {
   const stored = async () => JSON.parse(await readFile(join(home.profile, SETTINGS), "utf8"));
   await fill("#movementSpeedScale", "7.5");

@@ -30,8 +30,9 @@ export function wireNumberFields(): void {
     sign = "";
   });
   document.addEventListener("beforeinput", (event) => {
-    const { target, data } = event;
-    if (!isNumberField(target) || !data || !/[.,\u2212\u2013]/.test(data)) return;
+    const { target, data, cancelable } = event;
+    // What an input method composes comes all the same: it would stand there twice.
+    if (!cancelable || !isNumberField(target) || !data || !/[.,\u2212\u2013]/.test(data)) return;
     const isTyped = /^[.,]$/.test(data);
     sign = isTyped ? data : "";
     event.preventDefault();
