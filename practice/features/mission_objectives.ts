@@ -69,7 +69,8 @@ export const missionObjectives = {
         .objectives.map((title, step) => ({ token: String(step), title }))
         .slice(at);
       if (told !== "active" || !objectives.length) throw new Error("This mission is not being played.");
-      return { preview_id: previewId(state, name), objectives };
+      const message = "An objective brings those before it along.";
+      return { preview_id: previewId(state, name), objectives, message };
     },
 
     mission_objective_complete(state, payload, now) {

@@ -304,6 +304,7 @@ test("an objective that was stopped goes on once it is repaired", async () => {
 test("of the objectives of a bounty, the one that is chosen is completed", async () => {
   await page.select("#missionScope", "bounty");
   await says(page, "#missionObjectiveSelect", "Clear the yard");
+  await says(page, "#missionObjectiveNote", "An objective brings those before it along.");
   await page.select("#missionObjectiveSelect", "1");
   await allow();
   await press("#missionObjectiveBtn");

@@ -80,12 +80,10 @@ export function showObjectives(): void {
     missionEls.missionObjectiveSelect,
     objectives.map(({ token, title }) => ({ value: token, text: textOf(title, token) })),
   );
-  const reason = textOf(preview?.message);
-  els.missionObjectiveNote.toggleAttribute("data-i18n-skip", reason !== "" && !preview?.unanswered);
-  setLine(
-    els.missionObjectiveNote,
-    preview && !objectives.length ? reason || "No active objective found." : "",
-  );
+  const message = textOf(preview?.message);
+  els.missionObjectiveNote.toggleAttribute("data-i18n-skip", message !== "" && !preview?.unanswered);
+  const none = preview && !objectives.length ? "No active objective found." : "";
+  setLine(els.missionObjectiveNote, message || none);
 }
 
 /** The point that was chosen stays so for as long as it can be; else the first one is. */
