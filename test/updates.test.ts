@@ -86,6 +86,7 @@ test("a newer version is told after the welcome, and of two games the player cho
   await says(page, "#desktopAppFacts", `Latest app ${NEXT}`);
   const choice = `[data-choose-game=${JSON.stringify(join(games[1], "sdk_mods"))}]`;
   await page.waitForSelector(choice, { visible: true });
+  await says(page, "#oak2StatusSummary", "Choose the installation to check or update.");
   // Whoever has said no is asked again.
   await page.click("#installSdkModBtn");
   await page.click("#confirmDialog [type=button]");

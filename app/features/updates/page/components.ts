@@ -74,13 +74,14 @@ function drawInstalled({
   setTexts(els.installedSdkStatus, [...new Set(texts.filter(Boolean))], hasTrouble ? "warning" : fileKind);
 }
 
-function drawManager({ oak2, hasOak2, oak2Present, requiredMods, refusesSdkManager }: UpdateReport): void {
+function drawManager(report: UpdateReport): void {
+  const { sdkTarget, oak2, hasOak2, oak2Present, requiredMods, refusesSdkManager } = report;
   els.installOak2Btn.hidden = refusesSdkManager;
   const partial = oak2Present
     ? "Partial oak2 install detected."
     : "oak2-mod-manager v0.3 not found. Use Install SDK Manager.";
   const otherwise = hasOak2 ? "oak2-mod-manager v0.3 detected." : partial;
-  setLine(els.oak2StatusSummary, oak2?.message || otherwise, hasOak2 ? "ok" : "warning");
+  setLine(els.oak2StatusSummary, oak2?.message || sdkTarget.message || otherwise, hasOak2 ? "ok" : "warning");
   const mods = requiredMods?.mods.map((mod) => `${mod.moduleName}: ${modValue(mod)}`);
   const detail = mods?.length ? mods : ["Required mod enablement not checked yet."];
   setLine(
