@@ -131,8 +131,10 @@ test("a card that was missing out of sight does not come beside another code", a
 });
 
 test("a line at the window's end does not push out of sight how it went", async () => {
+  await page.$eval("#bookmarkEditor", (editor) => editor.removeAttribute("open"));
   await page.click("#bookmarkImportBtn");
   await status("Serial Tools has no output/input to import.");
+  await page.waitForSelector("#bookmarkEditor[open]");
   // It would be gone with the next card that is drawn.
   const style = await page.addStyleTag({
     content: "#cardRefusal { display: block !important; height: 36px }",

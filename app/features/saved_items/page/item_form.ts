@@ -147,6 +147,7 @@ export async function duplicateBookmark(): Promise<void> {
 export async function importBookmarkFromSerialTools(): Promise<void> {
   const serial = convertedText();
   if (!serial) {
+    openEditor();
     return setBookmarkStatus(
       'Serial Tools has no output/input to import. To paste codes here, use "+ Add item codes".',
     );
