@@ -152,7 +152,7 @@ test("the set-up's choice holds until the player makes another one", { skip }, a
   );
 });
 
-test("a game that first starts after its mods were installed loads them the next time", {
+test("a game whose Windows is made after its mods were installed, or made anew, loads them the next time", {
   skip,
 }, async () => {
   const { gameRoot, told, start, processFolder } = await newComputer();
@@ -160,20 +160,29 @@ test("a game that first starts after its mods were installed loads them the next
   const { run } = start();
   for (const retry of [false, true]) await run({ retry });
 
-  // Its Windows is made as it starts.
   const prefix = join(gameRoot, "../../compatdata/1285190/pfx");
   const libraries = join(prefix, "drive_c/windows/system32");
-  mkdirSync(libraries, { recursive: true });
-  for (const name of ["vcruntime140.dll", "msvcp140.dll"]) writeFileSync(join(libraries, name), "");
-  writeFileSync(join(prefix, "user.reg"), "WINE REGISTRY Version 2\n");
+  const registry = join(prefix, "user.reg");
   const game = join(processFolder, "7");
-  mkdirSync(game);
-  writeFileSync(join(game, "cmdline"), `${gameRoot}/OakGame/Binaries/Win64/Borderlands4.exe`);
+  for (let start = 0; start < 2; start++) {
+    // It is made as the game starts.
+    rmSync(prefix, { recursive: true, force: true });
+    mkdirSync(libraries, { recursive: true });
+    for (const name of ["vcruntime140.dll", "msvcp140.dll"]) writeFileSync(join(libraries, name), "");
+    writeFileSync(registry, "WINE REGISTRY Version 2\n");
+    mkdirSync(game);
+    writeFileSync(join(game, "cmdline"), `${gameRoot}/OakGame/Binaries/Win64/Borderlands4.exe`);
+    await run({ retry: true });
+    rmSync(game, { recursive: true });
+    for (const retry of [true, true]) await run({ retry });
+    assert.match(readFileSync(registry, "utf8"), /"dsound"="native,builtin"/);
+  }
+  assert.deepEqual(told, ["current", "pending", "current", "pending", "current"]);
+  // Whoever takes the line out himself plays without the mods.
+  const without = readFileSync(registry, "utf8").replace(/^"dsound".*\n/m, "");
+  writeFileSync(registry, without);
   await run({ retry: true });
-  rmSync(game, { recursive: true });
-  for (const retry of [true, true]) await run({ retry });
-  assert.deepEqual(told, ["current", "pending", "current"]);
-  assert.match(readFileSync(join(prefix, "user.reg"), "utf8"), /"dsound"="native,builtin"/);
+  assert.equal(readFileSync(registry, "utf8"), without);
 });
 
 test("a game that was moved is looked after where it is now", { skip }, async () => {

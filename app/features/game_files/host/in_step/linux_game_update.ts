@@ -13,7 +13,7 @@ import type { GameMachine } from "../game_machine.ts";
 import { detectStoreKind, isBl4Root } from "../game_root.ts";
 import type { GameFolders, OpenFolder } from "../install/game_folder.ts";
 import { inspectOak2Install } from "../install/oak2_install.ts";
-import { letGameLoadSdk, prefixForSdk } from "../proton/native_override.ts";
+import { isUntold, letGameLoadSdk } from "../proton/native_override.ts";
 import { assertGameIdle, GameBusy } from "../running/game_idle.ts";
 import type { Shipped } from "../shipped.ts";
 import {
@@ -68,8 +68,8 @@ export function createLinuxGameUpdate(options: Options) {
   let running: Promise<LinuxGameUpdateState> | undefined;
   /** The game has gone from where it was, and was found nowhere else. */
   let isLost = false;
-  /** Steam makes the game's Windows when the game first starts. Until then, the game can't be told to load the SDK. */
-  let isUntold = false;
+  /** The game whose files are in step, if any: its Windows may still have to be told to load the SDK. */
+  let inStep = "";
 
   const isOfNewerDesktop = (record: GameUpdateRecord | undefined): boolean =>
     record !== undefined && isNewerPublicVersion(record.version, version);
@@ -92,7 +92,7 @@ export function createLinuxGameUpdate(options: Options) {
   }
   type Circumstances = Awaited<ReturnType<typeof circumstances>>;
 
-  async function pass(isRetry: boolean): Promise<LinuxGameUpdateState> {
+  async function pass(): Promise<LinuxGameUpdateState> {
     const now = await circumstances();
     const { record, receipt, isInstalled, isManual } = now;
     if ((isInstalled || !appImage) && receipt?.game.state === "skipped" && !isManual) {
@@ -127,8 +127,6 @@ export function createLinuxGameUpdate(options: Options) {
       const isBusy = await assertGameIdle(gameRoot, machine).then(() => false, isGameBusy);
       if (isBusy) return state;
     }
-    // Before the game has first started, another look finds nothing new to do.
-    if (state && isRetry && isUntold && !(await prefixForSdk(gameRoot))) return state;
     try {
       return await folders.update(gameRoot, (write) => bringInStep(gameRoot, write, now));
     } catch (error) {
@@ -186,7 +184,7 @@ export function createLinuxGameUpdate(options: Options) {
     }
     const settled: GameUpdateRecord = { ...next, managed: plan.shipped, pending: false };
     if (!isDeepStrictEqual(settled, await records.read())) await records.write(settled);
-    isUntold = !(await prefixForSdk(gameRoot));
+    inStep = gameRoot;
     await letGameLoadSdk(gameRoot, write);
     // The set-up can do no more for a game of another launcher, whose Windows the player configures himself.
     const isOpen = receipt?.game.state === "pending" && detectStoreKind(gameRoot) === "steam";
@@ -218,10 +216,12 @@ export function createLinuxGameUpdate(options: Options) {
     return next;
   }
 
-  function run({ retry = false } = {}): Promise<LinuxGameUpdateState | null> {
-    if (running) return running;
-    if (retry && state?.status !== "pending" && !isLost && !isUntold) return Promise.resolve(state);
-    running = reported(() => pass(retry), retry).finally(() => {
+  const mayHaveMoreToDo = async (): Promise<boolean> =>
+    state?.status === "pending" || isLost || (await isUntold(inStep).catch(() => false));
+
+  async function run({ retry = false } = {}): Promise<LinuxGameUpdateState | null> {
+    if (retry && !(await mayHaveMoreToDo())) return state;
+    running ??= reported(pass, retry).finally(() => {
       running = undefined;
     });
     return running;

@@ -7,6 +7,7 @@ import type { Step } from "../install/file_changes.ts";
 import { protonPrefix } from "../running/game_idle.ts";
 import { hasRuntime } from "./game_runtime.ts";
 
+const REGISTRY = "user.reg";
 const HEADING = "[Software\\\\Wine\\\\AppDefaults\\\\Borderlands4.exe\\\\DllOverrides]";
 const VALUE = '"dsound"="native,builtin"';
 const OLD_VALUE = /^"dsound"\s*=.*$/im;
@@ -30,7 +31,7 @@ export function nativeOverride(text: string): string {
 }
 
 export async function planOverride(prefix: string, backupFolder: string): Promise<Step> {
-  const path = join(prefix, "user.reg");
+  const path = join(prefix, REGISTRY);
   const before = await readFile(path);
   // Byte by byte: whatever else stands there stays as it is.
   const contents = Buffer.from(nativeOverride(before.toString("latin1")), "latin1");
@@ -44,9 +45,18 @@ export async function planOverride(prefix: string, backupFolder: string): Promis
  * The Windows that Steam has made for the game. Where that lacks what the SDK needs, the game might not even start with
  * it: then there is none for the SDK yet.
  */
-export async function prefixForSdk(gameRoot: string): Promise<string> {
+async function prefixForSdk(gameRoot: string): Promise<string> {
   const prefix = await protonPrefix(gameRoot);
   return prefix && (await hasRuntime(prefix)) ? prefix : "";
+}
+
+/**
+ * Steam makes the game's Windows when the game first starts, and anew where the player has removed it. Whoever has only
+ * taken our line out of it wants to play without the SDK.
+ */
+export async function isUntold(gameRoot: string): Promise<boolean> {
+  const prefix = await prefixForSdk(gameRoot);
+  return prefix !== "" && !(await readFile(join(prefix, REGISTRY), "latin1")).includes(HEADING);
 }
 
 /** For a game that was made ready without the set-up: its Windows would pass over the SDK. */
