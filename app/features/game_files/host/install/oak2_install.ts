@@ -113,9 +113,9 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   const before = await inspectOak2Install(gameRoot, publisher);
   const isBare = !Object.values(before.markers).includes(true);
   const installed = noteOf(sources, gameRoot);
-  // A game that was moved since has taken our mod along.
-  const signs = [installed, join(gameRoot, SDK_MODS, MOD_FILE)].map(isThere);
-  const mayBeOurs = wasCutOff || (!before.present && (await Promise.all(signs)).includes(true));
+  const isNoted = wasCutOff || (await isThere(installed));
+  // A game that was moved since has taken our mod along, but not our note.
+  const mayBeOurs = isNoted || (!before.present && (await isThere(join(gameRoot, SDK_MODS, MOD_FILE))));
   if (!isBare && !(mayBeOurs && (await isOfArchive(gameRoot, await archive())))) {
     const preserved = preservedOak2(before);
     return { isRefused: !preserved.ok, steps: [], result: async () => preserved };

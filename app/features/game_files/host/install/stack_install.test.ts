@@ -153,14 +153,17 @@ test("what a virus scanner has taken of our own installation comes back", async 
   await startHost().installBundledSdkMods(sdkMods);
   const moved = `${gameRoot} on another disk`;
   cpSync(gameRoot, moved, { recursive: true });
+  const libraries = ["OakGame/Binaries/Win64/dsound.dll", "OakGame/Binaries/Win64/Plugins/unrealsdk.dll"];
+  // Without these, the SDK still loads.
+  const extras = ["sdk_mods/console_mod_menu.sdkmod", "sdk_mods/keybinds/__init__.py"];
   for (const game of [gameRoot, moved]) {
-    for (const library of ["dsound.dll", "Plugins/unrealsdk.dll"]) {
-      rmSync(join(game, "OakGame/Binaries/Win64", library));
+    for (const taken of [libraries, extras]) {
+      for (const path of taken) rmSync(join(game, path));
+      assert.equal(await startHost().refusesSdkManager(game), false);
+      const { ok, message } = await startHost().installBundledSdkMods(join(game, "sdk_mods"));
+      assert.equal(ok, true, message);
+      assert.deepEqual(contentsOf(game), ready);
     }
-    assert.equal(await startHost().refusesSdkManager(game), false);
-    const { ok, message } = await startHost().installBundledSdkMods(join(game, "sdk_mods"));
-    assert.equal(ok, true, message);
-    assert.deepEqual(contentsOf(game), ready);
   }
 });
 
