@@ -56,8 +56,9 @@ async function readSdkSettings(path: string): Promise<SdkSettings> {
 export async function readModEnabledState(sdkMods: string, moduleName: string): Promise<ModEnabledState> {
   const path = settingsFile(sdkMods, moduleName);
   try {
-    const { raw, settings } = await readSdkSettings(path);
-    const available = raw !== undefined;
+    const { text, settings } = await readSdkSettings(path);
+    // One that was emptied says as little as none.
+    const available = text !== "";
     return { available, enabled: Boolean(settings.enabled), path, settings: available ? settings : null };
   } catch (error) {
     return { available: true, enabled: false, path, settings: null, error: (error as Error).message };

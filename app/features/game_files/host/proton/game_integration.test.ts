@@ -141,8 +141,10 @@ test("what can't be done now is left for the next time, and said", { skip }, asy
     ],
     [
       ({ gameRoot }) => {
-        mkdirSync(join(gameRoot, "sdk_mods"));
+        mkdirSync(join(gameRoot, "sdk_mods/settings"), { recursive: true });
         writeFileSync(join(gameRoot, "sdk_mods/BL4MissionSelector.sdkmod"), "");
+        // Emptied by a power cut, they say as little as none.
+        writeFileSync(join(gameRoot, "sdk_mods/settings/BL4MissionSelector.json"), "");
       },
       /standalone Mission Selector/,
       true,
