@@ -1,6 +1,6 @@
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { HostCore } from "../../../host/core.ts";
+import { readWhole } from "../../../host/files/held_files.ts";
 import { type Publisher, readPublisher } from "../../../host/services/publisher.ts";
 import { codeOf } from "../../../shared/errors.ts";
 
@@ -38,7 +38,7 @@ export function shippedWith({
 /** Virus scanners take mods and their loaders also out of the application's own folder. */
 export async function readShipped(path: string): Promise<Buffer> {
   try {
-    return await readFile(path);
+    return await readWhole(path);
   } catch (error) {
     if (codeOf(error) !== "ENOENT") throw error;
     throw new Error("A bundled game component is missing. Repair the desktop package.", { cause: error });

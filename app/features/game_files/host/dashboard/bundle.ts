@@ -1,7 +1,7 @@
 /** The dashboard: an archive of the game's content, with a mod that keeps its data. A manifest has the digests of both. */
 
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { readWholeText } from "../../../../host/files/held_files.ts";
 import { parseJsonText } from "../../../../shared/json_text.ts";
 import { recordOf } from "../../../../shared/loose_values.ts";
 import { PAKS, SDK_MODS } from "../game_root.ts";
@@ -25,7 +25,7 @@ export const installedIn = (gameRoot: string): DashboardFiles => ({
 });
 
 export async function digestsOf(bundleRoot: string): Promise<DashboardFiles> {
-  const manifest = parseJsonText(await readFile(join(bundleRoot, "manifest.json"), "utf8"));
+  const manifest = parseJsonText(await readWholeText(join(bundleRoot, "manifest.json")));
   const { sha256, companion_sha256 } = recordOf(manifest);
   const digests = { pak: String(sha256), companion: String(companion_sha256) };
   if (!Object.values(digests).every((digest) => /^[0-9a-f]{64}$/.test(digest))) {

@@ -1,6 +1,5 @@
-import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { MOD_FILE } from "../shipped.ts";
+import { MOD_FILE, readShipped } from "../shipped.ts";
 import { backupOf, changeTo, type Step } from "./file_changes.ts";
 
 interface ModFilePlan {
@@ -11,7 +10,7 @@ interface ModFilePlan {
 
 /** The player's own file under our name may be a newer one, so it is kept. */
 export async function planModFile(source: string, sdkMods: string): Promise<ModFilePlan> {
-  const changes = await changeTo(join(sdkMods, MOD_FILE), await readFile(source));
+  const changes = await changeTo(join(sdkMods, MOD_FILE), await readShipped(source));
   const before = changes[0]?.before;
   const kept = before && (await backupOf(dirname(sdkMods), "mods", before, "sdkmod"));
   const changed = (path: string) => `${path} changed during installation; installation stopped.`;

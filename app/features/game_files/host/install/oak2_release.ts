@@ -1,7 +1,7 @@
 /** The SDK manager's own release. Only what has the pinned digest is ever used, wherever it comes from. */
 
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { readWhole } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import { askService } from "../../../../host/services/ask_service.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
@@ -41,7 +41,7 @@ export async function ensureOak2ZipCached(sources: Oak2Sources): Promise<Oak2Arc
   const { publisher, cacheFolder, bundledZip } = sources;
   const cached = join(cacheFolder, `oak2-sdk-${OAK2_RELEASE_TAG}.zip`);
   for (const path of [cached, bundledZip]) {
-    const bytes = await readFile(path).catch(() => undefined);
+    const bytes = await readWhole(path).catch(() => undefined);
     if (bytes && (await sha256(bytes)) === publisher.sdkArchiveSha256) return { path, bytes };
   }
   const { reply, body } = await askService(publisher.sdkArchive, {

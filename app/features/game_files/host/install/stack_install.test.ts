@@ -12,7 +12,7 @@ import {
 } from "node:fs";
 import files from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
-import { dirname, join, relative, resolve } from "node:path";
+import { dirname, join, relative } from "node:path";
 import { test } from "node:test";
 import { isDeepStrictEqual } from "node:util";
 import { writeGameFolder } from "../../../../../practice/game_folder.ts";
@@ -33,6 +33,11 @@ const bare = await writeGameFolder(disk);
 const profile = join(disk, "profile");
 const idle = join(disk, "processes");
 mkdirSync(idle);
+/** Among the files that virus scanners look into. */
+const appResources = join(disk, "resources");
+for (const part of ["afk_shift", "oak2", "sdkmod", "sdkmods"]) {
+  cpSync(join("app/resources", part), join(appResources, part), { recursive: true });
+}
 
 const closed: RunningGames = {
   isRunning: async () => false,
@@ -42,7 +47,7 @@ const closed: RunningGames = {
 /** The application, as it is after a start. */
 function startHost({ games = closed, machine = {} as Partial<GameMachine> } = {}) {
   const computer = { ...thisGameMachine(true), processFolder: idle, ...machine };
-  const shipped = shippedWith({ resources: ".", appResources: resolve("app/resources") });
+  const shipped = shippedWith({ resources: ".", appResources });
   const findTarget = createFindTarget({ machine: computer, games, remembered: async () => "" });
   const tools = { machine: computer, games, shipped, profile, findTarget };
   const report = createStackReport(shipped, findTarget);
@@ -101,9 +106,17 @@ test("a bare game gets all it needs, and a second installation changes nothing",
   assert.deepEqual(contentsOf(readyGame), ready);
 });
 
-test("what is installed is not taken for missing while other programs open its files", async () => {
-  const { ok, message } = await whileScanned(() => startHost().report.detectOak2Status(readyMods));
-  assert.ok(ok, message);
+test("other programs that open the files, here and in the application's folder, are waited for", async () => {
+  const { gameRoot, sdkMods } = newGame();
+  for (const run of [
+    () => startHost().report.detectOak2Status(readyMods),
+    () => startHost().installBundledSdkMods(sdkMods),
+    () => startHost().installOak2SdkManager(sdkMods),
+  ]) {
+    const { ok, message } = await whileScanned(run);
+    assert.ok(ok, message);
+  }
+  assert.deepEqual(contentsOf(gameRoot), ready);
 });
 
 test("whoever asks for the SDK manager gets the mods with it", async () => {
