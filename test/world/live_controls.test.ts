@@ -120,6 +120,16 @@ test("the camera's fields show what the game made of them, and its location is c
   await page.click("#debugCamSpeed", { count: 3 });
   await page.keyboard.type("0.7\n");
   await answered(page, "speed is 0.7");
+  // Whoever is still in the field goes on with what he has typed there.
+  await readStatus(page);
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("8");
+  await page.keyboard.press("Tab");
+  await readStatus(page);
+  assert.equal(await typedIn("#debugCamSpeed"), "0.8");
+  game.answerNext("refused", "debug_cam_set_speed");
+  await page.click("#debugCamSpeedApplyBtn");
+  await answered(page, "told to refuse");
   await enter("#debugCamSpeed", "4");
   await readStatus(page);
   assert.equal(await typedIn("#debugCamSpeed"), "4");

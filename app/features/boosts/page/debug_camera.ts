@@ -27,9 +27,8 @@ export const debugCamera: StatusView = { name: "debugCamera", show: applyDebugCa
 const toCamera: Route = async (command) => {
   const { debug_cam_speed, debug_cam_distance } = sentWith(command);
   const answer = toGame(command);
-  const taken = async (part: string) => recordOf(recordOf(unwrapActionData(await answer)).debug_cam)[part];
-  showSentNumber(debugCamSpeed, debug_cam_speed, taken("speed"));
-  showSentNumber(debugCamDistance, debug_cam_distance, taken("distance"));
+  showSentNumber(debugCamSpeed, debug_cam_speed, answer);
+  showSentNumber(debugCamDistance, debug_cam_distance, answer);
   const result = await answer;
   const { text } = recordOf(unwrapActionData(result));
   if (command.action === "debug_cam_copy_location" && actionSucceeded(result) && text) {

@@ -5,7 +5,7 @@ import { getFloat } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { actionSucceeded, unwrapActionData } from "../../../page/game/replies.ts";
+import { actionSucceeded } from "../../../page/game/replies.ts";
 import { drawStatus, type StatusView } from "../../../page/game/status_views.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
@@ -59,11 +59,6 @@ export const describeLiveMods = (told: Told): string =>
     .map(([name, mod]) => descriptions[name]?.(mod))
     .join(" | ") || "Combat XP / Instant Drops / Instant Holds / Third Person idle.";
 
-function multiplierOf(cxp: unknown): number | undefined {
-  const multiplier = numberOf(recordOf(cxp).multiplier);
-  return multiplier && Math.round(multiplier);
-}
-
 export const liveModViews: readonly StatusView[] = [
   {
     name: "liveMods",
@@ -81,7 +76,10 @@ export const liveModViews: readonly StatusView[] = [
   },
   {
     name: "cxpMultiplier",
-    show: ({ cxp }) => showGameNumber(cxpMultiplier, multiplierOf(cxp)),
+    show({ cxp }) {
+      const multiplier = numberOf(recordOf(cxp).multiplier);
+      showGameNumber(cxpMultiplier, multiplier && Math.round(multiplier));
+    },
   },
 ];
 
@@ -91,8 +89,7 @@ const showReply = (reply: unknown): void =>
 
 const toLiveMod: Route = async (command) => {
   const answer = toGame(command);
-  const taken = async () => multiplierOf(recordOf(unwrapActionData(await answer)).cxp);
-  showSentNumber(cxpMultiplier, sentWith(command).multiplier, taken());
+  showSentNumber(cxpMultiplier, sentWith(command).multiplier, answer);
   const result = await answer;
   liveModState.liveModsBehind = actionSucceeded(result);
   return result;
