@@ -523,6 +523,17 @@ test("what a phone or another computer has saved is there when the page is opene
   await openPage(page, "Saved Items & Community");
   await count(`/ ${bookmarks.length + 1} saved`);
 
+  // Nor does the line still say that there is no list.
+  await whileNothingIsSaved(async () => {
+    await page.reload();
+    await pastWelcome(page);
+    await openPage(page, "Saved Items & Community");
+    await status("Serial bookmarks could not be loaded.");
+  });
+  await openPage(page, "Item Catalog");
+  await openPage(page, "Saved Items & Community");
+  await status(`Loaded ${bookmarks.length + 1} bookmark(s).`);
+
   // A damaged file says nothing of what he has.
   await writeFile(file, "{");
   await openPage(page, "Item Catalog");

@@ -91,7 +91,9 @@ export async function loadSerialBookmarks(): Promise<boolean> {
  */
 export async function followFile(): Promise<void> {
   const { ok, data, warnings } = await zorv.loadSerialBookmarks({ readOnly: true });
-  if (ok && data.bookmarks.length && !warnings.length) await file.load();
+  if (!ok || !data.bookmarks.length || warnings.length) return;
+  // That there is no list is no longer true.
+  await (savedItems.bookmarkLoadProblem ? loadSerialBookmarks() : file.load());
 }
 
 /** For whoever changes it without having opened it. */
