@@ -218,7 +218,8 @@ function outcomeOf(
   const problem = errors.filter(Boolean).join("; ") || textOf(last_error);
   if (problem) return { text: `Delivery failed: ${annotateDeliveryFailureMessage(problem)}`, kind: "bad" };
   const names = recordsOf(players).flatMap(({ name }) => name || []);
-  const whom = (names.length ? names : [receiver || textOf(target_label)]).map(labelOf).join(", ");
+  const called = names.length ? names : [receiver || textOf(target_label)];
+  const whom = called.filter(Boolean).map(labelOf).join(", ");
   const arrived = items === 1 ? "The item has arrived" : `${items} items have arrived`;
   const text = whom ? `${arrived}: ${whom}.` : `${arrived}.`;
   return { text, kind: "ok" };

@@ -108,6 +108,11 @@ test("an order finds its end, whatever the game calls who gets the items", () =>
     assert.equal(textTo("Dan"), "2 items have arrived: Dan.", label);
     told.clear();
   }
+  // Nor need it name anybody.
+  order("", true);
+  status(wordedDelivery("", 50));
+  status({ active: false, complete: true });
+  assert.equal(textTo(""), "2 items have arrived.");
 });
 
 test("without a name, a delivery that was there before the order is another one's", () => {
