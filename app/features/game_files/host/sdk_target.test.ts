@@ -57,6 +57,8 @@ test("a link to a game is that game", { skip: notOnWindows.links }, async () => 
   const link = join(root, "link", "sdk_mods");
   const target = await selectSdkTarget({ ...nothing, candidates: () => [link, one] });
   assert.equal(target.path, one);
+  const inOtherCase = await selectSdkTarget({ ...nothing, explicit: join(root, "link", "SDK_Mods") });
+  assert.equal(inOtherCase.path, one, "installed elsewhere, the game would not load it");
 });
 
 test("a folder of mods that is a link is in the game where the link is", {

@@ -4,7 +4,7 @@ import { realpath } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
 import type { LoadedSdkStatus, SdkTarget } from "../shared/index.ts";
-import { isSdkModsFolder, looksLikeBl4GameRoot } from "./game_root.ts";
+import { isSdkModsFolder, looksLikeBl4GameRoot, SDK_MODS } from "./game_root.ts";
 import { type GameProcess, protonGuestPath } from "./running/linux_runtime.ts";
 
 /** All of them are "sdk_mods" folders. */
@@ -41,9 +41,10 @@ export async function selectSdkTarget({
   const normalize = async (path: string) => {
     const full = path.trim() && resolve(path.trim());
     if (!full || platform !== "linux") return full;
-    // The folder of the mods may be a link itself: it is still in the game that it leads out of.
+    // The folder of the mods may be a link itself: it is still in the game that it leads out of. Under a name in other
+    // letter case, the game would not load them.
     return isSdkModsFolder(full)
-      ? join(await canonicalLinuxPath(dirname(full)), basename(full))
+      ? join(await canonicalLinuxPath(dirname(full)), SDK_MODS)
       : canonicalLinuxPath(full);
   };
   const keyOf = (path: string) => (platform === "win32" ? path.toLowerCase() : path);
