@@ -305,6 +305,13 @@ test("a mod that was taken away meanwhile is missed once the player comes back",
   await rename(aside, modIn(games[0]));
   await comeBack();
   await page.waitForSelector(install, { hidden: true });
+  // Switched off, it would not connect either.
+  const settings = join(games[0], "sdk_mods/settings/Plovrin.json");
+  for (const enabled of [false, true]) {
+    await writeFile(settings, JSON.stringify({ enabled }));
+    await comeBack();
+    await page.waitForSelector(install, { visible: !enabled, hidden: enabled });
+  }
 });
 
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {
