@@ -312,6 +312,13 @@ test("a mod that was taken away meanwhile is missed once the player comes back",
     await comeBack();
     await page.waitForSelector(install, { visible: !enabled, hidden: enabled });
   }
+
+  await rm(modIn(games[0]));
+  await comeBack();
+  await page.click(install);
+  await page.click("#confirmDialog .primary");
+  await page.waitForSelector(install, { hidden: true });
+  assert.ok(existsSync(modIn(games[0])), "the line that says so installs it");
 });
 
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {

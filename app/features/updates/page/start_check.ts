@@ -2,6 +2,7 @@
 
 import { html, render } from "lit-html";
 import { attempt } from "../../../page/attempt.ts";
+import { onClick } from "../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { onRunningMod, runningMod } from "../../../page/game/running_mod.ts";
@@ -134,6 +135,8 @@ function lookAgain(): void {
 export async function checkAtStart(): Promise<void> {
   onVersionsChanged(drawBanner);
   onVersionsChanged(tellWhatGameLacks);
+  // At once: what the page offers first may be a newer version of the application.
+  onClick(".lacks-mod > button", onPage("installMod"));
   zorv.onUpdateState(hearUpdateState);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);
