@@ -123,6 +123,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.click(".bl4-code-card input");
   await says(page, "#walkthroughProgress", "2 / 3");
   await lookAtStep();
+  const [answer, card] = await page.$$eval("#bl4DeliveryStatus, #walkthroughModal", (both) =>
+    both.map((one) => one.getBoundingClientRect().toJSON()),
+  );
+  assert.ok(card.top >= answer.bottom || card.bottom <= answer.top, "a refusal can be read");
   await page.click("#bl4SendBtn");
   await says(page, "#walkthroughTitle", "There it is");
   await click(NEXT);

@@ -63,7 +63,7 @@ function isInSight(target: HTMLElement): boolean {
   return seen >= Math.min(LEAST_SEEN, (bottom - top) / 2);
 }
 
-function place(card: HTMLElement, target: HTMLElement): void {
+function place(card: HTMLElement, target: HTMLElement, { answer }: TourStep): void {
   // The player has gone elsewhere: the card waits for him at the foot of the window, below what he has come for.
   if (!isInSight(target)) {
     const left = Math.min(card.getBoundingClientRect().left, innerWidth - card.offsetWidth);
@@ -74,7 +74,11 @@ function place(card: HTMLElement, target: HTMLElement): void {
   }
   const size = { width: card.offsetWidth, height: card.offsetHeight };
   const view = { width: innerWidth, height: innerHeight };
-  const placed = placeBeside(target.getBoundingClientRect(), size, view);
+  const box = target.getBoundingClientRect();
+  // Whoever is refused has to read why.
+  const end = answer && document.querySelector(answer)?.getBoundingClientRect().bottom;
+  if (end) box.height = end - box.top;
+  const placed = placeBeside(box, size, view);
   if (!placed) {
     center(card);
     return;
@@ -124,7 +128,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   current = turn;
   isHis = false;
   const target = bring(step);
-  restPage(step.click || step.until ? target : undefined);
+  restPage(step.click || step.answer ? target : undefined);
   if (!target) {
     center(card);
     return;
@@ -139,7 +143,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
     }
     // A list that has come late may have pushed it away.
     if (!isHis && target.checkVisibility() && !isInSight(target)) target.scrollIntoView();
-    place(card, target);
+    place(card, target, step);
     requestAnimationFrame(look);
   };
   look();

@@ -75,7 +75,7 @@ function show(next: Place): void {
   const kept = card.contains(focused) && focused?.matches(":enabled") ? (focused as HTMLElement) : usual;
   kept?.focus({ preventScroll: true });
   if (step.sdk) void tellOfSdk(next);
-  if (step.until) followPlayer(next, step.until);
+  if (step.answer) followPlayer(next, `${step.answer} .ok`);
 }
 
 let hasSeenAll = false;

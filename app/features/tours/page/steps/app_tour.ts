@@ -203,7 +203,7 @@ export const firstItemTour: TourStep[] = [
       "One click here, and it is in your backpack. Borderlands 4 has to run, with a character loaded.",
       "#bl4SendBtn",
     ),
-    until: "#bl4DeliveryStatus .ok",
+    answer: "#bl4DeliveryStatus",
   },
   step(
     "There it is",

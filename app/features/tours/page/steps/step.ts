@@ -15,8 +15,8 @@ export interface TourStep {
   links?: readonly TourLink[];
   /** Finds what the player is to click: then the tour goes on by itself. */
   click?: string;
-  /** So it does once this is there, which takes longer than a click. */
-  until?: string;
+  /** Finds the line below it that answers the click: the tour goes on once that tells of a success. */
+  answer?: string;
   /** Says whether the game is ready for the application. */
   sdk?: true;
   /** Offers the other tours. */
