@@ -38,6 +38,18 @@ interface Start {
   receipt?: SetupReceipt;
 }
 
+/** The Windows that Steam makes for the game as that starts, with what the SDK needs. */
+function makeWindows(gameRoot: string) {
+  const prefix = join(gameRoot, "../../compatdata/1285190/pfx");
+  const libraries = join(prefix, "drive_c/windows/system32");
+  const registry = join(prefix, "user.reg");
+  rmSync(prefix, { recursive: true, force: true });
+  mkdirSync(libraries, { recursive: true });
+  for (const name of ["vcruntime140.dll", "msvcp140.dll"]) writeFileSync(join(libraries, name), "");
+  writeFileSync(registry, "WINE REGISTRY Version 2\n");
+  return { libraries, registry };
+}
+
 /** A player's computer with the game; `start` starts the application there. */
 async function newComputer() {
   const folder = temporaryFolder();
@@ -129,6 +141,7 @@ test("what the player has changed stays, and he is told", { skip }, async () => 
 
 test("the set-up's choice holds until the player makes another one", { skip }, async () => {
   const { gameRoot, start, read, receipt } = await newComputer();
+  const { libraries } = makeWindows(gameRoot);
   await start().install();
   const declined = receipt({ state: "skipped", message: "" });
   const newest = start({ version: "1.1.0", receipt: declined });
@@ -150,6 +163,11 @@ test("the set-up's choice holds until the player makes another one", { skip }, a
     (await start({ version: "1.1.0", receipt: nowhere }).run())?.message ?? "",
     /^Choose the intended/,
   );
+  const done = { ...later, game: { state: "installed" as const, message: "", root: gameRoot } };
+  const { run } = start({ version: "1.1.0", receipt: done });
+  assert.equal((await run())?.status, "current");
+  rmSync(libraries, { recursive: true });
+  assert.match((await run())?.message ?? "", /^The game mod files match/, "its Windows was made anew");
 });
 
 test("a game whose Windows is made after its mods were installed, or made anew, loads them the next time", {
@@ -160,16 +178,10 @@ test("a game whose Windows is made after its mods were installed, or made anew, 
   const { run } = start();
   for (const retry of [false, true]) await run({ retry });
 
-  const prefix = join(gameRoot, "../../compatdata/1285190/pfx");
-  const libraries = join(prefix, "drive_c/windows/system32");
-  const registry = join(prefix, "user.reg");
   const game = join(processFolder, "7");
+  let registry = "";
   for (let start = 0; start < 2; start++) {
-    // It is made as the game starts.
-    rmSync(prefix, { recursive: true, force: true });
-    mkdirSync(libraries, { recursive: true });
-    for (const name of ["vcruntime140.dll", "msvcp140.dll"]) writeFileSync(join(libraries, name), "");
-    writeFileSync(registry, "WINE REGISTRY Version 2\n");
+    ({ registry } = makeWindows(gameRoot));
     mkdirSync(game);
     writeFileSync(join(game, "cmdline"), `${gameRoot}/OakGame/Binaries/Win64/Borderlands4.exe`);
     await run({ retry: true });

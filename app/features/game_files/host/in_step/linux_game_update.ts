@@ -13,7 +13,7 @@ import type { GameMachine } from "../game_machine.ts";
 import { detectStoreKind, isBl4Root } from "../game_root.ts";
 import type { GameFolders, OpenFolder } from "../install/game_folder.ts";
 import { inspectOak2Install } from "../install/oak2_install.ts";
-import { isUntold, letGameLoadSdk } from "../proton/native_override.ts";
+import { isUntold, lacksRuntime, letGameLoadSdk } from "../proton/native_override.ts";
 import { assertGameIdle, GameBusy } from "../running/game_idle.ts";
 import type { Shipped } from "../shipped.ts";
 import {
@@ -188,7 +188,8 @@ export function createLinuxGameUpdate(options: Options) {
     await letGameLoadSdk(gameRoot, write);
     // The set-up can do no more for a game of another launcher, whose Windows the player configures himself.
     const isOpen = receipt?.game.state === "pending" && detectStoreKind(gameRoot) === "steam";
-    if (isInstalled && isOpen) {
+    // What the set-up has put into the game's Windows goes with that.
+    if (isInstalled && (isOpen || (await lacksRuntime(gameRoot)))) {
       return attention(
         "The game mod files match this desktop. Open ZORV Setup to finish the pending game configuration.",
         gameRoot,

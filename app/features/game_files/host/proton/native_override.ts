@@ -41,13 +41,15 @@ export async function planOverride(prefix: string, backupFolder: string): Promis
   return { backups: [backup], changes: [{ path, contents, before }], changed };
 }
 
-/**
- * The Windows that Steam has made for the game. Where that lacks what the SDK needs, the game might not even start with
- * it: then there is none for the SDK yet.
- */
-async function prefixForSdk(gameRoot: string): Promise<string> {
+/** The Windows that Steam has made for the game lacks what the SDK needs: with it, the game might not even start. */
+export async function lacksRuntime(gameRoot: string): Promise<boolean> {
   const prefix = await protonPrefix(gameRoot);
-  return prefix && (await hasRuntime(prefix)) ? prefix : "";
+  return prefix !== "" && !(await hasRuntime(prefix));
+}
+
+/** Empty while there is none that the SDK can do with. */
+async function prefixForSdk(gameRoot: string): Promise<string> {
+  return (await lacksRuntime(gameRoot)) ? "" : protonPrefix(gameRoot);
 }
 
 /**
