@@ -9,6 +9,7 @@ import { readWhole, readWholeText } from "../../../../host/files/held_files.ts";
 import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { Publisher } from "../../../../host/services/publisher.ts";
 import type { Oak2Inspection, Oak2InstallResult, Oak2Markers } from "../../shared/index.ts";
+import { installedIn } from "../dashboard/bundle.ts";
 import { detectStoreKind, isThere, noteNameOf, PROGRAMS, SDK_MODS } from "../game_root.ts";
 import { MOD_FILE } from "../shipped.ts";
 import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
@@ -114,8 +115,9 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   const isBare = !Object.values(before.markers).includes(true);
   const installed = noteOf(sources, gameRoot);
   const isNoted = wasCutOff || (await isThere(installed));
-  // A game that was moved since has taken our mod along, but not our note.
-  const mayBeOurs = isNoted || (!before.present && (await isThere(join(gameRoot, SDK_MODS, MOD_FILE))));
+  // A game that was moved since has taken our mod along, but not our note. Whoever removes the mods leaves our dashboard.
+  const signs = [join(gameRoot, SDK_MODS, MOD_FILE), installedIn(gameRoot).pak].map(isThere);
+  const mayBeOurs = isNoted || (!before.present && (await Promise.all(signs)).includes(true));
   if (!isBare && !(mayBeOurs && (await isOfArchive(gameRoot, await archive())))) {
     const preserved = preservedOak2(before);
     return { isRefused: !preserved.ok, steps: [], result: async () => preserved };

@@ -161,22 +161,25 @@ test("a write-protected file is found before anything is written", async () => {
   assert.deepEqual(contentsOf(gameRoot), before);
 });
 
-test("what a virus scanner has taken of our own installation comes back", async () => {
+test("what a virus scanner or the player has taken of our own installation comes back", async () => {
   const { gameRoot, sdkMods } = newGame();
   await startHost().installBundledSdkMods(sdkMods);
-  const moved = `${gameRoot} on another disk`;
-  cpSync(gameRoot, moved, { recursive: true });
   const libraries = ["OakGame/Binaries/Win64/dsound.dll", "OakGame/Binaries/Win64/Plugins/unrealsdk.dll"];
-  // Without these, the SDK still loads.
-  const extras = ["sdk_mods/console_mod_menu.sdkmod", "sdk_mods/keybinds/__init__.py"];
-  for (const game of [gameRoot, moved]) {
-    for (const taken of [libraries, extras]) {
-      for (const path of taken) rmSync(join(game, path));
-      assert.equal(await startHost().refusesSdkManager(game), false);
-      const { ok, message } = await startHost().installBundledSdkMods(join(game, "sdk_mods"));
-      assert.equal(ok, true, message);
-      assert.deepEqual(contentsOf(game), ready);
-    }
+  const cases: [game: string, taken: string[]][] = [
+    [gameRoot, libraries],
+    // Without these, the SDK still loads.
+    [gameRoot, ["sdk_mods/console_mod_menu.sdkmod", "sdk_mods/keybinds"]],
+    // The profile knows of neither game.
+    [`${gameRoot} on another disk`, libraries],
+    [`${gameRoot} for a new beginning`, ["sdk_mods"]],
+  ];
+  for (const [game] of cases.slice(2)) cpSync(gameRoot, game, { recursive: true });
+  for (const [game, taken] of cases) {
+    for (const path of taken) rmSync(join(game, path), { recursive: true });
+    assert.equal(await startHost().refusesSdkManager(game), false, game);
+    const { ok, message } = await startHost().installBundledSdkMods(join(game, "sdk_mods"));
+    assert.equal(ok, true, message);
+    assert.deepEqual(contentsOf(game), ready);
   }
 });
 
