@@ -613,7 +613,10 @@ test("an item goes from the editor to the saved ones, to the party and into a su
 
   // What is typed counts, and others get nothing unasked.
   await setLevel(".selection input[type=number]", "20");
+  const speakAgain = game.answerEvery("broken", "/status");
   await press("Send");
+  await editorSays("The game was closed before the delivery had ended.");
+  speakAgain();
   await editorSays("The item has arrived: Me.");
   // By its words, as he does.
   await editor.focus(".selection select");

@@ -101,6 +101,9 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
 
     areOpen: (): boolean => open.length > 0,
 
+    /** The first status of a game that is there again decides about those in doubt: a later one may be of others. */
+    areAwaited: (): boolean => open.length + doubted.length > 0,
+
     follow(order: Order): void {
       open.push({ ...order, sentAt: performance.now(), quietStatuses: 0 });
     },

@@ -38,7 +38,6 @@ async function readStatus(): Promise<DeliveryStatus> {
   Object.assign(game, { players: status.players, guests: status.guests });
   if (status.connected) orders.read(status, askedAt);
   else orders.gameGone();
-  void followOrders();
   redraw();
   return status;
 }
@@ -55,7 +54,7 @@ async function sendTo(chosen: DeliveryTarget): Promise<void> {
 }
 
 const followOrders = sharedRun(async () => {
-  for (let pauseMs = FIRST_LOOK_MS; orders.areOpen(); pauseMs = pollDelay({ active: true })) {
+  for (let pauseMs = FIRST_LOOK_MS; orders.areAwaited(); pauseMs = pollDelay({ active: orders.areOpen() })) {
     await new Promise((resolve) => setTimeout(resolve, pauseMs));
     await lookForGame();
   }
