@@ -262,6 +262,10 @@ test("a mission is played again from an objective, and a replay can be given up"
 
   // A page that was loaded anew has the other method chosen.
   await page.select("#missionReplayMethod", "save");
+  Object.assign(jobs.mission_practice, { id: "halted", state: "stopped", message: "The setup has halted." });
+  await press("#missionPreviewBtn");
+  await reports("The setup has halted.");
+  await says(page, "#missionPracticeBtn", "Start save-backed replay");
   Object.assign(jobs.mission_practice, { id: "left", state: "running" });
   await press("#missionPreviewBtn");
   await says(page, "#missionPracticeBtn", "Continue replay setup");

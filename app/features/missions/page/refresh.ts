@@ -32,8 +32,8 @@ export async function syncStatuses(): Promise<boolean> {
     const reply = replies[at];
     return reply && channel.adopt(reply) && keyOf(channel.job) !== before;
   });
-  // After a reload of the page, the other method would offer no way to go on with it.
-  if (news.includes("practice") && isOpen(jobs.practice.job)) chooseReplayMethod("live");
+  // After a reload of the page, the other method would offer no way to go on with it. One that has halted can't go on.
+  if (news.includes("practice") && jobs.practice.job.state === "running") chooseReplayMethod("live");
   const held = news.filter((name) => jobs[name].job.id);
   const told = held.find((name) => isOpen(jobs[name].job)) ?? held.at(-1) ?? "mission";
   if (news.length) tellOfJob(told, jobs[told].job);
