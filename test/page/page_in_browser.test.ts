@@ -59,21 +59,32 @@ test("the keys that zoom, or open windows of the browser, are refused in every f
   }
 });
 
-test("text can be dragged into a field, a file can't", async () => {
+test("text can be dragged into a field; a file or an address that has none can't", async () => {
   const { page } = await newUser();
   await pastWelcome(page);
   const devtools = await page.createCDPSession();
   const field = await page.waitForSelector("#appFinderInput");
   const { x, y } = (await field?.clickablePoint()) ?? { x: 0, y: 0 };
   const file = { items: [], files: [join(process.cwd(), "package.json")], dragOperationsMask: 1 };
-  const text = { items: [{ mimeType: "text/plain", data: "travel" }], dragOperationsMask: 1 };
-  for (const data of [file, text]) {
+  const itemOf = (mimeType: string, data: string) => ({ items: [{ mimeType, data }], dragOperationsMask: 1 });
+  const address = itemOf("text/uri-list", "https://example.invalid");
+  const text = itemOf("text/plain", "travel");
+  const refused = await page.evaluateHandle(() => {
+    const refused = new Set<string>();
+    addEventListener("dragover", ({ dataTransfer, defaultPrevented }) => {
+      if (defaultPrevented) refused.add(dataTransfer?.types.join() ?? "");
+    });
+    return refused;
+  });
+  for (const data of [file, address, text]) {
     for (const type of ["dragEnter", "dragOver", "drop"] as const) {
       await devtools.send("Input.dispatchDragEvent", { type, x, y, data });
     }
   }
   const typed = () => field?.evaluate((field) => (field as HTMLInputElement).value);
   await until("the text is in the field alone", async () => (await typed()) === "travel");
+  // They would open in a window of the browser.
+  assert.deepEqual(await refused.evaluate((types) => [...types]), ["Files", "text/uri-list"]);
   await devtools.detach();
 });
 

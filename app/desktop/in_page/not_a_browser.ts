@@ -37,9 +37,12 @@ export function refuseBrowserKeys(): void {
   addEventListener("keydown", (event) => isBrowserKey(event) && event.preventDefault(), true);
 }
 
-/** Text comes into any field in which one can type. */
+/** Text comes into any field in which one can type. An address without text would open there as well. */
 const isTextForField = ({ target, dataTransfer }: DragEvent): boolean =>
-  target instanceof Element && target.matches(":read-write") && !dataTransfer?.types.includes("Files");
+  target instanceof Element &&
+  target.matches(":read-write") &&
+  dataTransfer?.types.includes("text/plain") === true &&
+  !dataTransfer.types.includes("Files");
 
 /** A file dropped beside the place that wants it would open in a window of the browser. */
 export function refuseStrayDrops(): void {
