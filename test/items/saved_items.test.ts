@@ -131,10 +131,13 @@ test("a card that was missing out of sight does not come beside another code", a
 });
 
 test("a line at the window's end does not push out of sight how it went", async () => {
+  await page.click(row(1));
   await page.$eval("#bookmarkEditor", (editor) => editor.removeAttribute("open"));
   await page.click("#bookmarkImportBtn");
   await status("Serial Tools has no output/input to import.");
   await page.waitForSelector("#bookmarkEditor[open]");
+  const focused = await page.evaluate(() => document.activeElement?.id);
+  assert.equal(focused, "bookmarkImportBtn", "nothing is pasted into the chosen item");
   // It would be gone with the next card that is drawn.
   const style = await page.addStyleTag({
     content: "#cardRefusal { display: block !important; height: 36px }",

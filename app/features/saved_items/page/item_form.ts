@@ -147,7 +147,9 @@ export async function duplicateBookmark(): Promise<void> {
 export async function importBookmarkFromSerialTools(): Promise<void> {
   const serial = convertedText();
   if (!serial) {
-    openEditor();
+    // Not with the cursor in it: what is pasted then would come into the codes of the item that is chosen.
+    bookmarkEditor.open = true;
+    showEditor();
     return setBookmarkStatus(
       'Serial Tools has no output/input to import. To paste codes here, use "+ Add item codes".',
     );
