@@ -240,7 +240,7 @@ test("whoever plays another game than the chosen one is told, and can choose tha
 });
 
 test("where a part of another SDK manager lies, ours is not offered", async () => {
-  const folder = await page.$eval("#sdkModsPath", (field) => (field as HTMLInputElement).value);
+  const folder = await chooseGame(games[0], "missing");
   await mkdir(folder, { recursive: true });
   await writeFile(join(folder, "__main__.py"), "");
   await page.click("#recheckSdkStackBtn");
