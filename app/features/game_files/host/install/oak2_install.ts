@@ -117,15 +117,21 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
   const isNoted = wasCutOff || (await isThere(installed));
   // A game that was moved since has taken our mod along, but not our note. Whoever removes the mods leaves our dashboard.
   const signs = [join(gameRoot, SDK_MODS, MOD_FILE), installedIn(gameRoot).pak].map(isThere);
-  const mayBeOurs = isNoted || (!before.present && (await Promise.all(signs)).includes(true));
-  if (!isBare && !(mayBeOurs && (await isOfArchive(gameRoot, await archive())))) {
+  const mayBeOurs = isBare || isNoted || (!before.present && (await Promise.all(signs)).includes(true));
+  const release =
+    mayBeOurs &&
+    (await archive().catch((error): undefined => {
+      // A virus scanner may have taken it: an SDK that loads does without.
+      if (!before.present) throw error;
+    }));
+  if (!release || !(await isOfArchive(gameRoot, release))) {
     const preserved = preservedOak2(before);
     return { isRefused: !preserved.ok, steps: [], result: async () => preserved };
   }
-  const { path, bytes } = await archive();
+  const { path, bytes } = release;
   return {
     isRefused: false,
-    steps: [await copyOf(bytes, gameRoot)],
+    steps: [await copyOf(bytes, gameRoot, before.present)],
     async result(elevated) {
       const oak2 = await inspectOak2Install(gameRoot, publisher);
       const { ok, sdkModsPath, storeKind } = oak2;
@@ -162,13 +168,15 @@ function preservedOak2(before: Oak2Inspection): Oak2InstallResult {
   return { ok: present, preserved: true, gameRoot, sdkModsPath, oak2: before, message };
 }
 
-/** The files of the archive that are missing or differ. */
-async function copyOf(archive: Buffer, gameRoot: string): Promise<Step> {
+/** The files of the archive that are missing or differ. In an SDK that loads, the player may have changed them himself. */
+async function copyOf(archive: Buffer, gameRoot: string, onlyMissing: boolean): Promise<Step> {
   const changes: FileChange[] = [];
   const backups: FileChange[] = [];
   for (const [name, contents] of readZip(archive)) {
     if (!COPIED.some((part) => name === part || name.startsWith(`${part}/`))) continue;
-    const [change] = await changeTo(join(gameRoot, name), contents);
+    const path = join(gameRoot, name);
+    if (onlyMissing && (await hasContents(path))) continue;
+    const [change] = await changeTo(path, contents);
     if (!change) continue;
     const { before } = change;
     if (before && name.startsWith(SETTINGS)) continue;

@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -181,6 +182,16 @@ test("what a virus scanner or the player has taken of our own installation comes
     assert.equal(ok, true, message);
     assert.deepEqual(contentsOf(game), ready);
   }
+  // An SDK that loads keeps what the player has changed, and does without the archive.
+  const changed = join(sdkMods, "keybinds/__init__.py");
+  const archive = join(appResources, "oak2");
+  writeFileSync(changed, "Mine");
+  assert.equal((await startHost().installBundledSdkMods(sdkMods)).ok, true);
+  assert.equal(readFileSync(changed, "utf8"), "Mine");
+  renameSync(archive, `${archive} taken`);
+  const { ok, message } = await startHost().installBundledSdkMods(sdkMods);
+  renameSync(`${archive} taken`, archive);
+  assert.equal(ok, true, message);
 });
 
 test("a file that was emptied counts as missing, and comes back", async () => {
