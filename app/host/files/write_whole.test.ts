@@ -108,17 +108,21 @@ test("a full disk and a protected folder say what to do on this system", async (
     ["ENOSPC", /^The disk is full\./],
     ["ENOENT", refused],
     ["EPERM", refused],
+    ["EROFS", refused],
     ["EIO", /^Refused$/],
   ];
   for (const [code, message] of cases) {
     const refuse = async () => {
       throw Object.assign(new Error("Refused"), { code });
     };
-    for (const call of ["writeFile", "rm"] as const) mock.method(fs, call, refuse);
-    syncBuiltinESMExports();
-    await assert.rejects(writeFileWhole(path, "new"), { code, message });
-    mock.restoreAll();
-    syncBuiltinESMExports();
+    // Where a folder is missing as well, the disk refuses that first.
+    for (const first of ["mkdir", "writeFile"] as const) {
+      for (const call of [first, "rm"] as const) mock.method(fs, call, refuse);
+      syncBuiltinESMExports();
+      await assert.rejects(writeFileWhole(path, "new"), { code, message });
+      mock.restoreAll();
+      syncBuiltinESMExports();
+    }
   }
   assert.equal(readFileSync(path, "utf8"), "old");
 });

@@ -34,7 +34,9 @@ export async function writeFileWhole(
   contents: string | Uint8Array,
   { mode, lastLook, onlyNew, isBackup }: WholeWrite = {},
 ): Promise<void> {
-  await mkdir(dirname(path), { recursive: true });
+  await mkdir(dirname(path), { recursive: true }).catch((error) => {
+    throw inPlainWords(error, path);
+  });
   const place = await behindLink(path);
   const permissions = await permissionsOf(place);
   const temporary = temporaryFor(place);
@@ -66,7 +68,7 @@ async function settleName(path: string): Promise<void> {
 export class FolderOutOfReach extends FileOutOfReach {}
 
 /** Where Windows protects a folder from unknown programs, it may say that the new file "does not exist". */
-const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM"];
+const REFUSED_BY_FOLDER: readonly string[] = ["EACCES", "ENOENT", "EPERM", "EROFS"];
 
 const PERMISSION =
   process.platform === "win32"
