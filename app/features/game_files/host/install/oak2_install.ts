@@ -137,7 +137,8 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
       const { ok, sdkModsPath, storeKind } = oak2;
       const store = storeKind === "unknown" ? "" : ` (${storeKind})`;
       const allowed = elevated ? " Used elevated copy for Program Files." : "";
-      await writeFileWhole(installed, gameRoot);
+      // The game has all that it needs, also where there is no room left for what we note of it.
+      await writeFileWhole(installed, gameRoot).catch(() => {});
       return {
         ok,
         gameRoot,
@@ -147,7 +148,7 @@ export async function planOak2({ gameRoot, wasCutOff, sources, archive }: Oak2Qu
         elevated,
         zipPath: path,
         sha256: publisher.sdkArchiveSha256,
-        noticePath: await writeOak2LicenseNotice(sources),
+        noticePath: await writeOak2LicenseNotice(sources).catch(() => ""),
         message: ok
           ? `oak2-mod-manager ${OAK2_RELEASE_TAG} installed into ${gameRoot}${store}.${allowed}`
           : `oak2 install finished but verification failed: ${oak2.message}`,

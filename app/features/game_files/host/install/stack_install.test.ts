@@ -122,7 +122,12 @@ test("other programs that open the files, here and in the application's folder, 
 
 test("whoever asks for the SDK manager gets the mods with it", async () => {
   const { gameRoot, sdkMods } = newGame();
+  // Nothing can be noted of it in the profile, as on a full disk. The game is on another one.
+  const notes = join(profile, "oak2-cache");
+  rmSync(notes, { recursive: true });
+  writeFileSync(notes, "");
   const { ok, message, oak2Install, enabledMods } = await startHost().installOak2SdkManager(sdkMods);
+  rmSync(notes);
   assert.deepEqual([ok, oak2Install?.ok, enabledMods?.ok], [true, true, true], message);
   assert.deepEqual(contentsOf(gameRoot), ready);
 });
