@@ -14,7 +14,7 @@ import {
   removeFile,
 } from "../../../../host/files/held_files.ts";
 import { FolderOutOfReach, permissionsOf, writeFileWhole } from "../../../../host/files/write_whole.ts";
-import { messageOf } from "../../../../shared/errors.ts";
+import { codeOf, messageOf } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
 import type { GameMachine } from "../game_machine.ts";
 import { BACKUPS } from "../game_root.ts";
@@ -59,8 +59,21 @@ export async function currentFile(path: string): Promise<Buffer | undefined> {
   if (!found.isFile()) {
     throw new Error(`Setup preserved ${path}. Move this conflicting entry aside and retry.`);
   }
-  return readWhole(path);
+  return readWhole(path).catch(unlessTaken(path));
 }
+
+const notAsWritten = (path: string): Error =>
+  new Error(
+    `Installed file verification failed: ${path}. A virus scanner or another program may have changed it. Try again.`,
+  );
+
+/** A virus scanner may take a new file before it has its name, or withhold it: Windows has no word of its own for that. */
+const unlessTaken =
+  (path: string) =>
+  (error: unknown): never => {
+    const isTaken = ["ENOENT", "UNKNOWN"].includes(codeOf(error)) && !(error instanceof FileOutOfReach);
+    throw isTaken ? notAsWritten(path) : error;
+  };
 
 /** None when the file already is as it is to be. */
 export async function changeTo(path: string, contents: Uint8Array): Promise<FileChange[]> {
@@ -146,7 +159,8 @@ async function write(
     await lastLook();
     await writeInPlace(path, contents, before);
   } else {
-    await writeFileWhole(path, contents, { lastLook, onlyNew: !before, ...(mode && { mode }) });
+    const options = { lastLook, onlyNew: !before, ...(mode && { mode }) };
+    await writeFileWhole(path, contents, options).catch(unlessTaken(path));
   }
 }
 
@@ -162,11 +176,7 @@ async function writeInPlace(path: string, contents: Uint8Array, before: Uint8Arr
 }
 
 async function verify({ path, contents }: FileChange): Promise<void> {
-  if (!same(await currentFile(path), contents)) {
-    throw new Error(
-      `Installed file verification failed: ${path}. A virus scanner or another program may have changed it. Try again.`,
-    );
-  }
+  if (!same(await currentFile(path), contents)) throw notAsWritten(path);
 }
 
 /** Brings back what was there before, the last one first. Gives the error to tell. */

@@ -331,19 +331,23 @@ test("an installation that fails half-way says so; the next one finishes it, als
 }) => {
   const library = "OakGame/Binaries/Win64/dsound.dll";
   const { writeFile } = files;
-  const troubles: [happens: (gameRoot: string) => void, message: RegExp][] = [
+  const fail = (code: string) => () => assert.fail(Object.assign(new Error("Refused"), { code }));
+  const troubles: [happens: (gameRoot: string, newFile: string) => void, message: RegExp][] = [
     [(gameRoot) => rmSync(join(gameRoot, library)), /^Installed file verification failed: .*dsound\.dll/],
-    [() => assert.fail(Object.assign(new Error("Full"), { code: "ENOSPC" })), /^The disk is full/],
+    [fail("ENOSPC"), /^The disk is full/],
+    // It has no name of its own yet.
+    [(_gameRoot, newFile) => rmSync(newFile), /^Installed file .*Plovrin\.sdkmod\. A virus scanner/],
+    // So Windows refuses what a virus scanner withholds.
+    [fail("UNKNOWN"), /^Installed file .*Plovrin\.sdkmod\. A virus scanner/],
   ];
   for (const [happens, message] of troubles) {
     const { gameRoot, sdkMods } = newGame();
     const { mock: calls } = mock.method(files, "writeFile", async (path: string, ...args: [string]) => {
-      if (path.startsWith(join(sdkMods, "Plovrin.sdkmod"))) {
-        calls.restore();
-        syncBuiltinESMExports();
-        happens(gameRoot);
-      }
-      return writeFile(path, ...args);
+      await writeFile(path, ...args);
+      if (!path.startsWith(join(sdkMods, "Plovrin.sdkmod"))) return;
+      calls.restore();
+      syncBuiltinESMExports();
+      happens(gameRoot, path);
     });
     syncBuiltinESMExports();
     const failed = await startHost().installBundledSdkMods(sdkMods);
