@@ -117,6 +117,8 @@ FunctionEnd
 
 Section
   SetShellVarContext all
+  ; The first call of a plugin would do so, and forget that a file could not be written.
+  InitPluginsDir
   ${If} ${FileExists} "${SHIPPED}\*.*"
   ${AndIfNot} ${FileExists} "${PROGRAM}"
     SetErrorLevel 2

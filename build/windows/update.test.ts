@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { readdirSync, readFileSync } from "node:fs";
-import { cp, mkdir, readFile, rename, writeFile } from "node:fs/promises";
+import { cp, mkdir, readFile, rename, rmdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
@@ -119,14 +119,22 @@ test("the real package updates itself with the real installer, refuses a changed
   );
 });
 
-/** Says whether the installer has ended before it was done. */
-async function runSmallInstaller(place: string, cutOffBefore?: number, back = ""): Promise<boolean> {
-  const installer = spawn(join(made, "cut_off.exe"), [`${back}/S /D=${place}`], {
-    env: { ...process.env, CUT_OFF_BEFORE: `${cutOffBefore ?? ""}` },
+/** Runs it as an update does, and gives its exit code. */
+async function runInstaller(name: string, place: string, env = {}, back = ""): Promise<number> {
+  const installer = spawn(join(made, name), [`${back}/S /D=${place}`], {
+    env: { ...process.env, ...env },
     windowsVerbatimArguments: true,
     stdio: "ignore",
   });
   const [code] = await once(installer, "exit");
+  return code;
+}
+
+const SMALL = "cut_off.exe";
+
+/** Says whether the installer has ended before it was done. */
+async function runSmallInstaller(place: string, cutOffBefore?: number, back?: string): Promise<boolean> {
+  const code = await runInstaller(SMALL, place, { CUT_OFF_BEFORE: `${cutOffBefore ?? ""}` }, back);
   assert.ok([0, 99].includes(code), `The installer has ended with ${code}`);
   return code !== 0;
 }
@@ -161,4 +169,16 @@ test("wherever an installer is cut off, a version starts, and the next update go
   const updated = await cutOffEverywhere(old, "forth");
   assert.equal(startsNow(updated), "new");
   assert.equal(startsNow(await cutOffEverywhere(updated, "back", "/BACK ")), "old");
+});
+
+test("whatever has become of a version, the next installer makes it whole", async () => {
+  const place = join(temporaryFolder(), "Brassfern");
+  await writeSmallPackage(place, "old");
+  const program = join(place, "Plovrin.exe");
+
+  // It can't be written, as on a full disk.
+  await mkdir(`${program}.new`);
+  assert.equal(await runInstaller(SMALL, place), 2);
+  assert.equal(startsNow(place), "old");
+  await rmdir(`${program}.new`);
 });
