@@ -115,6 +115,12 @@ Function keepGameData
   Push ""
 FunctionEnd
 
+; Left there, it could fill the disk: then not even the reason could be written down.
+Function .onInstFailed
+  RMDir /r "${SHIPPED}.part"
+  Delete "${PROGRAM}.new"
+FunctionEnd
+
 Section
   SetShellVarContext all
   ; The first call of a plugin would do so, and forget that a file could not be written.

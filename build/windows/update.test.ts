@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { cp, mkdir, readFile, rename, rmdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, test } from "node:test";
@@ -181,4 +181,5 @@ test("whatever has become of a version, the next installer makes it whole", asyn
   assert.equal(await runInstaller(SMALL, place), 2);
   assert.equal(startsNow(place), "old");
   await rmdir(`${program}.new`);
+  assert.ok(!existsSync(join(place, "resources.part")), "what is left of it does not fill the disk");
 });
