@@ -125,8 +125,10 @@ Section
   SetShellVarContext all
   ; The first call of a plugin would do so, and forget that a file could not be written.
   InitPluginsDir
+  ; Ours has a list of its files: a virus scanner may have taken the program alone.
   ${If} ${FileExists} "${SHIPPED}\*.*"
   ${AndIfNot} ${FileExists} "${PROGRAM}"
+  ${AndIfNot} ${FileExists} "${SHIPPED}\package_files*"
     SetErrorLevel 2
     Abort "$INSTDIR belongs to another program. Choose a folder of its own."
   ${EndIf}

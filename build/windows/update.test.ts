@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync, readdirSync, readFileSync } from "node:fs";
-import { cp, mkdir, readFile, rename, rmdir, writeFile } from "node:fs/promises";
+import { cp, mkdir, readFile, rename, rm, rmdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { setTimeout as delay } from "node:timers/promises";
@@ -182,4 +182,13 @@ test("whatever has become of a version, the next installer makes it whole", asyn
   assert.equal(startsNow(place), "old");
   await rmdir(`${program}.new`);
   assert.ok(!existsSync(join(place, "resources.part")), "what is left of it does not fill the disk");
+
+  await runSmallInstaller(place);
+  // As virus scanners do.
+  await rm(program);
+  await runSmallInstaller(place, undefined, "/BACK ");
+  assert.equal(startsNow(place), "old");
+  await rm(program);
+  await runSmallInstaller(place);
+  assert.equal(startsNow(place), "new");
 });
