@@ -134,6 +134,7 @@ Section
   ${EndIf}
   ${If} ${FileExists} "${PROGRAM}"
   ${AndIfNot} ${FileExists} "$INSTDIR\Uninstall.exe"
+  ${AndIf} ${Silent}
     StrCpy $2 "portable"
   ${EndIf}
   ${IfNot} ${FileExists} "${SHIPPED}\*.*"
@@ -186,7 +187,7 @@ Section
     !insertmacro Replace "${SHIPPED}.part" "${SHIPPED}"
   ${EndIf}
 
-  ; Whoever has unpacked an archive wants nothing outside its folder.
+  ; Whoever has unpacked an archive wants nothing outside its folder, unless he runs this himself.
   ${If} $2 != "portable"
     ${IfNot} ${FileExists} "$INSTDIR\Uninstall.exe"
       CreateShortcut "$SMPROGRAMS\Brassfern.lnk" "${PROGRAM}" "" "${SHIPPED}\${ICON}"

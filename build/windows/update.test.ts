@@ -191,4 +191,11 @@ test("whatever has become of a version, the next installer makes it whole", asyn
   await rm(program);
   await runSmallInstaller(place);
   assert.equal(startsNow(place), "new");
+
+  const uninstaller = join(place, "Uninstall.exe");
+  await rm(uninstaller);
+  await runSmallInstaller(place);
+  assert.ok(!existsSync(uninstaller), "an update takes it for an unpacked archive");
+  await runInstaller(SMALL, place, { BY_HAND: "1" });
+  assert.ok(existsSync(uninstaller), "whoever installs it himself can remove it as well");
 });

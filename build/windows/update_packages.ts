@@ -39,6 +39,12 @@ Var steps
 Function .onInit
   ReadEnvStr $steps CUT_OFF_BEFORE
 FunctionEnd
+!macro ByHand
+  ReadEnvStr $0 BY_HAND
+  \${If} $0 != ""
+    SetSilent normal
+  \${EndIf}
+!macroend
 !macro Step
   IntOp $steps $steps - 1
   \${If} $steps = 0
@@ -49,7 +55,7 @@ FunctionEnd
 
 /**
  * The same installer with next to nothing to install. It ends without a word, as in a power cut, before the change to the
- * disk that `CUT_OFF_BEFORE` counts.
+ * disk that `CUT_OFF_BEFORE` counts. With `BY_HAND`, it takes itself for one that a player has opened.
  */
 async function makeCutOffInstaller(place: string): Promise<void> {
   const folder = join(place, "small");
@@ -64,6 +70,7 @@ async function makeCutOffInstaller(place: string): Promise<void> {
     script,
     source
       .replace(changes, (indent) => `${indent}!insertmacro Step\n${indent}`)
+      .replace("\nSection\n", (line) => `${line}!insertmacro ByHand\n`)
       .replace('!include "FileFunc.nsh"\n', (line) => line + CUT_OFF),
   );
   makeInstaller({ folder, file: join(place, "cut_off.exe"), version: NEXT, packing: "zlib", script });
