@@ -125,6 +125,9 @@ Section
   SetShellVarContext all
   ; The first call of a plugin would do so, and forget that a file could not be written.
   InitPluginsDir
+  ; Two at once would take each other's files away: the second one waits for the first.
+  System::Call 'kernel32::CreateMutexW(p 0, i 0, w "Brassfern Setup") p .r7'
+  System::Call 'kernel32::WaitForSingleObject(p r7, i 30000)'
   ; Ours has a list of its files: a virus scanner may have taken the program alone.
   ${If} ${FileExists} "${SHIPPED}\*.*"
   ${AndIfNot} ${FileExists} "${PROGRAM}"
@@ -203,6 +206,7 @@ Section
     WriteRegDWORD HKLM "${LISTED}" "NoModify" 1
     WriteRegDWORD HKLM "${LISTED}" "NoRepair" 1
   ${EndIf}
+  System::Call 'kernel32::ReleaseMutex(p r7)'
 SectionEnd
 
 ; What the user has saved lies elsewhere, and stays.

@@ -199,3 +199,13 @@ test("whatever has become of a version, the next installer makes it whole", asyn
   await runInstaller(SMALL, place, { BY_HAND: "1" });
   assert.ok(existsSync(uninstaller), "whoever installs it himself can remove it as well");
 });
+
+test("of two installers that are started together, both install all files", async () => {
+  const place = join(temporaryFolder(), "Brassfern");
+  const installer = installerOf(NEXT);
+  const first = runInstaller(installer, place);
+  await until("the first one is in the middle of it", () => existsSync(join(place, "Plovrin.exe.new")));
+  assert.deepEqual(await Promise.all([first, runInstaller(installer, place)]), [0, 0]);
+  const filesIn = (folder: string) => readdirSync(join(folder, "resources"), { recursive: true }).sort();
+  assert.deepEqual(filesIn(place), filesIn(join(made, "next")));
+});
