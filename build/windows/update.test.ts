@@ -117,6 +117,11 @@ test("the real package updates itself with the real installer, refuses a changed
       () => false,
     ),
   );
+
+  // The last one that is unpacked.
+  await rm(join(moved, "resources/publisher.json"));
+  const { errors } = await launch(home, { executable: join(moved, "Plovrin.exe"), env }).ended;
+  assert.match(errors, /Some of its files are missing\. Install it again/);
 });
 
 /** Runs it as an update does, and gives its exit code. */
