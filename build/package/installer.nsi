@@ -57,7 +57,7 @@ FunctionEnd
     IntOp $1 $1 + 1
     ${If} $1 > 120
       StrCpy $1 110
-      ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Close Brassfern, then try again." /SD IDCANCEL IDCANCEL`
+      ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Close Brassfern, then try again. If it has no window, quit it at its icon beside the clock." /SD IDCANCEL IDCANCEL`
         SetErrorLevel 3
         Abort "Brassfern was in use. It is still the version that it was."
       ${EndIf}
