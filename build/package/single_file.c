@@ -30,8 +30,12 @@ static int run(char *const command[], int input) {
   return status;
 }
 
+/* Whoever clicks twice starts twice: the second one waits, and finds what the first has unpacked. */
+static int turn = -1;
+
 /* Whoever opened it in a file manager sees no standard error. */
 static void fail(const char *place) {
+  close(turn);
   char text[PATH_MAX + 200];
   snprintf(text, sizeof text,
            "Brassfern could not be unpacked into %s. Make sure that the disk has 200 MB left; then start it again, or "
@@ -105,7 +109,7 @@ static char *unpack(int file, const char *cache, const char *folder) {
   /* The game's data that the player has put into an earlier one comes along, or else that one stays. */
   char *keep[] = {path(unfinished, "Plovrin"), path(unfinished, "resources/dist/keep_game_data.js"), unfinished, NULL};
   int is_kept = run(keep, -1) == 0;
-  /* Another start may have been faster: then both run, each from its own folder. */
+  /* What is left of a damaged one keeps its place until nobody needs it: this start runs beside it. */
   char *place = rename(unfinished, folder) == 0 ? strdup(folder) : unfinished;
   if (is_kept) remove_others(cache, place);
   return place;
@@ -125,6 +129,7 @@ int main(int count, char **args) {
   if (pread(file, name, DIGITS, end) != DIGITS || lseek(file, end + DIGITS, SEEK_SET) < 0) fail(self);
 
   char *cache = cache_folder();
+  turn = hold(cache, LOCK_EX);
   char *folder = path(cache, name);
   int held = hold(folder, LOCK_SH);
   int is_ready = held >= 0 && is_there(folder, "Plovrin") && is_there(folder, "resources/dist/main.js");
@@ -133,6 +138,7 @@ int main(int count, char **args) {
     if (held >= 0) close(held);
     folder = unpack(file, cache, folder);
   }
+  close(turn);
 
   folder = realpath(folder, NULL);
   if (!folder) fail(cache);

@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
-import { execFileSync } from "node:child_process";
+import { execFile, execFileSync } from "node:child_process";
 import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { test } from "node:test";
+import { promisify } from "node:util";
 import { listPackageFiles } from "../../app/features/updates/host/platform_release_updater/package_files.ts";
 import { packPortable, packSingleFile } from "../../build/package/linux_archives.ts";
 import { notOnWindows } from "../not_on_windows.ts";
@@ -35,6 +36,10 @@ test("the single file unpacks itself once, and again when something of that is g
     return place;
   };
   const file = await pack("old");
+  // Where one click opens a file, many still click twice.
+  const clicks = [1, 2].map(() => promisify(execFile)(file, { env: { HOME: work } }));
+  const [first, second] = await Promise.all(clicks);
+  assert.deepEqual(second, first, "both run from the same folder, and neither complains");
   const place = start(file);
   assert.equal(start(file), place);
   rmSync(join(place, "resources"), { recursive: true });
