@@ -38,8 +38,8 @@ static void fail(const char *place) {
   close(turn);
   char text[PATH_MAX + 200];
   snprintf(text, sizeof text,
-           "Brassfern could not be unpacked into %s. Make sure that the disk has 200 MB left; then start it again, or "
-           "download it once more.",
+           "Brassfern could not be unpacked into %s. Make sure that you may write there, that programs may start there, "
+           "and that the disk has 200 MB left; then start it again, or download it once more.",
            place);
   fprintf(stderr, "%s\n", text);
   char show[] = "zenity --error --no-markup --text=\"$1\" || kdialog --error \"$1\" || xmessage -center \"$1\"";
@@ -53,9 +53,11 @@ static char *path(const char *folder, const char *name) {
   return whole;
 }
 
+/* A computer that freezes soon after it was unpacked leaves files that are there, but empty. */
 static int is_there(const char *folder, const char *name) {
   char *file = path(folder, name);
-  int there = access(file, R_OK) == 0;
+  struct stat found;
+  int there = access(file, R_OK) == 0 && stat(file, &found) == 0 && found.st_size > 0;
   free(file);
   return there;
 }

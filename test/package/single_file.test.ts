@@ -42,9 +42,16 @@ test("the single file unpacks itself once, and again when something of that is g
   assert.deepEqual(second, first, "both run from the same folder, and neither complains");
   const place = start(file);
   assert.equal(start(file), place);
-  rmSync(join(place, "resources"), { recursive: true });
-  assert.notEqual(start(file), place);
-  assert.equal(start(file), place);
+  for (const damage of [
+    () => rmSync(join(place, "resources"), { recursive: true }),
+    // As a power cut leaves them.
+    () => execFileSync("find", [place, "-type", "f", "-exec", "truncate", "--size=0", "{}", "+"]),
+  ]) {
+    damage();
+    assert.notEqual(start(file), place);
+    assert.equal(start(file), place);
+    assert.equal(readFileSync(join(place, ITEMS), "utf8"), "old");
+  }
   const left = () => readdirSync(join(work, ".cache/zorv")).length;
   assert.equal(left(), 1, "nothing else is left");
 

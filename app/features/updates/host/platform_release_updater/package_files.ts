@@ -85,12 +85,12 @@ export async function expectOwnFiles(folder: string, parts: readonly string[]): 
 /** Puts what the player has replaced of one version's data, or added to it, into the next one. */
 export async function keepGameData(from: string, to: string): Promise<void> {
   const digests = await readFile(join(from, DIGESTS), "utf8").catch(noneIfMissing);
-  // Earlier versions can't tell.
-  if (digests === undefined) return;
+  // Earlier versions can't tell, nor can one whose files a power cut has emptied.
+  if (!digests) return;
   const brought = new Set(digests.split("\n"));
   for (const file of await dataIn(from)) {
     const path = join(from, file);
-    if (brought.has(digestLine(file, NEVER_HIS))) continue;
+    if (brought.has(digestLine(file, NEVER_HIS)) || (await entryAt(path))?.size === 0) continue;
     // No package brings a link, which may lead to a folder.
     if (!(await isLink(path)) && brought.has(digestLine(file, await digestOf(path)))) continue;
     await copyWhole(path, join(to, file), join(to, "resources/game_data.part"));
