@@ -169,6 +169,13 @@ test("the portable folder updates itself, and leaves the player's own files and 
   await page.click("#updateDownloadBtn:enabled");
   await answered(page, `${misplaced} is not part of Brassfern`);
   await rm(misplaced);
+  const tar = join(player.home.folder, "tar");
+  const full = 'case $1 in -x*) echo "tar: a file: Cannot write: No space left on device" >&2; exit 2; esac';
+  await writeFile(tar, `#!/bin/sh\n${full}\nexec '${programs}/tar' "$@"\n`, { mode: 0o755 });
+  await page.click("#updatesNextBtn");
+  await page.click("#updateDownloadBtn:enabled");
+  await answered(page, "The disk is full. Make room on it, then try again.");
+  await rm(tar);
   const places = "resources/app/resources/docs/data/places.json";
   await writeFile(join(portable, places), "his");
   await page.click("#updatesNextBtn");

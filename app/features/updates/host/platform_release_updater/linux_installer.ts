@@ -16,6 +16,7 @@ import { basename, dirname, join } from "node:path";
 import { promisify } from "node:util";
 import { entryAt } from "../../../../host/files/entries.ts";
 import { cleanEnvironment } from "../../../../host/launch/clean_environment.ts";
+import { messageOf } from "../../../../shared/errors.ts";
 import { INSTALL_SCRIPT } from "./linux_install_script.ts";
 import { expectOwnFiles, keepGameData } from "./package_files.ts";
 import { type PackageInstaller, removeUnused, type StagedUpdate } from "./release_updater.ts";
@@ -73,7 +74,9 @@ export function linuxInstaller({ executable, appImage, handOffs }: LinuxPlace): 
         };
       } catch (error) {
         await rm(stageRoot, { recursive: true, force: true });
-        throw error;
+        // Otherwise tar would name each of a thousand files that found no room.
+        if (!/No space left on device/i.test(messageOf(error))) throw error;
+        throw new Error("The disk is full. Make room on it, then try again.");
       }
     },
   };
@@ -106,7 +109,10 @@ async function stageFolder(download: string, stageRoot: string, root: string): P
   if (!entries.length || !entries.every(isWithin)) {
     throw new Error("Linux update archive has an unexpected layout.");
   }
-  await run("tar", ["-xzf", download, "--no-same-owner", "-C", stageRoot], { timeout: UNPACKING_MS });
+  await run("tar", ["-xzf", download, "--no-same-owner", "-C", stageRoot], {
+    timeout: UNPACKING_MS,
+    env: { ...process.env, LC_ALL: "C" },
+  });
   const stage = join(stageRoot, root);
   await access(join(stage, "zorv"), constants.X_OK);
   return stage;
