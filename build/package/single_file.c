@@ -33,7 +33,7 @@ static int run(char *const command[], int input) {
 /* Whoever clicks twice starts twice: the second one waits, and finds what the first has unpacked. */
 static int turn = -1;
 
-/* Whoever opened it in a file manager sees no standard error. */
+/* Whoever opened it in a file manager sees no standard error. The box stands by itself, as that of `error_box.ts` does. */
 static void fail(const char *place) {
   close(turn);
   char text[PATH_MAX + 200];
@@ -43,7 +43,8 @@ static void fail(const char *place) {
            place);
   fprintf(stderr, "%s\n", text);
   char show[] = "zenity --error --no-markup --text=\"$1\" || kdialog --error \"$1\" || xmessage -center \"$1\"";
-  if (getenv("DISPLAY") || getenv("WAYLAND_DISPLAY")) run((char *[]){"sh", "-c", show, "sh", text, NULL}, -1);
+  int has_screen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
+  if (has_screen && fork() == 0) execlp("sh", "sh", "-c", show, "sh", text, NULL);
   exit(1);
 }
 

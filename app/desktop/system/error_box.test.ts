@@ -1,9 +1,13 @@
 import assert from "node:assert/strict";
-import { readFileSync, writeFileSync } from "node:fs";
+import { execFileSync } from "node:child_process";
+import { writeFileSync } from "node:fs";
+import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { test } from "node:test";
+import { setTimeout as delay } from "node:timers/promises";
 import { notOnWindows } from "../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../test/temporary_folder.ts";
+import { PATIENCE_MS } from "../../../test/until.ts";
 import { errorBox, showErrorBox } from "./error_box.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 
@@ -55,15 +59,21 @@ test("the text reaches standard error whatever becomes of the box", async (conte
   );
 });
 
-test("the box can read every letter, whatever the user's locale", {
+test("the box can read every letter, whatever the user's locale, and nobody waits until he has read them", {
   skip: notOnWindows.scripts,
 }, async (context) => {
   context.mock.method(console, "error", () => {});
   const programs = temporaryFolder();
   const letters = join(programs, "letters");
+  const closed = join(programs, "closed");
+  execFileSync("mkfifo", [letters, closed]);
   // The real one shows nothing when a text has letters that it can't read.
-  writeFileSync(join(programs, "zenity"), `#!/bin/sh\nlocale charmap > '${letters}'`, { mode: 0o755 });
+  const box = `#!/bin/sh\nlocale charmap > '${letters}'\ncat '${closed}'`;
+  writeFileSync(join(programs, "zenity"), box, { mode: 0o755 });
   const env = { PATH: `${programs}:/bin:/usr/bin`, LC_ALL: "C" };
-  await showErrorBox(title, "/home/Zoë is full", { ...thisMachine(), env });
-  assert.equal(readFileSync(letters, "utf8"), "UTF-8\n");
+  const told = showErrorBox(title, "/home/Zoë is full", { ...thisMachine(), env }).then(() => "told");
+  assert.equal(await readFile(letters, "utf8"), "UTF-8\n");
+  const how = await Promise.race([told, delay(PATIENCE_MS, "still waits for the user", { ref: false })]);
+  await writeFile(closed, "");
+  assert.equal(how, "told");
 });

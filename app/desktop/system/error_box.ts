@@ -4,7 +4,10 @@ import { type Command, findCommand, POWERSHELL_OWNER, powershell } from "./comma
 import { type Machine, thisMachine } from "./machine.ts";
 import { readablePaths } from "./readable_paths.ts";
 
-/** Tells the user of an error that comes before there is a window; settles when the user has closed the box. */
+/**
+ * Tells the user of an error that comes before there is a window; settles when the user has closed the box. On Linux the
+ * box stands by itself: what has installed an update takes back a version that ends at once, however long he reads.
+ */
 export async function showErrorBox(
   title: string,
   message: string,
@@ -15,7 +18,9 @@ export async function showErrorBox(
     const box = errorBox(title, message, machine);
     if (!box) return;
     const env = { ...machine.env, ...readablePaths(machine), ...box.env };
-    await once(spawn(box.file, box.args, { stdio: "ignore", env, windowsHide: true }), "exit");
+    const detached = machine.platform === "linux";
+    const shown = spawn(box.file, box.args, { stdio: "ignore", env, windowsHide: true, detached });
+    await once(shown, detached ? "spawn" : "exit");
   } catch {
     // Standard error has the text.
   }
