@@ -115,10 +115,13 @@ Function keepGameData
   Push ""
 FunctionEnd
 
-; Left there, it could fill the disk: then not even the reason could be written down.
+; Left there, it could fill the disk: then not even the reason could be written down. One with a window comes here only
+; when that is closed: by then, the files may be those of the next one.
 Function .onInstFailed
-  RMDir /r "${SHIPPED}.part"
-  Delete "${PROGRAM}.new"
+  ${If} ${Silent}
+    RMDir /r "${SHIPPED}.part"
+    Delete "${PROGRAM}.new"
+  ${EndIf}
 FunctionEnd
 
 Section

@@ -188,6 +188,13 @@ test("whatever has become of a version, the next installer makes it whole", asyn
   await rmdir(`${program}.new`);
   assert.ok(!existsSync(join(place, "resources.part")), "what is left of it does not fill the disk");
 
+  await writeFile(`${program}.new`, "of the next one");
+  assert.equal(await runInstaller(SMALL, place, { BY_HAND: "1" }, "/BACK "), 2);
+  assert.ok(
+    existsSync(`${program}.new`),
+    "closing the window of one that has failed does not disturb the next one",
+  );
+
   await runSmallInstaller(place);
   // As virus scanners do.
   await rm(program);
