@@ -120,8 +120,12 @@ test("the real package updates itself with the real installer, refuses a changed
 
   // The last one that is unpacked.
   await rm(join(moved, "resources/publisher.json"));
-  const { errors } = await launch(home, { executable: join(moved, "Plovrin.exe"), env }).ended;
+  const start = { executable: join(moved, "Plovrin.exe"), env };
+  const { errors } = await launch(home, start).ended;
   assert.match(errors, /Some of its files are missing\. Install it again/);
+  const full = `throw Object.assign(new Error("No room in " + process.execPath), { code: "ENOSPC" })`;
+  await writeFile(join(moved, "resources/dist/main.js"), full);
+  assert.match((await launch(home, start).ended).errors, /: No room in /, "a full disk takes no file away");
 });
 
 /** Runs it as an update does, and gives its exit code. */

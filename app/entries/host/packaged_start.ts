@@ -9,7 +9,7 @@ import { pathToFileURL } from "node:url";
 import { constants, Script } from "node:vm";
 import { showErrorBox } from "../../desktop/system/error_box.ts";
 import { PRODUCT_NAME, shippedFolder } from "../../host/launch/product_identity.ts";
-import { messageOf } from "../../shared/errors.ts";
+import { codeOf, messageOf } from "../../shared/errors.ts";
 
 /** A script within an executable can't import files by itself. */
 function importFile(path: string): Promise<unknown> {
@@ -46,7 +46,7 @@ async function start(): Promise<void> {
 start().catch(async (error) => {
   const problem = messageOf(error);
   // A virus scanner has taken one of ours, or the archive was not unpacked to its end.
-  const isOurFile = problem.includes(dirname(process.execPath));
+  const isOurFile = problem.includes(dirname(process.execPath)) && codeOf(error) !== "ENOSPC";
   const advice = "Some of its files are missing. Install it again, or unpack the whole archive once more.";
   await showErrorBox(PRODUCT_NAME, isOurFile ? `${advice} (${problem})` : problem);
   process.exit(1);
