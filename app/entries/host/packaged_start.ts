@@ -46,7 +46,8 @@ async function start(): Promise<void> {
 start().catch(async (error) => {
   const problem = messageOf(error);
   // A virus scanner has taken one of ours, or the archive was not unpacked to its end.
-  const isOurFile = problem.includes(dirname(process.execPath)) && codeOf(error) !== "ENOSPC";
+  const isMissing = /^(ENOENT|ERR_MODULE_NOT_FOUND)$/.test(codeOf(error));
+  const isOurFile = isMissing && problem.includes(dirname(process.execPath));
   const advice = "Some of its files are missing. Install it again, or unpack the whole archive once more.";
   await showErrorBox(PRODUCT_NAME, isOurFile ? `${advice} (${problem})` : problem);
   process.exit(1);
