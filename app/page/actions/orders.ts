@@ -81,9 +81,9 @@ export function createOrders({ labelOf, spokenLabel, party }: Labels) {
     answer.tell(isNamed ? outcome : { ...outcome, details: `(${spokenLabel(receiver)})` });
   }
 
-  /** One that was started anew knows of no delivery. */
-  function takeUpDoubted({ active, percent }: SerialDeliveryProgress): void {
-    if (active === true || numberOf(percent)) {
+  /** One that was started anew knows of no delivery, and one that a load has broken off comes to no end. */
+  function takeUpDoubted({ active, complete, percent }: SerialDeliveryProgress): void {
+    if (active === true || complete === true || percent === 100) {
       for (const { isAccepted, answer } of doubted) {
         if (isAccepted) answer.tell({ text: "Delivery accepted.", kind: "warning" });
       }

@@ -135,13 +135,19 @@ test("without a name, a delivery that was there before the order is another one'
 
 test("a game that was only silent goes on with its deliveries, and one that was started anew does not", () => {
   const gone = /^The game was closed before the delivery had ended/;
-  for (const isSame of [true, false]) {
+  const looks: [SerialDeliveryProgress, boolean][] = [
+    [delivery("Dan", true), true],
+    [{ active: false }, false],
+    // A load has broken it off.
+    [{ active: false, percent: 50 }, false],
+  ];
+  for (const [first, isSame] of looks) {
     order("Dan", true);
     order("Cara", false);
     status(delivery("Dan", true));
     orderOutcomes.clear?.();
     for (const name of ["Dan", "Cara"]) assert.match(textTo(name), gone);
-    status(isSame ? delivery("Dan", true) : { active: false });
+    status(first);
     for (const name of ["Dan", "Cara"]) {
       status(delivery(name, true));
       status(delivery(name, false));
