@@ -3,7 +3,7 @@
 import json
 import re
 
-from external_serial_tools import convert, human_to_serial, rewrite_item_level
+from external_serial_tools import convert_serial_tool, human_to_serial, rewrite_item_level
 from item_code import PREFIX
 from item_text import LEVELS
 
@@ -11,7 +11,7 @@ HEADER = re.compile(r"(\s*(?:[0-9]+(?:\s*,\s*|\s+)){3})[0-9]+")
 
 
 def decode_serials(codes):
-    return [tried(convert, code) for code in codes]
+    return [tried(convert_serial_tool, code) for code in codes]
 
 
 def tried(action, *args):
