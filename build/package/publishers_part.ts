@@ -66,6 +66,14 @@ function missingAddresses(file: string, record: object): string[] {
   return names.length ? [`${file}: the addresses for ${names.join(", ")}`] : [];
 }
 
+/** All that is asked of a service lies at places of its own there: a folder in its address would be left out. */
+function addressesWithFolder(services: Record<string, string>): string[] {
+  const names = Object.entries(services).flatMap(([name, address]) =>
+    new URL(address).pathname === "/" ? [] : [name],
+  );
+  return names.length ? [`services.json: without a folder, the addresses for ${names.join(", ")}`] : [];
+}
+
 function recordIn(root: string, file: string): Record<string, unknown> {
   const path = join(root, file);
   try {
@@ -95,9 +103,11 @@ async function missingDigests(root: string): Promise<string[]> {
 export async function missingParts(root = "."): Promise<string[]> {
   const publisher = recordIn(root, PUBLISHER);
   const pages = Object.keys(PAGES).map((name) => [name, publisher[name]]);
+  const services = serviceAddresses({ packaged: true, resources: root });
   const missing = [
     ...missingAddresses(PUBLISHER, Object.fromEntries(pages)),
-    ...missingAddresses("services.json", serviceAddresses({ packaged: true, resources: root })),
+    ...missingAddresses("services.json", services),
+    ...addressesWithFolder(services),
     ...(await missingDigests(root)),
   ];
   const competing = publisher.competingDashboardSha256;

@@ -67,6 +67,11 @@ test("a release of stand-ins is refused before anything is made, and one with al
     ["services.json", () => undefined, /^services.json: the addresses for downloads, .*rollSite$/],
     ["services.json", (text) => text.replace("https://relay", "http://relay"), /^services.json: .* relay$/],
     ["services.json", (text) => text.replace("relay.zorv.net", "localhost"), /^services.json: .* relay$/],
+    [
+      "services.json",
+      (text) => text.replace("downloads.zorv.net", "$&/bl4"),
+      /without a folder, .* downloads$/,
+    ],
     ["publisher.json", (text) => text.replace("www.zorv.zorv.net/phone", "example.com"), / phonePage$/],
     ["publisher.json", (text) => text.replace("supportPage", "helpPage"), / supportPage$/],
     ["publisher.json", (text) => text.replace('"pak"', '"dashboard"'), /earlierGameFilesSha256, .* pak/],
