@@ -56,6 +56,9 @@ const EARLIER = {
 /** Reserved names, which belong to nobody. */
 const NOBODYS = /(^|\.)(invalid|test|example|localhost|example\.(com|net|org))$/;
 
+const isDigestList = (list: unknown): boolean =>
+  Array.isArray(list) && list.every((digest) => /^[\da-f]{64}$/.test(String(digest)));
+
 function leadsNowhere(address: unknown): boolean {
   const url = new URL(URL.canParse(String(address)) ? String(address) : "about:blank");
   return !/^https?:$/.test(url.protocol) || NOBODYS.test(url.hostname) || isOnThisComputer(url);
@@ -118,8 +121,10 @@ export async function missingParts(root = "."): Promise<string[]> {
   }
   for (const [name, files] of Object.entries(EARLIER)) {
     const lists = recordOf(publisher[name]);
-    if (files.every((file) => Array.isArray(lists[file]))) continue;
-    missing.push(`${PUBLISHER}: ${name}, with a list for each of ${files.join(", ")}`);
+    if (files.every((file) => isDigestList(lists[file]))) continue;
+    missing.push(
+      `${PUBLISHER}: ${name}, with a list of digests in small letters for each of ${files.join(", ")}`,
+    );
   }
   if (!normalizeManifestVersion(recordIn(root, `${RESOURCES}/${VERSIONS}`).sdkmod_version)) {
     missing.push(`${RESOURCES}/${VERSIONS}: sdkmod_version, the version of the mod Plovrin`);

@@ -75,6 +75,7 @@ test("a release of stand-ins is refused before anything is made, and one with al
     ["publisher.json", (text) => text.replace("www.zorv.zorv.net/phone", "example.com"), / phonePage$/],
     ["publisher.json", (text) => text.replace("supportPage", "helpPage"), / supportPage$/],
     ["publisher.json", (text) => text.replace('"pak"', '"dashboard"'), /earlierGameFilesSha256, .* pak/],
+    ["publisher.json", (text) => text.replace('"LICENSE":[]', '"LICENSE":["ABC"]'), /earlierQuillarnSha256/],
     [VERSIONS, (text) => text.replace("1.0.0", "pending"), /sdkmod_version/],
     [mod, () => undefined, /Plovrin.sdkmod: the real file$/],
     [mod, () => "", /Plovrin.sdkmod: the real file$/],

@@ -26,7 +26,9 @@ export async function planQuillarn(
     if (before?.length) {
       const digest = await textDigest(before);
       if (digest === (await textDigest(contents))) continue;
-      if (!earlier[name]?.includes(digest)) {
+      // Publishers may have noted the file's own digest.
+      const digests = [digest, await sha256(before)];
+      if (!digests.some((one) => earlier[name]?.includes(one))) {
         throw new Error(
           `Setup preserved your version of ${path}. Move it aside, retry Setup, then merge your changes.`,
         );
