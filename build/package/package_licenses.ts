@@ -1,6 +1,6 @@
 /** The licenses of what a package has besides all that was built. Most of it comes from Debian, with its texts. */
 
-import { realpathSync } from "node:fs";
+import { existsSync, realpathSync } from "node:fs";
 import { basename, join } from "node:path";
 import { licenseText, packageWork, type Work } from "../licenses.ts";
 import { nodeLicense, type PackagePlatform } from "../npm_packages.ts";
@@ -13,6 +13,9 @@ interface Contents {
   keyring: string;
   windowsPython?: string | undefined;
 }
+
+/** Whoever puts in the game's own cards has other type faces, which are the game's. */
+const CARD_FONTS = "app/resources/native_card_ui/uiresources/_shared/fonts/LICENSE.txt";
 
 /** Debian's packages name the texts here in place of repeating them. */
 const COMMON = "/usr/share/common-licenses";
@@ -35,7 +38,7 @@ export function packageLicenses(contents: Contents): string {
   const text = licenseText([
     [`Node.js ${contents.node}`, nodeLicense(contents.node)],
     packageWork(join("node_modules", contents.keyring)),
-    ["The type face of item cards", "app/resources/native_card_ui/uiresources/_shared/fonts/LICENSE.txt"],
+    ...(existsSync(CARD_FONTS) ? [["The type face of item cards", CARD_FONTS] as const] : []),
     ["Quillarn", "app/resources/sdkmods/Quillarn/LICENSE"],
     ["The SDK manager", `${COMMON}/LGPL-3`, `${COMMON}/GPL-3`],
     ...platformWorks[contents.platform](contents),
