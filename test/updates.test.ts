@@ -305,13 +305,14 @@ test("a mod that was taken away meanwhile is missed once the player comes back",
   await rename(aside, modIn(games[0]));
   await comeBack();
   await page.waitForSelector(install, { hidden: true });
-  // Switched off, it would not connect either.
+  // Switched off, it would not connect either. Without settings, it is on.
   const settings = join(games[0], "sdk_mods/settings/Plovrin.json");
-  for (const enabled of [false, true]) {
-    await writeFile(settings, JSON.stringify({ enabled }));
-    await comeBack();
-    await page.waitForSelector(install, { visible: !enabled, hidden: enabled });
-  }
+  await writeFile(settings, '{ "enabled": false }');
+  await comeBack();
+  await page.waitForSelector(install, { visible: true });
+  await rm(settings);
+  await comeBack();
+  await page.waitForSelector(install, { hidden: true });
 
   await rm(modIn(games[0]));
   await comeBack();

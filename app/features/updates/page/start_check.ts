@@ -111,8 +111,9 @@ async function showSdkNotice(): Promise<void> {
 /** Started without its mod, the game would stay unconnected: nobody is to try that. */
 function tellWhatGameLacks(): void {
   const { sdkTarget, hasOak2, requiredMods } = versionState.versionInfo ?? {};
-  // Switched off in the game's own menu of mods, it does not connect either.
-  const isOff = requiredMods?.mods.some(({ moduleName, enabled }) => moduleName === "Plovrin" && !enabled);
+  // Switched off in the game's own menu of mods, it does not connect either. Without settings, it is on.
+  const mod = requiredMods?.mods.find(({ moduleName }) => moduleName === "Plovrin");
+  const isOff = mod?.available && !mod.enabled;
   const isReady = hasOak2 && requiredMods?.allInstalled && !isOff;
   document.body.classList.toggle("game-lacks-mod", sdkTarget?.ok === true && !isReady);
 }
