@@ -3,9 +3,10 @@ import { join } from "node:path";
 import { after, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import { type PracticeGame, startPracticeGame } from "../practice/game.ts";
+import { writeGameFolder } from "../practice/game_folder.ts";
 import { put } from "./catalog_files.ts";
 import { changeLayout, closeWelcome, openPage, says } from "./page_steps.ts";
-import { newUser, startSession } from "./session.ts";
+import { newUser, restart, startSession } from "./session.ts";
 
 const CARD = "#walkthroughModal[open]";
 const NEXT = "#walkthroughNextBtn";
@@ -169,6 +170,15 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.waitForSelector(`#${notice}[open]`);
 });
 
+test("whoever has found his way without the tour is not shown around at the next start", async () => {
+  ({ page } = await startSession());
+  await click("[data-action=max_currency]");
+  await says(page, "[data-zorv-panel=activity-log]", "Max Cash");
+  await page.reload();
+  await closeWelcome(page);
+  assert.ok(await page.evaluate("state.noticesShown.includes('welcome')"), "that was the visit's greeting");
+});
+
 for (const layout of ["workspace", "classic"]) {
   test(`every step of every tour points to something that it does not cover: ${layout}`, async () => {
     if (layout === "classic") {
@@ -241,4 +251,38 @@ test("whoever has found something by the finder is not led away from it", async 
   // Later news tell that the tour has had its turn.
   await page.waitForFunction("state.noticesShown.some((kind) => kind !== 'tour')");
   assert.equal(await page.$(CARD), null);
+});
+
+test("whoever has a game without its mod is led through that to his first item, also after a break", async () => {
+  const { home, ...session } = await newUser(async ({ folder }) => {
+    await game.stop();
+    await writeGameFolder(folder);
+  });
+  page = session.page;
+  const setOut = async () => {
+    await closeWelcome(page);
+    await page.waitForSelector(CARD);
+    await page.click("#walkthroughLinks [data-tour=first-item]");
+  };
+  await setOut();
+  await says(page, "#walkthroughProgress", "1 / 5");
+  const install = await page.waitForSelector("#tab-updates .lacks-mod > button", { visible: true });
+  assert.deepEqual((await lookAtStep()).problems, []);
+  await install?.click();
+  await page.click("#confirmDialog .primary");
+  await says(page, "#walkthroughTitle", "Start Borderlands 4");
+  await says(page, ".updates-top", "installed/updated");
+  assert.ok(await page.$(`${CARD}:focus`));
+
+  // The game takes its time, and he closes the window.
+  page = await restart();
+  await setOut();
+  await says(page, "#walkthroughProgress", "1 / 4");
+  game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice"] });
+  await says(page, "#walkthroughTitle", "Pick one");
+  await page.click(".bl4-code-card > button");
+  await says(page, "#walkthroughTitle", "Make it yours");
+  await lookAtStep();
+  await page.click("#bl4SendBtn");
+  await says(page, "#walkthroughTitle", "There it is");
 });

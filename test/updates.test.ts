@@ -298,8 +298,16 @@ test("a mod that was taken away meanwhile is missed once the player comes back",
   const install = "#tab-updates .lacks-mod button";
   await page.waitForSelector(install, { hidden: true });
   const aside = `${modIn(games[0])}.aside`;
-  await rename(modIn(games[0]), aside);
   const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  const manager = join(games[0], "sdk_mods/__main__.py");
+  await rename(manager, `${manager}.aside`);
+  await startAnew();
+  await page.waitForSelector("#startupOak2Modal[open]");
+  await rename(`${manager}.aside`, manager);
+  await comeBack();
+  await isClosed("#startupOak2Modal");
+  await openPage(page, "Updates & Backups");
+  await rename(modIn(games[0]), aside);
   await comeBack();
   await page.waitForSelector(install, { visible: true });
   await rename(aside, modIn(games[0]));

@@ -16,6 +16,7 @@ import {
   unwrapActionData,
 } from "../game/replies.ts";
 import { bridgeStatus } from "../game/status.ts";
+import { noteSettledIn } from "../welcome/welcome.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
 import { type Answer, type Told, toldProblem } from "./answers.ts";
@@ -75,7 +76,9 @@ export async function runCommand(command: Command, route: Route = toGame): Promi
     tellOpen(command, SENDING);
     if (!(await isGameThere())) return refuse(command, gameProblem);
   }
-  return route(command);
+  const result = await route(command);
+  if (actionSucceeded(result)) noteSettledIn();
+  return result;
 }
 
 export const toGame: Route = (command) => inTurn(command, () => send(command), HOLD_MS);

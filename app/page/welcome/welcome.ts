@@ -39,9 +39,11 @@ function closeByUser(): void {
   if (bootWelcomeDontShow.checked) store(DISMISSED_KEY, "1");
   // Whoever is new here is also shown around.
   if (readStored(MET_KEY)) noteShown("welcome");
-  store(MET_KEY, "1");
   close();
 }
+
+/** The game has done something for him, or he wants no tour. */
+export const noteSettledIn = (): void => void store(MET_KEY, "1");
 
 export function wireWelcome(): void {
   bootWelcomeCloseBtn.addEventListener("click", closeByUser);

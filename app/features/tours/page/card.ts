@@ -25,6 +25,8 @@ interface CardActions {
 
 export const card = document.createElement("dialog");
 card.id = "walkthroughModal";
+// For steps on which it has nothing to press.
+card.tabIndex = -1;
 card.setAttribute("aria-labelledby", "walkthroughTitle");
 document.body.append(card);
 
@@ -57,6 +59,7 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
   const step = tour.steps[at] as TourStep;
   const isChooser = step.type === "choices";
   const isLast = at === tour.steps.length - 1;
+  const before = tour.steps[at - 1];
   const next = html`
     <button id="walkthroughNextBtn" class="primary" @click=${() => (isLast ? leave("finished") : go(at + 1))}>
       ${isLast ? "Finish" : "Next"}
@@ -81,8 +84,8 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
         Don't auto-show this tour again until the next update
       </label>
       <footer class="row">
-        <button id="walkthroughBackBtn" ?disabled=${at === 0} @click=${() => go(at - 1)}>Back</button>
-        ${isChooser ? nothing : next}
+        <button id="walkthroughBackBtn" ?disabled=${!before || before.isDone !== undefined} @click=${() => go(at - 1)}>Back</button>
+        ${isChooser || step.isDone ? nothing : next}
         <button id="walkthroughSkipBtn" class="push ${isChooser ? "" : "plain"}" @click=${() => leave("skipped")}>${wayOut}</button>
       </footer>`,
     card,

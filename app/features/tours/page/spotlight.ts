@@ -128,7 +128,7 @@ export function pointAt(step: TourStep, card: HTMLElement): void {
   current = turn;
   isHis = false;
   const target = bring(step);
-  restPage(step.click || step.answer ? target : undefined);
+  restPage(step.click || step.answer || step.isDone ? target : undefined);
   if (!target) {
     center(card);
     return;

@@ -73,8 +73,9 @@ function show(next: Place): void {
   // A page that opens takes the focus.
   const usual = card.querySelector<HTMLElement>("#walkthroughChoices button, #walkthroughNextBtn");
   const kept = card.contains(focused) && focused?.matches(":enabled") ? (focused as HTMLElement) : usual;
-  kept?.focus({ preventScroll: true });
+  (kept ?? card).focus({ preventScroll: true });
   if (step.sdk) void tellOfSdk(next);
+  if (step.isDone) waitForPlayer(next);
   if (step.answer) followPlayer(next, `${step.answer} .ok`);
 }
 
@@ -86,6 +87,16 @@ function go(now: Place, step: number): void {
     void saveOptOut(true);
   }
   show({ ...now, step, isElsewhere: true });
+}
+
+/** He may also lose again what he had, such as a mod that a virus scanner takes away. */
+function waitForPlayer(now: Place): void {
+  if (place !== now) return;
+  const next = now.tour.steps.findIndex(({ isDone }) => !isDone?.());
+  // A question is answered first.
+  if (next === now.step || document.querySelector("dialog:modal"))
+    requestAnimationFrame(() => waitForPlayer(now));
+  else go(now, next);
 }
 
 /** What was there before the step tells nothing of what he does now. */
@@ -141,8 +152,13 @@ export async function startTour(name: string, isChosen = false): Promise<void> {
   // That one ends here.
   if (place?.tour === appTour) void saveOptOut(isOptOutChosen());
   appendActivity(tour.started);
-  // The way through the application ends at the choice by itself.
-  show({ tour, step: 0, isChosen: isChosen && tour !== appTour });
+  const steps = tour.steps.filter(({ isDone }) => !isDone?.());
+  show({
+    tour: steps.length < tour.steps.length ? { ...tour, steps } : tour,
+    step: 0,
+    // The way through the application ends at the choice by itself.
+    isChosen: isChosen && tour !== appTour,
+  });
 }
 
 document.addEventListener("click", ({ target }) => {

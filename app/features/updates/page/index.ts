@@ -1,2 +1,2 @@
 export { showWholeAnswer } from "./requests.ts";
-export { currentVersionInfo } from "./versions.ts";
+export { currentVersionInfo, isGameReady } from "./versions.ts";

@@ -13,6 +13,7 @@ import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
 import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
 import {
   checkUpdates,
+  isGameReady,
   onVersionsChanged,
   refreshVersionInfo,
   sdkModsPath,
@@ -108,14 +109,11 @@ async function showSdkNotice(): Promise<void> {
   });
 }
 
-/** Started without its mod, the game would stay unconnected: nobody is to try that. */
+/** Nobody is to start a game that would stay unconnected. */
 function tellWhatGameLacks(): void {
-  const { sdkTarget, hasOak2, requiredMods } = versionState.versionInfo ?? {};
-  // Switched off in the game's own menu of mods, it does not connect either. Without settings, it is on.
-  const mod = requiredMods?.mods.find(({ moduleName }) => moduleName === "Plovrin");
-  const isOff = mod?.available && !mod.enabled;
-  const isReady = hasOak2 && requiredMods?.allInstalled && !isOff;
-  document.body.classList.toggle("game-lacks-mod", sdkTarget?.ok === true && !isReady);
+  const { sdkTarget, hasOak2 } = versionState.versionInfo ?? {};
+  document.body.classList.toggle("game-lacks-mod", sdkTarget?.ok === true && !isGameReady());
+  if (hasOak2) closeNotice(SDK_NOTICE);
 }
 
 function hearUpdateState(state: UpdateState): void {
@@ -137,7 +135,8 @@ export async function checkAtStart(): Promise<void> {
   onVersionsChanged(drawBanner);
   onVersionsChanged(tellWhatGameLacks);
   // At once: what the page offers first may be a newer version of the application.
-  onClick(".lacks-mod > button", onPage("installMod"));
+  const there = () => document.querySelector("#tab-updates .lacks-mod > button") as Element;
+  onClick(".lacks-mod > button", onPage("installMod", there));
   zorv.onUpdateState(hearUpdateState);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
   await attempt("update check failed", checkUpdates, console.warn);

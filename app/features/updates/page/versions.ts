@@ -51,6 +51,15 @@ export async function refreshVersionInfo(): Promise<UpdateReport | undefined> {
 export const currentVersionInfo = async (): Promise<Partial<VersionInfo>> =>
   versionState.versionInfo ?? (await refreshVersionInfo()) ?? {};
 
+/** Started without its mod, the game would stay unconnected. */
+export function isGameReady(): boolean {
+  const { hasOak2, requiredMods } = versionState.versionInfo ?? {};
+  // Switched off in the game's own menu of mods, it does not connect either. Without settings, it is on.
+  const mod = requiredMods?.mods.find(({ moduleName }) => moduleName === "Plovrin");
+  const isOff = mod?.available && !mod.enabled;
+  return hasOak2 === true && requiredMods?.allInstalled === true && !isOff;
+}
+
 export function takeUpdateState(state: UpdateState): void {
   versionState.latestUpdateState = state;
   changed();

@@ -7,10 +7,12 @@ import type { UpdateNotice } from "./update_notice.ts";
 
 const openUpdates = () => openPanel("updates-main");
 
-export const onPage = (name: keyof typeof requests) => (): Promise<void> => {
-  openUpdates();
-  return runHostRequest(() => controlOf(name), requests[name]);
-};
+export const onPage =
+  (name: keyof typeof requests, control = () => controlOf(name)) =>
+  (): Promise<void> => {
+    openUpdates();
+    return runHostRequest(control, requests[name]);
+  };
 
 /** Its own button may be folded away with the details, and the answer with it, while the page offers it as the next step. */
 function controlOf(name: keyof typeof requests): Element {

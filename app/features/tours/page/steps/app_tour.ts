@@ -1,6 +1,9 @@
 import { downloadPage } from "../../../../../publisher.json";
+import { bridgeState } from "../../../../page/game/bridge_state.ts";
 import { openLink } from "../../../../page/header/links.ts";
 import { openPanel } from "../../../../page/reveal.ts";
+import { partyState } from "../../../party/page/index.ts";
+import { isGameReady } from "../../../updates/page/index.ts";
 import { atToolbar, inLayout, panel, step, type TourStep, VIEW_MENU } from "./step.ts";
 
 const NAVIGATION = ["#workspaceNavigation", "#workspaceMenuBtn"];
@@ -36,11 +39,10 @@ const view = step(
   VIEW_MENU,
 );
 
+const toFirstItem = { label: "Take me to my first item", tour: "first-item" };
+
 const inWorkspace: TourStep[] = [
-  {
-    ...step(...WELCOME, ".home > .head"),
-    links: [{ label: "Take me to my first item", tour: "first-item" }],
-  },
+  { ...step(...WELCOME, ".home > .head"), links: [toFirstItem] },
   find,
   step(
     "Connection and players",
@@ -83,6 +85,7 @@ const inClassic: TourStep[] = [
     ...step(...WELCOME, "#statusBtn"),
     sdk: true,
     links: [
+      toFirstItem,
       { label: "Download latest release (app + .sdkmod)", press: () => openLink(downloadPage) },
       { label: "Open Updates tab (install SDK mod)", press: () => openPanel("updates-main") },
     ],
@@ -191,8 +194,25 @@ const layoutInClassic: TourStep[] = [
   ),
 ];
 
-/** Nothing but the way to it: three clicks after the welcome, the player has it. */
+/** Nothing but the way to it: three clicks after the welcome, the player has it, unless his game is not ready yet. */
 export const firstItemTour: TourStep[] = [
+  {
+    ...step(
+      "First, your game needs a mod",
+      "Brassfern reaches Borderlands 4 through it. Here you see what is still missing, with the button for it.",
+      ".updates-top",
+    ),
+    // A game that answers has all that it needs, wherever it lies.
+    isDone: () => bridgeState.bridgeOnline || isGameReady(),
+  },
+  {
+    ...step(
+      "Start Borderlands 4",
+      "Load a character, and the tour goes on by itself. Nothing happens? See here whether the mod is in order, then restart the game.",
+      ".updates-top",
+    ),
+    isDone: () => partyState.players.length > 0,
+  },
   {
     ...step("Pick one", "Which one would you like to have? Click it.", "#bl4Cards"),
     click: "#bl4Cards [data-code]",

@@ -17,6 +17,8 @@ export interface TourStep {
   click?: string;
   /** Finds the line below it that answers the click: the tour goes on once that tells of a success. */
   answer?: string;
+  /** The player has what it leads to: the tour goes on by itself, or begins behind it. */
+  isDone?(): boolean;
   /** Says whether the game is ready for the application. */
   sdk?: true;
   /** Offers the other tours. */
