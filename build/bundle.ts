@@ -32,6 +32,7 @@ export async function bundle(): Promise<void> {
       editor_saves: "app/features/tarv_editor/host/saves/save_thread.ts",
       save_codec: "app/features/mission_replay/host/codec_thread.ts",
       read_save: "app/features/saved_items/host/save_import/read_save_thread.ts",
+      run_codec: "app/features/save_files/host/run_codec.ts",
       keep_game_data: "app/features/updates/host/platform_release_updater/keep_game_data.ts",
     }),
     bundled({

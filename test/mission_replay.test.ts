@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { delimiter, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -29,12 +29,24 @@ before(async () => {
   Object.assign(home.env, { PATH: `${folder}${delimiter}${programsWithoutPython()}` });
   saves = await writePracticeSaves(join(home.folder, "Documents"));
   original = await readFile(saves.alice);
+  await rename(saves.folder, join(folder, "open"));
+  await mkdir(saves.folder);
+  await writeFile(saves.alice, "as the game writes it");
   process.env.ZORV_SAVE_ROOT = saves.root;
   startGame = async () => {
     game = await startPracticeGame({ endpointFile: home.endpointFile, saves, party: ["Alice", "Bob"] });
   };
   await startGame();
   ({ page } = await startApplication(home));
+  // The host may be busy at the start: what asks again and again does so before the first answer.
+  await page.evaluateOnNewDocument(() => {
+    const { setInterval } = window;
+    window.setInterval = ((run: () => void, pause: number) => {
+      run();
+      return setInterval(run, pause);
+    }) as typeof setInterval;
+  });
+  await page.reload();
   await pastWelcome(page);
   await says(page, "#liveSummary", "2 players");
   await openPage(page, "Missions & Replay");
@@ -58,6 +70,24 @@ async function finish(): Promise<void> {
     }),
   );
 }
+
+test("where the game's saves can't be opened, missions are replayed live; the other way says so before the game hears of it", async () => {
+  await page.waitForSelector("#missionReplayMethod option[value=live]:checked");
+  await page.select("#missionReplayMethod", "save");
+  const guests = game.state.players.splice(1);
+  await page.click("[data-mission]");
+  await page.click("#missionSharedAck");
+  await press("#missionPracticeBtn");
+  await answered(page, 'Choose "Live reset" as the replay method.');
+  assert.ok(!game.requests.some(({ body }) => String(body?.action).startsWith("mission_save_replay")));
+
+  game.state.players.push(...guests);
+  await rm(saves.folder, { recursive: true });
+  await rename(join(folder, "open"), saves.folder);
+  await page.click("[data-mission-view=complete]");
+  await page.click("#missionClearSelection");
+  await page.click("[data-mission-view=practice]");
+});
 
 test("what a player clicks next stays where it is while the game tells of the mission", async () => {
   const places = () =>

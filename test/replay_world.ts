@@ -9,7 +9,7 @@ import {
 } from "../app/features/mission_replay/host/save_replay_service.ts";
 import { createSaveHelper } from "../app/features/mission_replay/host/save_tools.ts";
 import type { SaveReplayReply } from "../app/features/mission_replay/shared/save_replay.ts";
-import { decryptSave, encryptSave } from "../app/features/save_files/host/index.ts";
+import { decryptSave, makeSave, openSave } from "../app/features/save_files/host/index.ts";
 import { createPythonTools } from "../app/host/python/python_tools.ts";
 import type { ActionReply } from "../app/shared/bridge.ts";
 import { saveOfText } from "../practice/character_save.ts";
@@ -28,9 +28,9 @@ export const practiceSaveAccess = (saveRoot: string, whileDecrypting = () => {})
     helper: createSaveHelper(python),
     async decrypt(save, account) {
       whileDecrypting();
-      return new TextDecoder().decode(decryptSave(save, account));
+      return new TextDecoder().decode(await openSave(save, account));
     },
-    encrypt: async (yaml, account) => encryptSave(yaml, account),
+    encrypt: makeSave,
   });
 
 /** Stands between the service and the game; by default it hands every action over. */

@@ -104,7 +104,7 @@ test("a save that nobody here can read says so, and asks for nothing", async () 
   await page.click("#saveImportOpenBtn");
   await writeFile(inHome("game.sav"), "as the game writes it");
   await choose(inHome("game.sav"));
-  await answered(page, "This save format is not supported.");
+  await answered(page, "This build can't open the game's encrypted saves. Saves as text (.yaml) work.");
   assert.equal(await page.$eval("#saveImportOwner", (form) => form.checkVisibility()), false);
   await choose("");
   await answered(page, "No file selected.");

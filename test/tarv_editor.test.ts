@@ -150,7 +150,7 @@ test("a save gets just what the player has changed, and the one before it can be
   await writeFile(inHome("no.sav"), "no save");
   await choose(inHome("no.sav"));
   await press("Open another…");
-  await editorSays("This save format is not supported.");
+  await editorSays("This build can't open the game's encrypted saves. Saves as text (.yaml) work.");
   await choose(saves.alice);
   await setLevel(".name input", "Zoë");
   await setLevel("input[type=number]", "51");

@@ -18,6 +18,7 @@ import { startDownloadServer } from "../../practice/services/download_server.ts"
 import { type Home, launch, newHome } from "../application.ts";
 import { connectPage, pageOnceOpen } from "../connect_page.ts";
 import { answerFileDialogs } from "../file_dialogs.ts";
+import { gameSaveOf, putInCodec } from "../game_codec.ts";
 import { browserWithPort } from "../install_package.ts";
 import { changeVersion, NEXT, versionOf } from "../other_version.ts";
 import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
@@ -114,6 +115,7 @@ test("what works from source works in the package, without Node.js and Python on
   after(() => game.stop());
   const { choose } = await answerFileDialogs(home);
   Object.assign(env, { PATH: `${home.folder}:${programs}`, ZORV_SAVE_ROOT: saves.root });
+  putInCodec(join(portable, "resources/app/resources"));
   // What a player has set for other programs: Node.js by itself would end at it.
   env.NODE_OPTIONS = "--require=./not-there.js";
   const page = await open(player, join(portable, "zorv"));
@@ -122,7 +124,10 @@ test("what works from source works in the package, without Node.js and Python on
 
   await openPage(page, "Saved Items & Community");
   await page.click("#saveImportOpenBtn");
-  await choose(saves.alice);
+  const save = join(home.folder, saves.account, "1.sav");
+  await mkdir(dirname(save));
+  await writeFile(save, gameSaveOf(await readFile(saves.text, "utf8"), saves.account));
+  await choose(save);
   await page.click("#saveImportChooseBtn");
   await says(page, "#saveImportItems", "Bolted Weighty Thornwick");
 

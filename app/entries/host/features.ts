@@ -19,6 +19,7 @@ import { movement } from "../../features/movement/host/index.ts";
 import { phone } from "../../features/phone/host/index.ts";
 import { rarity } from "../../features/rarity/host/index.ts";
 import { report } from "../../features/report/host/index.ts";
+import { findGameCodec } from "../../features/save_files/host/index.ts";
 import { savedData } from "../../features/saved_data/host/index.ts";
 import { savedItems } from "../../features/saved_items/host/index.ts";
 import { serialTools } from "../../features/serial_tools/host/index.ts";
@@ -31,6 +32,7 @@ import type { HostFeature } from "../../host/host_feature.ts";
 import { windowStateFile } from "../../host/window/window_state.ts";
 
 export function joinFeatures(core: HostCore): readonly HostFeature[] {
+  findGameCodec(core);
   const game = gameFiles(core, {
     setupReceipt: () => readReceipt(homedir()),
     inStep: (integration) => own.updateState({ integration }),

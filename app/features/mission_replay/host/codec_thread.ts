@@ -2,19 +2,17 @@
 
 import { parentPort, workerData } from "node:worker_threads";
 import { messageOf } from "../../../shared/errors.ts";
-import { decryptSave, encryptSave } from "../../save_files/host/index.ts";
+import { CodecError, makeSave, openSave } from "../../save_files/host/index.ts";
 import type { CodecAnswer, CodecJob } from "./save_tools.ts";
 
-function run({ save, yaml, account }: CodecJob): CodecAnswer {
+async function run({ save, yaml, account }: CodecJob): Promise<CodecAnswer> {
   try {
-    return save
-      ? {
-          yaml: new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(decryptSave(save, account)),
-        }
-      : { save: encryptSave(yaml, account) };
+    if (yaml !== undefined) return { save: await makeSave(yaml, account, save) };
+    const text = await openSave(save, account);
+    return { yaml: new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(text) };
   } catch (error) {
-    return { error: messageOf(error) };
+    return { error: error instanceof CodecError ? error.inReplay : messageOf(error) };
   }
 }
 
-parentPort?.postMessage(run(workerData));
+parentPort?.postMessage(await run(workerData));

@@ -89,6 +89,6 @@ test("the folder closest to a save tells its account", () => {
 test("the player hears when none of his saves can be opened", async () => {
   for (const file of [alice, bob]) writeFileSync(file, "GVAS");
   await assert.rejects(saves.locate(ALICE), {
-    message: "This save format is not supported. No save was edited.",
+    message: /^This build can't open the game's encrypted saves\..* No save was edited\.$/,
   });
 });

@@ -6,7 +6,7 @@ import { entryAt, folderEntries } from "../../../host/files/entries.ts";
 import { readWhole } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf, noneIfMissing } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { accountIdOf, SAVE_MAX_BYTES } from "../../save_files/host/index.ts";
+import { accountIdOf, SAVE_MAX_BYTES, saveProblem } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
 
 interface DecodedSave {
@@ -42,11 +42,14 @@ export interface SaveTools {
   /** Runs `dispatch` of the Python tool. */
   helper(request: HelperRequest): Promise<{ ok?: unknown; message?: unknown }>;
   decrypt(save: Uint8Array, account: string): Promise<string>;
-  encrypt(yaml: string, account: string): Promise<Uint8Array>;
+  /** In the form of the save that the text was in. */
+  encrypt(yaml: string, account: string, from: Uint8Array): Promise<Uint8Array>;
 }
 
 /** All fail with what the player can read. */
 export interface SaveAccess {
+  /** Whether there are saves, and all in a form that can't be opened here. */
+  areClosed(): Promise<boolean>;
   /** The real path of a save, or of one that has gone; fails for what isn't a file of its own in the game's folder. */
   safeFile(file: string): Promise<string>;
   /** Undefined for one that has gone. */
@@ -63,7 +66,7 @@ export interface SaveAccess {
     spec?: ReplaySpec,
   ): Promise<HelperReplies[Action]>;
   decrypt(save: Uint8Array, account: string): Promise<string>;
-  encrypt(yaml: string, account: string): Promise<Uint8Array>;
+  encrypt(yaml: string, account: string, from: Uint8Array): Promise<Uint8Array>;
 }
 
 const MOST_SAVES = 256;
@@ -94,6 +97,14 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
       throw new Error("Save is outside the native save folder");
     }
     return path;
+  }
+
+  const allSaves = async () => (await characterSavesIn(saveRoot).catch(noneIfMissing)) ?? [];
+
+  async function areClosed(): Promise<boolean> {
+    const files = await allSaves();
+    for (const file of files) if (!saveProblem(await readWhole(file))) return false;
+    return files.length > 0;
   }
 
   const read = async (file: string) => readWhole(await safeFile(file)).catch(noneIfMissing);
@@ -135,7 +146,7 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
 
   async function locate(guid: string): Promise<DecodedSave> {
     const matches: DecodedSave[] = [];
-    const files = (await characterSavesIn(saveRoot).catch(noneIfMissing)) ?? [];
+    const files = await allSaves();
     const problems: string[] = [];
     for (const file of files) {
       const save = await decodeSettled(file).catch((error) => void problems.push(messageOf(error)));
@@ -153,5 +164,5 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
     return save;
   }
 
-  return { safeFile, read, account, decode, locate, python, decrypt, encrypt };
+  return { areClosed, safeFile, read, account, decode, locate, python, decrypt, encrypt };
 }

@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { madeOnce } from "../../../shared/made_once.ts";
 import { jobKinds } from "../../missions/shared/index.ts";
 import type { ReplayCapture } from "../shared/game_commands.ts";
 import { fogModes } from "../shared/replay_spec.ts";
@@ -50,6 +51,9 @@ export function createSaveReplayService({
   const view = () =>
     viewOf(journal.run, { problem: journal.problem, backupAvailable: kept.find() !== undefined });
 
+  /** As the host has found them: the page asks all the time. */
+  const wereClosed = madeOnce(() => saves.areClosed().catch(() => false));
+
   async function load(): Promise<void> {
     await kept.load();
     await journal.load();
@@ -60,6 +64,14 @@ export function createSaveReplayService({
 
   function expectNoRun(complaint: string): void {
     if (journal.run && !isOver(journal.run)) throw new Error(complaint);
+  }
+
+  async function expectOpenSaves(): Promise<void> {
+    if (await saves.areClosed()) {
+      throw new Error(
+        "This build can't open the game's encrypted saves. Choose \"Live reset\" as the replay method.",
+      );
+    }
   }
 
   /** It would go on with the character that is loaded meanwhile. A phone that begins a replay does not know of it. */
@@ -79,6 +91,7 @@ export function createSaveReplayService({
     if (payload.acknowledge_shared_progress !== true) throw new Error("Acknowledge replay changes first");
     const fogMode = fogModes.find((mode) => mode === (payload.fog_mode ?? "leave"));
     if (!fogMode) throw new Error("Choose leave, clear or restore for map fog");
+    await expectOpenSaves();
     await expectNoOtherRun();
     const { mission, checkpoint } = bookmark
       ? { mission: bookmark.spec.mission, checkpoint: bookmark.spec.section.checkpoint }
@@ -169,8 +182,9 @@ export function createSaveReplayService({
 
     bookmark_list: () => bookmarks.bookmarks(),
 
-    bookmark_save({ name }) {
+    async bookmark_save({ name }) {
       expectNoRun("Finish or stop replay setup before bookmarking");
+      await expectOpenSaves();
       return bookmarks.saveBookmark(name);
     },
 
@@ -194,7 +208,7 @@ export function createSaveReplayService({
     async dispatch(action: string, payload?: unknown): Promise<SaveReplayReply> {
       if (action === "status") {
         await load();
-        return view();
+        return { ...view(), ...((await wereClosed()) && { onlyLive: true }) };
       }
       // Whoever asks for a step while something runs gets the outcome of that: no step is made twice.
       if (running && action === "advance") return running;

@@ -1,10 +1,14 @@
 import type { PythonTools } from "../../../host/python/python_tools.ts";
 import { runInThread } from "../../../host/thread_job.ts";
+import { CODEC_FAILED, SAVE_JOB_MS } from "../../save_files/host/index.ts";
 import type { SaveTools } from "./save_access.ts";
 
-/** A save to open, or the text of one to make. */
-export type CodecJob =
-  { save: Uint8Array; yaml?: never; account: string } | { save?: never; yaml: string; account: string };
+/** A save to open, or with a text the one to make from it. */
+export interface CodecJob {
+  save: Uint8Array;
+  yaml?: string;
+  account: string;
+}
 
 export interface CodecAnswer {
   save?: Uint8Array;
@@ -13,20 +17,18 @@ export interface CodecAnswer {
   error?: string;
 }
 
-const CODEC_MS = 90_000;
-
 /** `script` is the program of `codec_thread.ts`. */
 export function createSaveCodec(script: string): Pick<SaveTools, "decrypt" | "encrypt"> {
   async function run(job: CodecJob): Promise<CodecAnswer> {
-    const answer = await runInThread<CodecAnswer>(script, job, CODEC_MS).catch(() => {
-      throw new Error("The local save codec failed; the backup is retained.");
+    const answer = await runInThread<CodecAnswer>(script, job, SAVE_JOB_MS).catch(() => {
+      throw new Error(CODEC_FAILED);
     });
-    if (answer.error !== undefined) throw new Error(answer.error || "Save codec rejected this file");
+    if (answer.error !== undefined) throw new Error(answer.error);
     return answer;
   }
   return {
     decrypt: async (save, account) => (await run({ save, account })).yaml ?? "",
-    encrypt: async (yaml, account) => (await run({ yaml, account })).save ?? new Uint8Array(),
+    encrypt: async (yaml, account, save) => (await run({ save, yaml, account })).save ?? new Uint8Array(),
   };
 }
 

@@ -107,7 +107,7 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
       await journal.change(found);
 
       const { yaml: edited, receipt } = await saves.python("edit", yaml, spec);
-      const encrypted = await saves.encrypt(edited, account);
+      const encrypted = await saves.encrypt(edited, account, bytes);
       if ((await saves.decrypt(encrypted, account)) !== edited) {
         throw new Error("Edited save did not round-trip; nothing was installed");
       }

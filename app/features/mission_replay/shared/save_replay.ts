@@ -18,6 +18,8 @@ export interface ReplayStatus extends HostResult {
   experimental?: true;
   /** Characters are loaded without the player's help. */
   backgroundLoading?: boolean;
+  /** The game's saves can't be opened here: a mission is replayed in the running game, or not at all. */
+  onlyLive?: true;
 }
 
 /** The state of a mission that the player has kept, to come back to it. */

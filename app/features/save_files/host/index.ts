@@ -1,10 +1,11 @@
+export { CODEC_FAILED, CodecError, findGameCodec, SAVE_JOB_MS } from "./game_codec.ts";
 export {
   readSaveFilePayload,
   SAVE_MAX_BYTES,
   type SaveFilePayload,
   tellTooLarge,
 } from "./read_save_file.ts";
-export { decryptSave, encryptSave, saveProblem } from "./save_codec.ts";
+export { makeSave, openSave, saveProblem } from "./save_codec.ts";
 export {
   accountIdOf,
   allowedSaveExtension,
@@ -13,3 +14,4 @@ export {
   normalizePathValue,
   steamIdFromSavePath,
 } from "./save_paths.ts";
+export { decryptSave, encryptSave } from "./sealed_save.ts";

@@ -3,22 +3,45 @@
  * see `runInThread`.
  */
 
-import { type SaveFormat, sealedSave } from "./sealed_save.ts";
+import { askGameCodec, hasGameCodec } from "./game_codec.ts";
+import { sealedSave } from "./sealed_save.ts";
 
-/** New saves get the first one. */
-const formats: readonly [SaveFormat, ...SaveFormat[]] = [sealedSave];
+interface SaveFormat {
+  recognizes(save: Uint8Array): boolean;
+  encrypt(text: string, account: string): Uint8Array | Promise<Uint8Array>;
+  /** Fails with what the player can do about it. */
+  decrypt(save: Uint8Array, account: string): Uint8Array | Promise<Uint8Array>;
+}
+
+/** Whatever is in no form of ours is left to the codec. */
+const gameSave: SaveFormat = {
+  recognizes: hasGameCodec,
+
+  async encrypt(yaml_content, steamid) {
+    return Buffer.from(await askGameCodec({ command: "encrypt", steamid, yaml_content }), "base64");
+  },
+
+  async decrypt(save, steamid) {
+    const sav_data = Buffer.from(save).toString("base64");
+    return Buffer.from(await askGameCodec({ command: "decrypt", steamid, sav_data }));
+  },
+};
+
+const formats: readonly SaveFormat[] = [sealedSave, gameSave];
 
 const formatOf = (save: Uint8Array) => formats.find(({ recognizes }) => recognizes(save));
 
 /** Why a save can't be opened by any account; empty when one may. */
 export const saveProblem = (save: Uint8Array): string =>
-  formatOf(save) ? "" : "This save format is not supported.";
+  formatOf(save) ? "" : "This build can't open the game's encrypted saves. Saves as text (.yaml) work.";
 
 /** The save's text, as YAML in UTF-8. */
-export function decryptSave(save: Uint8Array, account: string): Uint8Array {
+export async function openSave(save: Uint8Array, account: string): Promise<Uint8Array> {
   const format = formatOf(save);
   if (!format) throw new Error(saveProblem(save));
   return format.decrypt(save, account);
 }
 
-export const encryptSave = (text: string, account: string): Uint8Array => formats[0].encrypt(text, account);
+/** In the form of the one that it was made from; where that has none, the game's, if we can. */
+export const makeSave = async (text: string, account: string, from: Uint8Array): Promise<Uint8Array> =>
+  (formatOf(from) ?? sealedSave).encrypt(text, account);

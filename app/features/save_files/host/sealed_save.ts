@@ -11,13 +11,6 @@ import { deflateRawSync, inflateRawSync } from "node:zlib";
 import { codeOf } from "../../../shared/errors.ts";
 import { SAVE_MAX_BYTES } from "./read_save_file.ts";
 
-export interface SaveFormat {
-  recognizes(save: Uint8Array): boolean;
-  encrypt(text: string, account: string): Uint8Array;
-  /** Fails with what the player can do about it. */
-  decrypt(save: Uint8Array, account: string): Uint8Array;
-}
-
 const CIPHER = "aes-256-gcm";
 const START = Buffer.from("BRASSAVE\x01", "latin1");
 const CHECKSUM_SIZE = 32;
@@ -30,10 +23,10 @@ const checksumOf = (bytes: Uint8Array): Buffer => createHash("sha256").update(by
 const keyOf = (account: string): Uint8Array =>
   new Uint8Array(hkdfSync("sha256", account.toLowerCase(), START, "save", 32));
 
-export const sealedSave: SaveFormat = {
-  recognizes: (save) => START.equals(save.subarray(0, START.length)),
+export const sealedSave = {
+  recognizes: (save: Uint8Array): boolean => START.equals(save.subarray(0, START.length)),
 
-  encrypt(text, account) {
+  encrypt(text: string, account: string): Uint8Array {
     const nonce = randomBytes(NONCE_SIZE);
     const cipher = createCipheriv(CIPHER, keyOf(account), nonce);
     const sealed = [cipher.update(deflateRawSync(text)), cipher.final()];
@@ -41,7 +34,8 @@ export const sealedSave: SaveFormat = {
     return Buffer.concat([START, checksumOf(content), content]);
   },
 
-  decrypt(save, account) {
+  /** Fails with what the player can do about it. */
+  decrypt(save: Uint8Array, account: string): Uint8Array {
     const content = save.subarray(START.length + CHECKSUM_SIZE);
     if (!checksumOf(content).equals(save.subarray(START.length, START.length + CHECKSUM_SIZE))) {
       throw new Error("Could not decode this save. The file is damaged: choose another copy of it.");
@@ -62,3 +56,6 @@ export const sealedSave: SaveFormat = {
     }
   },
 };
+
+/** For whoever knows that a save is one of ours. */
+export const { encrypt: encryptSave, decrypt: decryptSave } = sealedSave;

@@ -6,7 +6,7 @@ import { handlersOf } from "../../../host/operation_registry.ts";
 import { jobsInThreads } from "../../../host/thread_job.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { ItemResolver } from "../../item_resolver/host/index.ts";
-import { tellTooLarge } from "../../save_files/host/index.ts";
+import { SAVE_JOB_MS, tellTooLarge } from "../../save_files/host/index.ts";
 import { EDITOR_ORIGIN, editorHostOperations } from "../shared/editor_host.ts";
 import { createDelivery } from "./delivery.ts";
 import { createEditorItems } from "./editor_items.ts";
@@ -19,7 +19,6 @@ import type { RunSaveJob, saveJobs } from "./saves/save_jobs.ts";
 export { savesForPhone } from "./files/editor_files.ts";
 export { editorPrefs } from "./files/tarv_editor_prefs_store.ts";
 
-const SAVE_MS = 90_000;
 /** What reads items may take seconds to start. Until then, the player looks for his save. */
 const PATIENCE_MS = 500;
 
@@ -28,7 +27,7 @@ export function tarvEditor(
   resolver: ItemResolver,
 ) {
   const items = createEditorItems(pythonTools, resolver);
-  const inThread = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_MS);
+  const inThread = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_JOB_MS);
   const runSaveJob: RunSaveJob = (name, ...args) => inThread(name, ...args).catch(tellTooLarge);
   const service = createEditorService({
     items,

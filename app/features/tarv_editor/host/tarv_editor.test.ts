@@ -5,12 +5,13 @@ import { after, test } from "node:test";
 import { saveOfText } from "../../../../practice/character_save.ts";
 import { startPracticeGame } from "../../../../practice/game.ts";
 import { writePracticeSaves } from "../../../../practice/saves.ts";
+import { gameSaveOf, putInCodec } from "../../../../test/game_codec.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createBridgeClient } from "../../../host/bridge/bridge_client.ts";
 import type { HostCore } from "../../../host/core.ts";
 import { createPythonTools } from "../../../host/python/python_tools.ts";
 import { itemResolver } from "../../item_resolver/host/index.ts";
-import { decryptSave } from "../../save_files/host/index.ts";
+import { decryptSave, findGameCodec } from "../../save_files/host/index.ts";
 import type { EditorApi, EditorRefusal, SaveChanges, SaveFile } from "../shared/editor_api.ts";
 import { EDITOR_ORIGIN } from "../shared/editor_host.ts";
 import { tarvEditor } from "./index.ts";
@@ -105,12 +106,38 @@ test("a save that was written out becomes one for the game again, under such a n
   assert.deepEqual(Buffer.from(decryptSave(Buffer.from(sealed ?? "", "base64"), saves.account)), text);
 });
 
+test("with the publisher's codec, the game's own saves open, and each stays in its form", async () => {
+  const { account } = saves;
+  const appResources = temporaryFolder();
+  putInCodec(appResources);
+  findGameCodec({ ...core, appResources });
+  const text = await readFile(saves.text, "utf8");
+  const renamed = text.replace("char_name: Alice", "char_name: 'Zoë'");
+  const changes = { name: "Zoë" };
+  const save = { name: "1.sav", data: gameSaveOf(text, account).toString("base64"), account };
+  assert.equal((await api("open_save", { save })).character.name, "Alice");
+  const forGame = [save, await fileAt(saves.text, "alice.yaml")];
+  for (const save of forGame) {
+    const { data } = await api("change_save", { save, changes, name: "1.sav" });
+    assert.deepEqual(Buffer.from(data, "base64"), gameSaveOf(renamed, account));
+  }
+  const { data } = await api("change_save", {
+    save: await fileAt(saves.alice, "1.sav"),
+    changes,
+    name: "1.sav",
+  });
+  assert.equal(String(decryptSave(Buffer.from(data, "base64"), account)), renamed);
+  const { error } = await api("open_save", { save: { ...save, account: "76561190000000002" } });
+  assert.equal(error, "Could not decode this save. Check its account ID. Wrong account.");
+  findGameCodec(core);
+});
+
 test("a save that does not open says what helps", async () => {
   const sealed = await fileAt(saves.bob, "2.sav", "76561190000000002");
   const cases: [save: SaveFile, error: RegExp, needsAccount: boolean][] = [
     [sealed, /Check its account ID/, true],
     [{ ...sealed, account: "" }, /Enter the Steam or Epic account ID/, true],
-    [{ ...sealed, data: "aGk=" }, /format is not supported/, false],
+    [{ ...sealed, data: "aGk=" }, /can't open the game's encrypted saves/, false],
     [{ ...sealed, name: "2.yaml" }, /holds no text/, false],
   ];
   for (const [save, error, needsAccount] of cases) {

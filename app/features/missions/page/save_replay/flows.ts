@@ -17,7 +17,7 @@ import type {
 } from "../../../mission_replay/shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
 import { drawFullProgress } from "../full_progress/index.ts";
-import { missionTools, panelState, withdrawConsent } from "../panel_state.ts";
+import { chooseReplayMethod, missionTools, panelState, withdrawConsent } from "../panel_state.ts";
 import { refresh } from "../refresh.ts";
 import { replayEls, saveReplay } from "./panel.ts";
 
@@ -34,6 +34,7 @@ export async function readReplay(): Promise<void> {
     state === undefined ? { ...before, ok, message } : { ...reply, state, active, message };
   if (JSON.stringify(status) === JSON.stringify(before)) return;
   saveReplay.replayStatus = status;
+  if (status.onlyLive && !before.onlyLive) chooseReplayMethod("live");
   drawLocked();
   if (before.active && !status.active) void refresh();
   if (!status.active) void loadBackups();

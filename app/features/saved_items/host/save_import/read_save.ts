@@ -1,5 +1,5 @@
 import { runInThread } from "../../../../host/thread_job.ts";
-import { tellTooLarge } from "../../../save_files/host/index.ts";
+import { SAVE_JOB_MS, tellTooLarge } from "../../../save_files/host/index.ts";
 import type { SaveItemsPreview } from "./extract.ts";
 
 export interface SaveToRead {
@@ -11,10 +11,8 @@ export interface SaveToRead {
 /** Fails with what is wrong with the save. */
 export type ReadSave = (save: SaveToRead) => Promise<SaveItemsPreview>;
 
-const LIMIT_MS = 90_000;
-
 /** `script` is the program of `read_save_thread.ts`. */
 export const createSaveReader =
   (script: string): ReadSave =>
   (save) =>
-    runInThread<SaveItemsPreview>(script, save, LIMIT_MS).catch(tellTooLarge);
+    runInThread<SaveItemsPreview>(script, save, SAVE_JOB_MS).catch(tellTooLarge);

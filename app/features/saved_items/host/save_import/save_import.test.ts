@@ -117,7 +117,7 @@ test("an encrypted save asks for its account, unless its path tells it or nothin
   choose("2.sav", "the game's own");
   assert.deepEqual(await previewSaveItems.page(page, {}), {
     ok: false,
-    message: "This save format is not supported.",
+    message: "This build can't open the game's encrypted saves. Saves as text (.yaml) work.",
   });
 });
 

@@ -2,7 +2,7 @@
 
 import type { RunJob } from "../../../../host/thread_job.ts";
 import { messageOf } from "../../../../shared/errors.ts";
-import { decryptSave, encryptSave, saveProblem } from "../../../save_files/host/index.ts";
+import { makeSave, openSave, saveProblem } from "../../../save_files/host/index.ts";
 import type { OpenedSave, SaveChanges, SaveFile } from "../../shared/editor_api.ts";
 import { changedSave } from "./changed_save.ts";
 import { readSaveText } from "./save_text.ts";
@@ -13,8 +13,8 @@ class AccountError extends Error {
 }
 
 export const saveJobs = {
-  open(save: SaveFile): Omit<OpenedSave, "items"> {
-    const { name, levels, lists } = readSaveText(textOf(save));
+  async open(save: SaveFile): Promise<Omit<OpenedSave, "items">> {
+    const { name, levels, lists } = readSaveText(await textOf(save));
     return {
       character: { name: name?.text ?? "", levels: levels.map(({ type, level }) => ({ type, level })) },
       lists: [...lists.values()].map(({ path, items }) => ({
@@ -25,27 +25,30 @@ export const saveJobs = {
   },
 
   /** `name` is the one that the file will have, and with it may come the other form. */
-  change(save: SaveFile, changes: SaveChanges, name: string): string {
-    const text = changedSave(textOf(save), changes);
-    return isSealed(name) ? saveJobs.encrypt(text, save.account) : Buffer.from(text).toString("base64");
+  async change(save: SaveFile, changes: SaveChanges, name: string): Promise<string> {
+    const text = changedSave(await textOf(save), changes);
+    return isSealed(name)
+      ? saveJobs.encrypt(text, save.account, save.data)
+      : Buffer.from(text).toString("base64");
   },
 
-  decrypt(data: string, account: string): string {
+  async decrypt(data: string, account: string): Promise<string> {
     const save = Buffer.from(data, "base64");
     const problem = saveProblem(save);
     if (problem) throw new Error(problem);
     if (!account) throw new AccountError("Enter the Steam or Epic account ID used by this save.");
     try {
-      return read(decryptSave(save, account));
+      return read(await openSave(save, account));
     } catch (error) {
       throw new AccountError(messageOf(error));
     }
   },
 
-  encrypt(text: string, account: string): string {
-    const save = encryptSave(text, account);
+  /** `from` is the file that the text was in. */
+  async encrypt(text: string, account: string, from = ""): Promise<string> {
+    const save = await makeSave(text, account, Buffer.from(from, "base64"));
     // The game gets nothing that can't be opened again.
-    if (!Buffer.from(text).equals(decryptSave(save, account)))
+    if (!Buffer.from(text).equals(await openSave(save, account)))
       throw new Error("The save could not be sealed.");
     return Buffer.from(save).toString("base64");
   },
@@ -55,7 +58,7 @@ export type RunSaveJob = RunJob<typeof saveJobs>;
 
 const isSealed = (name: string): boolean => name.toLowerCase().endsWith(".sav");
 
-const textOf = ({ name, data, account }: SaveFile): string =>
+const textOf = async ({ name, data, account }: SaveFile): Promise<string> =>
   isSealed(name) ? saveJobs.decrypt(data, account) : read(Buffer.from(data, "base64"));
 
 function read(bytes: Uint8Array): string {
