@@ -77,6 +77,13 @@ function Reply($text) { Write-Text ([Console]::OpenStandardOutput()) $text }
 trap { Write-Text ([Console]::OpenStandardError()) $_.Exception.GetBaseException().Message; exit 1 }`;
 
 /**
+ * Begins a script that has PowerShell compile what it calls of Windows. To PowerShell the compiler's warnings are errors,
+ * and it warns of folders in LIB that have gone: programming tools leave them behind.
+ */
+export const POWERSHELL_COMPILER = `$ErrorActionPreference = 'Stop'
+$env:LIB = ''`;
+
+/**
  * Begins a script that shows a dialog. It runs hidden, since its console would be a black window beside the dialog; but
  * then Windows also hides the first window that it shows. That is this one, which nobody is to see. It lies above all
  * windows, and so does the dialog that it owns.

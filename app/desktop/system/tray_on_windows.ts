@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { once } from "node:events";
 import { createServer, type Socket } from "node:net";
-import { powershell } from "./commands.ts";
+import { POWERSHELL_COMPILER, powershell } from "./commands.ts";
 import type { Machine } from "./machine.ts";
 import type { TrayIcon } from "./tray.ts";
 
@@ -47,7 +47,7 @@ export async function stayOnWindows(
   }
 }
 
-const TRAY_SCRIPT = `$ErrorActionPreference = 'Stop'
+const TRAY_SCRIPT = `${POWERSHELL_COMPILER}
 Add-Type -AssemblyName System.Windows.Forms, System.Drawing
 Add-Type -Namespace Zorv -Name Tray -MemberDefinition @'
 [DllImport("kernel32.dll")] static extern uint SetThreadExecutionState(uint flags);

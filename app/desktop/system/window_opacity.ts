@@ -1,4 +1,4 @@
-import { askPowershell } from "./commands.ts";
+import { askPowershell, POWERSHELL_COMPILER } from "./commands.ts";
 import { type Machine, thisMachine } from "./machine.ts";
 import { connectX11 } from "./x11_client.ts";
 
@@ -67,7 +67,7 @@ async function setOnWindows(browserPid: number, opacity: number, machine: Machin
 
 /** Only numbers come into the script. It fails when no window could be changed. */
 export function opacityScript(browserPid: number, opacity: number): string {
-  return `$ErrorActionPreference = 'Stop'
+  return `${POWERSHELL_COMPILER}
 Add-Type -Namespace Zorv -Name Opacity -MemberDefinition @'
 delegate bool Visitor(IntPtr window, IntPtr data);
 [DllImport("user32.dll")] static extern bool EnumWindows(Visitor visitor, IntPtr data);
