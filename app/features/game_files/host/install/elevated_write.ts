@@ -42,22 +42,30 @@ export const quoted = (text: string): string => `'${text.replace(/['\u2018-\u201
 
 /**
  * The paths travel encoded: nothing in them can become a command. While Windows waited for the user, other programs may
- * have written there, and then nothing is replaced. No file takes its place before all of them are there, and a virus
- * scanner may still have them open by then.
+ * have written there, and then nothing is replaced. No file takes its place before all of them are there. A virus scanner
+ * may have any of them open for a moment.
  */
 const copyScript = (files: readonly Copy[]): string =>
   `$ErrorActionPreference = 'Stop'
+function ReadOnceFree($path) {
+  for ($pause = 10; ; $pause *= 2) {
+    try { return , [IO.File]::ReadAllBytes($path) } catch {
+      if ($pause -gt 2000) { throw }
+      Start-Sleep -Milliseconds $pause
+    }
+  }
+}
 $list = '${Buffer.from(JSON.stringify(files)).toString("base64")}'
 $files = ConvertFrom-Json ([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String($list)))
 try {
   foreach ($file in $files) {
     $before = ''
     if ([IO.File]::Exists($file.to)) {
-      $bytes = [IO.File]::ReadAllBytes($file.to)
+      $bytes = ReadOnceFree($file.to)
       $before = ${DIGEST_OF("$bytes")}
     }
     if ($before -ne $file.before) { throw 'A file has changed.' }
-    $bytes = [IO.File]::ReadAllBytes($file.from)
+    $bytes = ReadOnceFree($file.from)
     if (${DIGEST_OF("$bytes")} -ne $file.sha256) { throw 'A file has changed.' }
     [void][IO.Directory]::CreateDirectory([IO.Path]::GetDirectoryName($file.to))
     [IO.File]::WriteAllBytes($file.to + '.zorv-new', $bytes)
