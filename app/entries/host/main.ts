@@ -24,6 +24,8 @@ import { joinFeatures } from "./features.ts";
 
 /** `beginning` is the window that the browser already opens, unless the command line asks for something else. */
 export async function runHost(launch: Launch, beginning?: Promise<OwnWindow | undefined>): Promise<void> {
+  // Started from PowerShell 7, we would hand on where its modules are. Windows' own PowerShell can't load them.
+  delete process.env.PSModulePath;
   const core = createHostCore(launch);
   const { commandLine, profile, window, quit, leave } = core;
   noteWritesOf(profile);
