@@ -3,8 +3,6 @@
 import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, win32 } from "node:path";
-import { encoded } from "../../app/features/updates/host/platform_release_updater/windows_scripts.ts";
-import { nodeOnWine, wineSettings } from "./set_up.ts";
 
 /** How a Windows program was started. */
 export interface Start {
@@ -35,13 +33,6 @@ const isWindowsPath = (text: string): boolean => /^[a-z]:[\\/]/i.test(text);
 // Chromium refuses to run as root with its sandbox.
 const AS_ROOT = process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
 const CHROMIUM = [...AS_ROOT, "--headless", "--screen-info={1920x1080}", "--password-store=basic"];
-
-/** An update's scripts: Windows' Node.js does the same for them. */
-const updateHelper = (payload: string, env: Record<string, string>): LinuxProgram => ({
-  file: "wine",
-  args: [nodeOnWine(), "build/windows/stand_ins/update_helper.cjs", payload, encoded(env)],
-  env: wineSettings,
-});
 
 /** What the stand-ins do on the Windows whose drives are in `prefix`. */
 export function programsOn(prefix: string): Record<string, (start: Start) => LinuxProgram | Answer> {
@@ -101,7 +92,6 @@ export function programsOn(prefix: string): Record<string, (start: Start) => Lin
     "python.exe": python,
     "python3.exe": python,
     "powershell.exe"({ args, env }) {
-      if (args.includes("-File")) return updateHelper(args.at(-1) ?? "", env);
       const script = Buffer.from(args.at(-1) ?? "", "base64").toString("utf16le");
       const home = env.LOCALAPPDATA ?? "";
       if (script.includes("GetFolderPath")) return { says: win32.join(home, "Documents") };

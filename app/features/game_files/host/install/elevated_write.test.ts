@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
-import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
-import { dirname, join } from "node:path";
+import { join } from "node:path";
 import { type TestContext, test } from "node:test";
-import { runInNewContext } from "node:vm";
 import { temporaryFolder } from "../../../../../test/temporary_folder.ts";
+import { PATIENCE_MS, until } from "../../../../../test/until.ts";
+import { powershell } from "../../../../desktop/system/commands.ts";
 import { type GameMachine, thisGameMachine } from "../game_machine.ts";
 import { quoted, runChecked } from "./elevated_write.ts";
 import { type Step, writeSteps } from "./file_changes.ts";
@@ -28,53 +28,15 @@ const steps: Step[] = [
   },
 ];
 
-const decoded = (encoded: string) => Buffer.from(encoded, "base64").toString("utf16le");
-
-/** What PowerShell writes otherwise than JavaScript, as far as the script needs it. */
-const WORDS: [RegExp, string][] = [
-  [/\[void\]/g, ""],
-  [/\[(?:\w+\.)*(\w+)\]::/g, "$1."],
-  [/ConvertFrom-Json/g, "JSON.parse"],
-  [/foreach \((\S+) in/g, "for ($1 of"],
-  [/catch {/g, "catch (error) {"],
-  [/{ throw }/g, "{ throw error }"],
-  [/Start-Sleep -Milliseconds (\S+)/g, "sleep($1)"],
-  [/ -ne /g, " !== "],
-  [/ -gt /g, " > "],
-];
-
-/** Does what the script says, while a virus scanner looks into each new file. */
-function runScript(script: string): void {
-  const scanned = new Set<string>();
-  function move(from: string, to: string): void {
-    if (scanned.has(from)) throw new Error("It is being used by another process.");
-    renameSync(from, to);
-  }
-  const digestOf = (bytes: Buffer) => createHash("sha256").update(bytes).digest("hex");
-  runInNewContext(
-    WORDS.reduce((text, [word, other]) => text.replace(word, other), script),
-    {
-      Encoding: { UTF8: { GetString: String } },
-      Convert: { FromBase64String: (text: string) => Buffer.from(text, "base64") },
-      SHA256: { Create: () => ({ ComputeHash: digestOf }) },
-      BitConverter: { ToString: (digest: string) => ({ Replace: () => digest }) },
-      NullString: {},
-      Path: { GetDirectoryName: dirname },
-      Directory: { CreateDirectory: (path: string) => mkdirSync(path, { recursive: true }) },
-      File: {
-        Exists: existsSync,
-        ReadAllBytes: (path: string) => readFileSync(path),
-        WriteAllBytes(path: string, bytes: Buffer) {
-          writeFileSync(path, bytes);
-          scanned.add(path);
-        },
-        Replace: move,
-        Move: move,
-        Delete: rmSync,
-      },
-      sleep: () => scanned.clear(),
-    },
-  );
+/** As a virus scanner does: until a second after the administrator's copy has come to the file. */
+async function hold(path: string): Promise<void> {
+  const script = `$held = [IO.File]::Open(${quoted(path)}, 'Open', 'Read', 'None')
+[IO.File]::WriteAllText(${quoted(`${path}.held`)}, '')
+while (-not [IO.File]::Exists(${quoted(join(game, "sdk_mods/new.py.zorv-new"))})) { Start-Sleep -Milliseconds 10 }
+Start-Sleep -Seconds 1`;
+  void thisGameMachine(true).run(powershell(script, process), PATIENCE_MS);
+  await until("the file is held", () => existsSync(`${path}.held`));
+  rmSync(`${path}.held`);
 }
 
 /** Only an administrator may write there from now on. */
@@ -97,27 +59,34 @@ const windows = (run: GameMachine["run"]): GameMachine => ({
   run,
 });
 
-test("an administrator writes what is left, and only what has the digests that he was told", async (context) => {
-  const release = protect(game, context);
-  const machine = windows(async ({ args }) => {
-    // What PowerShell would be started with, by the user's consent.
-    const outer = decoded(args.at(-1) ?? "");
-    const inner = decoded(/-EncodedCommand (\S+)'/.exec(outer)?.[1] ?? "");
-    const [, script = "", digest = ""] = /ReadAllBytes\('(.+?)'\)\n.* -ne '(\w{64})'/.exec(inner) ?? [];
-    assert.equal(inner, runChecked(script, digest));
+test("an administrator writes what is left, also what is held for a moment, and only over what he was told", {
+  skip: !process.env.MACHINE_LOG && "only as on Windows (npm run test:windows): Windows itself would ask",
+}, async (context) => {
+  let meanwhile = () => hold(join(game, "old.dll"));
+  const machine = windows(async (command) => {
     release();
-    runScript(readFileSync(script, "utf8"));
-    return "";
+    await meanwhile();
+    return thisGameMachine(true).run(command);
   });
+  let release = protect(game, context);
   assert.equal(await writeSteps(steps, { machine, stagingFolder }), true);
   assert.deepEqual(readdirSync(game).sort(), ["old.dll", "sdk_mods"]);
+  assert.equal(readFileSync(join(game, "sdk_mods/new.py"), "utf8"), "new");
   assert.equal(readFileSync(join(game, "old.dll"), "utf8"), "newer");
   assert.deepEqual(readdirSync(stagingFolder), []);
+
+  writeFileSync(join(game, "old.dll"), "old");
+  rmSync(join(game, "sdk_mods/new.py"));
+  meanwhile = async () => writeFileSync(join(game, "old.dll"), "somebody else's");
+  release = protect(game, context);
+  await assert.rejects(writeSteps(steps, { machine, stagingFolder }));
+  assert.equal(readFileSync(join(game, "old.dll"), "utf8"), "somebody else's");
+  assert.deepEqual(readdirSync(join(game, "sdk_mods")), []);
 });
 
 test("whoever declines is told so, and nothing is left of what could be written without him", async (context) => {
   writeFileSync(join(game, "old.dll"), "old");
-  rmSync(join(game, "sdk_mods/new.py"));
+  rmSync(join(game, "sdk_mods/new.py"), { force: true });
   const release = protect(join(game, "old.dll"), context);
   const declined = Object.assign(new Error("Command failed"), {
     stderr: "The operation was canceled by the user.",
