@@ -257,6 +257,11 @@ test("a folder that is chosen while the last one is still looked at stays", asyn
   const field = await page.waitForSelector("input#sdkModsPath");
   const before = await field?.evaluate(({ value }) => value);
   assert.notEqual(before, next);
+  // Pressed before it is answered, it is not heard; from then on, it is.
+  await page.click("#recheckSdkStackBtn");
+  await page.waitForFunction(
+    () => !document.querySelector("#sdkInstallSummary")?.textContent?.includes("Re-checking"),
+  );
   await field?.evaluate((field, next) => {
     document.querySelector("#updateOutput")?.replaceChildren();
     document.querySelector<HTMLElement>("#recheckSdkStackBtn")?.click();

@@ -28,31 +28,30 @@ export interface HostRequest<Reply extends HostResult = HostResult> {
 
 const running = new Set<HostRequest>();
 
-/** Whoever clicks again meanwhile means the same. The control may be found once the player has confirmed. */
+/**
+ * Until he is answered, whoever clicks again means the same; from then on, he is heard. The control may be found once the
+ * player has confirmed.
+ */
 export async function runHostRequest(
   control: Element | (() => Element),
   request: HostRequest,
 ): Promise<void> {
   const { begins, done, isBrief, refusal = "bad", question, take } = request;
   if (running.has(request)) return;
+  const answered = question ? await askPlayer(question()) : {};
+  if (!answered) return;
+  const answer = answerTo(control instanceof Element ? control : control());
+  answer.tell({ text: begins, kind: "warning", isOpen: true });
   running.add(request);
   try {
-    const answered = question ? await askPlayer(question()) : {};
-    if (!answered) return;
-    const answer = answerTo(control instanceof Element ? control : control());
-    answer.tell({ text: begins, kind: "warning", isOpen: true });
-    try {
-      const reply = await request.ask(answered);
-      const failure = reply.canceled ? "warning" : refusal;
-      const text = (!(reply.ok && isBrief) && reply.message) || done;
-      const success = reply.isPartial ? "warning" : "ok";
-      answer.tell({ text, kind: reply.ok ? success : failure });
-      await take?.(reply);
-    } catch (error) {
-      answer.tell({ text: messageOf(error), kind: "bad" });
-    }
-  } finally {
-    running.delete(request);
+    const reply = await request.ask(answered).finally(() => running.delete(request));
+    const failure = reply.canceled ? "warning" : refusal;
+    const text = (!(reply.ok && isBrief) && reply.message) || done;
+    const success = reply.isPartial ? "warning" : "ok";
+    answer.tell({ text, kind: reply.ok ? success : failure });
+    await take?.(reply);
+  } catch (error) {
+    answer.tell({ text: messageOf(error), kind: "bad" });
   }
 }
 
