@@ -1,6 +1,19 @@
 /**
  * The game has one named player, whom its commands for one player reach. The page, each phone and the game's own menu
  * can name another one at any time. So a command for him goes out only while he is the one whom its sender has seen.
+ *
+ * Each time, the host first asks for the game's status. This is news if it was asked for `STATUS_LAG_MS` or more after
+ * the game's last answer to a naming, or if it tells of him who was to be named: any other may be from before.
+ *
+ * | what has happened                      | who is named                    | commands for him go out             |
+ * | -------------------------------------- | ------------------------------- | ----------------------------------- |
+ * | a naming is on its way                 | nobody knows                    | not yet                             |
+ * | the game has named somebody            | he                              | at once                             |
+ * | it has refused to                      | as before                       | as before                           |
+ * | it has put that off, or not answered   | nobody knows                    | after news that nothing waits there |
+ * | its status tells of somebody else      | he, unless he was just replaced | after news                          |
+ * | its status has no players: a map loads | nobody                          | not yet                             |
+ * | this program has started               | whom the status tells           | after news that nothing waits there |
  */
 
 import {
