@@ -96,7 +96,9 @@ function listFaults(): string[] {
   const fields = document.querySelectorAll<HTMLInputElement | HTMLSelectElement>("[type=number], select");
   const cut = [...fields].filter(isShown).flatMap((field) => {
     const { font, paddingLeft, paddingRight } = getComputedStyle(field);
-    const text = "selectedOptions" in field ? (field.selectedOptions[0]?.text ?? "") : field.value;
+    const shown = "selectedOptions" in field ? (field.selectedOptions[0]?.text ?? "") : field.value;
+    // Other computers have longer addresses than this one.
+    const text = shown.replace(/\d+(\.\d+){3}/, "192.168.178.123");
     const room = field.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
     ruler.font = font;
     const lacks = ruler.measureText(text).width - room;
