@@ -162,7 +162,7 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.evaluate("zorvResetTutorials()");
   await says(page, "#walkthroughProgress", "App tour · 1 / 12");
   assert.ok(await page.$("#walkthroughDontShow:checked"));
-  assert.equal(await page.$(`#${notice}`), null);
+  assert.equal(await page.$(`#${notice}[open]`), null);
   await page.click("#walkthroughDontShow");
   await page.click(WAY_OUT);
   const { data } = await page.evaluate(() => zorv.loadWalkthroughSettings());
