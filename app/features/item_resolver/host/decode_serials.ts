@@ -1,4 +1,5 @@
 import type { PythonTools } from "../../../host/python/python_tools.ts";
+import { serialValidationMessage } from "../../../shared/item_serial.ts";
 
 export type Tools = Pick<PythonTools, "runExternalPythonJson">;
 
@@ -36,12 +37,15 @@ export async function humanizeSerialsForCards(
   );
   codes.forEach((code, place) => {
     const row: Partial<Conversion> | undefined = Array.isArray(reply) ? reply[place] : reply;
-    const { ok, deserialized, serialized, message } = row ?? {};
+    const { ok, deserialized: human = "", serialized: ours, message } = row ?? {};
+    const serialized = ours || code;
+    // The tools also read a list of codes, whose parts would make up an item that nobody has.
+    const problem = ok && human ? serialValidationMessage(serialized) : message || "Serial decode failed.";
     entries.set(
       code,
-      ok && deserialized
-        ? { ok, human: deserialized, serialized: serialized || code }
-        : { ok: false, message: message || "Serial decode failed.", isUnread: !Array.isArray(reply) },
+      problem
+        ? { ok: false, message: problem, isUnread: !Array.isArray(reply) }
+        : { ok: true, human, serialized },
     );
   });
   return entries;

@@ -97,6 +97,12 @@ test("codes are decoded in one run, and a broken one stands alone", async () => 
   assert.equal(work.decoded, 2);
 });
 
+test("two codes in the place of one are no item", async () => {
+  const { ok, cards } = await look({ serial: `${THORNWICK_CODE}\n${THORNWICK_CODE}` });
+  assert.equal(cards[0]?.message, "Use exactly one serial, not multiple lines.");
+  assert.deepEqual([ok, cards[0]?.card], [false, null]);
+});
+
 test("what is known is not worked out again until a request empties the cache", async () => {
   await look({ serial: THORNWICK_CODE, bustCache: true });
   hasPython = false;
