@@ -128,6 +128,7 @@ test("a new player has his first item after a few clicks, and is asked again onl
     both.map((one) => one.getBoundingClientRect().toJSON()),
   );
   assert.ok(card.top >= answer.bottom || card.bottom <= answer.top, "a refusal can be read");
+  assert.equal(await page.$(NEXT), null, "nobody is told that it is there before it is");
   await page.click("#bl4SendBtn");
   await says(page, "#walkthroughTitle", "There it is");
   await click(NEXT);

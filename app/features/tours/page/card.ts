@@ -85,7 +85,7 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
       </label>
       <footer class="row">
         <button id="walkthroughBackBtn" ?disabled=${!before || before.isDone !== undefined} @click=${() => go(at - 1)}>Back</button>
-        ${isChooser || step.isDone ? nothing : next}
+        ${isChooser || step.isDone || step.answer ? nothing : next}
         <button id="walkthroughSkipBtn" class="push ${isChooser ? "" : "plain"}" @click=${() => leave("skipped")}>${wayOut}</button>
       </footer>`,
     card,
