@@ -335,6 +335,21 @@ test("a mod that was taken away meanwhile is missed once the player comes back",
   assert.ok(existsSync(modIn(games[0])), "the line that says so installs it");
 });
 
+test("the classic layout installs a missing mod, too, while there is a newer version of the application", async () => {
+  await server.release(NEXT);
+  await rm(modIn(games[0]));
+  await changeLayout(page);
+  await page.$eval(".tab-bar [data-tab=updates]", (tab) => (tab as HTMLElement).click());
+  await says(page, "#updatesTitle", "Update Available");
+  await page.click(".updates-top .lacks-mod > button");
+  await page.click("#confirmDialog .primary");
+  await answered(page, "Plovrin.sdkmod and Quillarn installed/updated");
+  assert.ok(existsSync(modIn(games[0])));
+  await server.release(version);
+  await changeLayout(page);
+  await startAnew();
+});
+
 test("a game whose mod is older than the application is named before anything is sent to it", async () => {
   const game = await startPracticeGame({ endpointFile: home.endpointFile, party: ["Alice", "Juniper"] });
   // While it loads, it does not tell.
