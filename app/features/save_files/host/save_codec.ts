@@ -42,6 +42,8 @@ export async function openSave(save: Uint8Array, account: string): Promise<Uint8
   return format.decrypt(save, account);
 }
 
-/** In the form of the one that it was made from; where that has none, the game's, if we can. */
-export const makeSave = async (text: string, account: string, from: Uint8Array): Promise<Uint8Array> =>
-  (formatOf(from) ?? sealedSave).encrypt(text, account);
+/** In the form of `like`; without one it is the game's, if we can. */
+export async function makeSave(text: string, account: string, like?: Uint8Array): Promise<Uint8Array> {
+  const format = formatOf(like ?? new Uint8Array()) ?? sealedSave;
+  return format.encrypt(text, account);
+}

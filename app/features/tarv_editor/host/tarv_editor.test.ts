@@ -106,7 +106,7 @@ test("a save that was written out becomes one for the game again, under such a n
   assert.deepEqual(Buffer.from(decryptSave(Buffer.from(sealed ?? "", "base64"), saves.account)), text);
 });
 
-test("with the publisher's codec, the game's own saves open, and each stays in its form", async () => {
+test("with the publisher's codec, the game's own saves open, and whatever is saved is one for the game", async () => {
   const { account } = saves;
   const appResources = temporaryFolder();
   putInCodec(appResources);
@@ -116,17 +116,16 @@ test("with the publisher's codec, the game's own saves open, and each stays in i
   const changes = { name: "Zoë" };
   const save = { name: "1.sav", data: gameSaveOf(text, account).toString("base64"), account };
   assert.equal((await api("open_save", { save })).character.name, "Alice");
-  const forGame = [save, await fileAt(saves.text, "alice.yaml")];
-  for (const save of forGame) {
+  const changed = {
+    "the game's own save": save,
+    "one that was written out": await fileAt(saves.text, "alice.yaml"),
+    "one made without the codec": await fileAt(saves.alice, "1.sav"),
+  };
+  for (const [which, save] of Object.entries(changed)) {
     const { data } = await api("change_save", { save, changes, name: "1.sav" });
-    assert.deepEqual(Buffer.from(data, "base64"), gameSaveOf(renamed, account));
+    const isForGame = gameSaveOf(renamed, account).equals(Buffer.from(data, "base64"));
+    assert.ok(isForGame, `the game can't load what becomes of ${which}`);
   }
-  const { data } = await api("change_save", {
-    save: await fileAt(saves.alice, "1.sav"),
-    changes,
-    name: "1.sav",
-  });
-  assert.equal(String(decryptSave(Buffer.from(data, "base64"), account)), renamed);
   const { error } = await api("open_save", { save: { ...save, account: "76561190000000002" } });
   assert.equal(error, "Could not decode this save. Check its account ID. Wrong account.");
   findGameCodec(core);

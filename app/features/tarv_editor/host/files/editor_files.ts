@@ -141,7 +141,7 @@ export function editorFileHandlers(
   async function sealedAnew(base64: string, account: string, path: string): Promise<string | undefined> {
     const owner = steamIdFromSavePath(path);
     if (!account || !owner || account === owner || endingOf(path) !== "sav") return undefined;
-    return runSaveJob("encrypt", await runSaveJob("decrypt", base64, account), owner, base64);
+    return runSaveJob("encrypt", await runSaveJob("decrypt", base64, account), owner);
   }
 
   async function save(context: HostCallContext, request: EditorSaveRequest) {

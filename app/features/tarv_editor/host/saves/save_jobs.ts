@@ -27,9 +27,7 @@ export const saveJobs = {
   /** `name` is the one that the file will have, and with it may come the other form. */
   async change(save: SaveFile, changes: SaveChanges, name: string): Promise<string> {
     const text = changedSave(await textOf(save), changes);
-    return isSealed(name)
-      ? saveJobs.encrypt(text, save.account, save.data)
-      : Buffer.from(text).toString("base64");
+    return isSealed(name) ? saveJobs.encrypt(text, save.account) : Buffer.from(text).toString("base64");
   },
 
   async decrypt(data: string, account: string): Promise<string> {
@@ -44,9 +42,8 @@ export const saveJobs = {
     }
   },
 
-  /** `from` is the file that the text was in. */
-  async encrypt(text: string, account: string, from = ""): Promise<string> {
-    const save = await makeSave(text, account, Buffer.from(from, "base64"));
+  async encrypt(text: string, account: string): Promise<string> {
+    const save = await makeSave(text, account);
     // The game gets nothing that can't be opened again.
     if (!Buffer.from(text).equals(await openSave(save, account)))
       throw new Error("The save could not be sealed.");
