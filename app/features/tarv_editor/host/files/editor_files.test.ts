@@ -148,6 +148,14 @@ test("what can't be a whole save is not written", async () => {
   assert.equal(readFileSync(save, "utf8"), "old");
 });
 
+test("what the game could not load does not take the place of its own save", async () => {
+  chosen = save;
+  const sealed = Buffer.from(encryptSave("state:\n", ACCOUNT)).toString("base64");
+  const reply = await files.tarvEditorSaveFile.page(page, { base64: sealed });
+  assert.equal(readFileSync(save, "utf8"), "old");
+  assert.match(reply.ok ? "" : (reply.message ?? ""), /The game can't load the saves that this build makes/);
+});
+
 test("a copy in the folder of another account opens for that one", async () => {
   const epic = "0123456789abcdef0123456789abcdef";
   const base64 = Buffer.from(encryptSave("state:\n", ACCOUNT)).toString("base64");
