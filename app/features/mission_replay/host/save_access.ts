@@ -48,7 +48,7 @@ export interface SaveTools {
 
 /** All fail with what the player can read. */
 export interface SaveAccess {
-  /** Whether there are saves, and all in a form that can't be opened here. */
+  /** Whether the game's saves can't be opened here. Among them may be some that the player has made here. */
   areClosed(): Promise<boolean>;
   /** The real path of a save, or of one that has gone; fails for what isn't a file of its own in the game's folder. */
   safeFile(file: string): Promise<string>;
@@ -102,9 +102,8 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
   const allSaves = async () => (await characterSavesIn(saveRoot).catch(noneIfMissing)) ?? [];
 
   async function areClosed(): Promise<boolean> {
-    const files = await allSaves();
-    for (const file of files) if (!saveProblem(await readWhole(file))) return false;
-    return files.length > 0;
+    for (const file of await allSaves()) if (saveProblem(await readWhole(file))) return true;
+    return false;
   }
 
   const read = async (file: string) => readWhole(await safeFile(file)).catch(noneIfMissing);

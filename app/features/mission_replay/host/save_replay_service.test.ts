@@ -306,16 +306,17 @@ test("a start that can't be has no effect, and says why for as long as it matter
   for (const [payload, message] of wrong) {
     assert.deepEqual(await summaryOf(dispatch("start", { ...START, ...payload })), ["idle", message]);
   }
-  const { alice, bob } = world.files;
-  const originals = [alice, bob].map((file) => [file, readFileSync(file)] as const);
-  for (const [file] of originals) writeFileSync(file, "GVAS");
+  const { alice } = world.files;
+  const original = readFileSync(alice);
+  // The other save is as a copy that the player has made here.
+  writeFileSync(alice, "GVAS");
   assert.equal((await dispatch("status")).onlyLive, true);
   const closedMessage =
     "This build can't open the game's encrypted saves. Choose \"Live reset\" as the replay method.";
   for (const action of ["start", "bookmark_save"]) {
     assert.deepEqual(await summaryOf(dispatch(action, { ...START, name: "Mill" })), ["idle", closedMessage]);
   }
-  for (const [file, original] of originals) writeFileSync(file, original);
+  writeFileSync(alice, original);
   assert.deepEqual([existsSync(world.storage), world.sent], [false, []]);
 
   const refusal = ["uncertain", "Visitors must leave before a mission is replayed."];
