@@ -79,6 +79,14 @@ test("a save that changes while it is read, or that is too large, is not taken",
   await assert.rejects(saves.decode(bob), { message: "Save exceeds the 48 MB limit" });
 });
 
+test("a stray file that can't be read keeps no mission from being replayed", async () => {
+  const stray = join(dirname(alice), "0.sav");
+  writeFileSync(stray, "");
+  // No program reads as much at once.
+  truncateSync(stray, 2 ** 31);
+  assert.equal(await saves.areClosed().finally(() => rmSync(stray)), false);
+});
+
 test("the folder closest to a save tells its account", () => {
   const epic = "0123456789abcdef0123456789ABCDEF";
   assert.equal(saves.account(`/saves/${account}/Profiles/client/1.sav`), account);

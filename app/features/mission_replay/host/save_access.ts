@@ -102,7 +102,11 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
   const allSaves = async () => (await characterSavesIn(saveRoot).catch(noneIfMissing)) ?? [];
 
   async function areClosed(): Promise<boolean> {
-    for (const file of await allSaves()) if (saveProblem(await readWhole(file))) return true;
+    for (const file of await allSaves()) {
+      // One that can't be read tells nothing of the others.
+      const save = await readWhole(file).catch(() => undefined);
+      if (save && saveProblem(save)) return true;
+    }
     return false;
   }
 
