@@ -156,6 +156,20 @@ test("what the game could not load does not take the place of its own save", asy
   assert.match(reply.ok ? "" : (reply.message ?? ""), /The game can't load the saves that this build makes/);
 });
 
+test("a save that was damaged can be had back as it was", async () => {
+  const [first = "", second = ""] = ["first", "second"].map((text) =>
+    Buffer.from(encryptSave(text, ACCOUNT)).toString("base64"),
+  );
+  chosen = join(saves, "9.sav");
+  for (const base64 of [first, second]) await files.tarvEditorSaveFile.page(page, { base64 });
+  writeFileSync(chosen, Buffer.alloc(100));
+  const earlier = await files.tarvEditorEarlierSaves(page, chosen);
+  const id = (earlier.ok && earlier.saves[0]?.id) || "";
+  assert.deepEqual(await files.tarvEditorPutSaveBack(page, chosen, id), { ok: true });
+  assert.equal(readFileSync(chosen, "base64"), first);
+  rmSync(chosen);
+});
+
 test("a copy in the folder of another account opens for that one", async () => {
   const epic = "0123456789abcdef0123456789abcdef";
   const base64 = Buffer.from(encryptSave("state:\n", ACCOUNT)).toString("base64");

@@ -3,8 +3,9 @@
 import { basename, dirname } from "node:path";
 import { documentsFolder } from "../../../../desktop/system/documents_folder.ts";
 import { choosePath, type FileDialog } from "../../../../desktop/system/file_dialogs.ts";
+import { readWhole } from "../../../../host/files/held_files.ts";
 import { type HostCallContext, handlersOf } from "../../../../host/operation_registry.ts";
-import { messageOf } from "../../../../shared/errors.ts";
+import { messageOf, noneIfMissing } from "../../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../../shared/loose_values.ts";
 import {
   allowedSaveExtension,
@@ -13,6 +14,7 @@ import {
   normalizePathValue,
   readSaveFilePayload,
   SAVE_MAX_BYTES,
+  saveProblem,
   steamIdFromSavePath,
 } from "../../../save_files/host/index.ts";
 import {
@@ -164,6 +166,10 @@ export function editorFileHandlers(
     const bytes = decoded(sealed ?? base64);
     if (typeof bytes === "string") return refused(bytes);
     try {
+      const before = given ? undefined : await readWhole(path).catch(noneIfMissing);
+      if (before && saveProblem(before) && !saveProblem(bytes)) {
+        return refused("The game can't load the saves that this build makes. Choose another name.");
+      }
       // Whoever chooses the place anew has been asked about the file there.
       await saves.write(path, bytes, { by: context, isMeant: !given });
     } catch (error) {

@@ -12,7 +12,6 @@ import { writeFileWhole } from "../../../../host/files/write_whole.ts";
 import type { HostCallContext } from "../../../../host/operation_registry.ts";
 import { noneIfMissing } from "../../../../shared/errors.ts";
 import { sha256 } from "../../../../shared/sha256.ts";
-import { saveProblem } from "../../../save_files/host/index.ts";
 import type { EarlierSave } from "../../shared/editor_files.ts";
 import { seenSave } from "./open_saves.ts";
 
@@ -21,9 +20,6 @@ const CHANGED_FOR_PHONE =
   "This save may have been changed meanwhile. Open it again, so that nothing of that is lost.";
 /** The editor's page looks at the file again by itself before it writes. */
 const CHANGED = "The game or a phone has just changed it. Try again: what you have changed is still here.";
-
-/** Its own save would be gone. */
-const NOT_FOR_GAME = "The game can't load the saves that this build makes. Choose another name.";
 
 /** What a link leads to: it stays one, and its file gets the save. */
 export const itself = (path: string): Promise<string> => realpath(path).catch(() => path);
@@ -70,7 +66,6 @@ export function createKeptSaves(profile: string) {
       const changed = () => new Error(by.mobile ? CHANGED_FOR_PHONE : CHANGED);
       const before = await readWhole(path).catch(noneIfMissing);
       if (before?.equals(bytes)) return seen.note(bytes);
-      if (before && saveProblem(before) && !saveProblem(bytes)) throw new Error(NOT_FOR_GAME);
       if (before && !isMeant && !(await seen.is(before))) throw changed();
       // What is write-protected has been refused by now.
       const lastLook = async () => {
