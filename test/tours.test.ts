@@ -131,6 +131,7 @@ test("a new player has his first item after a few clicks, and is asked again onl
   assert.equal(await page.$(NEXT), null, "nobody is told that it is there before it is");
   await page.click("#bl4SendBtn");
   await says(page, "#walkthroughTitle", "There it is");
+  assert.ok(await page.$(`${BACK}:disabled`), "nobody is led back to where only a second item would lead on");
   await click(NEXT);
   await page.waitForSelector(".workspace-home-grid", { visible: true });
   // From here on, the page answers his clicks.

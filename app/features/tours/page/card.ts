@@ -54,6 +54,9 @@ const links = ({ links = [] }: TourStep) => html`
     )}
   </div>`;
 
+/** The player himself has to do something there: the card leads neither past it, nor back to what he has done. */
+const isHisToDo = ({ isDone, answer }: TourStep): boolean => Boolean(isDone || answer);
+
 export function drawCard(content: CardContent, { go, leave, optOut }: CardActions): void {
   const { tour, step: at, notes, wayOut, isOptedOut } = content;
   const step = tour.steps[at] as TourStep;
@@ -84,8 +87,8 @@ export function drawCard(content: CardContent, { go, leave, optOut }: CardAction
         Don't auto-show this tour again until the next update
       </label>
       <footer class="row">
-        <button id="walkthroughBackBtn" ?disabled=${!before || before.isDone !== undefined} @click=${() => go(at - 1)}>Back</button>
-        ${isChooser || step.isDone || step.answer ? nothing : next}
+        <button id="walkthroughBackBtn" ?disabled=${!before || isHisToDo(before)} @click=${() => go(at - 1)}>Back</button>
+        ${isChooser || isHisToDo(step) ? nothing : next}
         <button id="walkthroughSkipBtn" class="push ${isChooser ? "" : "plain"}" @click=${() => leave("skipped")}>${wayOut}</button>
       </footer>`,
     card,
