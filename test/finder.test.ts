@@ -352,6 +352,12 @@ test("the classic layout has the same finder, which knows its tabs", async () =>
   await changeLayout(page);
   await findsEverything();
   await knowsPlayersWords();
+  await find("install it");
+  assert.doesNotMatch(
+    (await results()).join("\n"),
+    /^Install it/m,
+    "this game has its mod: no such button is there",
+  );
   await find("stations");
   assert.match((await results())[0] ?? "", /^Map Travel\s+Tab$/);
   await page.keyboard.press("Enter");

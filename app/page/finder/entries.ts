@@ -28,6 +28,8 @@ const PASSED_OVER = [
   "[data-tour]:not([data-tour=''])",
   // What the guests of a lobby get: whoever looks for cash means his own.
   "#afkForm *",
+  // Its button is there only while the game lacks the mod; the one that always is there is listed.
+  ".lacks-mod *",
   // Of the header: the finder itself, titles above one control each, and what its App menu has too.
   ".app-finder *, .app-header h3, .workspace-menu-button, .workspace-app-menu > summary",
   ".header-main-actions > .opacity",
