@@ -166,7 +166,7 @@ export function editorFileHandlers(
     const bytes = decoded(sealed ?? base64);
     if (typeof bytes === "string") return refused(bytes);
     try {
-      const before = given ? undefined : await readWhole(path).catch(noneIfMissing);
+      const before = await readWhole(path).catch(noneIfMissing);
       if (before && saveProblem(before) && !saveProblem(bytes)) {
         return refused("The game can't load the saves that this build makes. Choose another name.");
       }
