@@ -151,9 +151,19 @@ test("what can't be a whole save is not written", async () => {
 test("what the game could not load does not take the place of its own save", async () => {
   chosen = save;
   const sealed = Buffer.from(encryptSave("state:\n", ACCOUNT)).toString("base64");
-  const reply = await files.tarvEditorSaveFile.page(page, { base64: sealed });
+  await files.tarvEditorOpenFile(page);
+  await files.tarvEditorReopenFile.phone(phone);
+  const replies = [
+    await files.tarvEditorSaveFile.page(page, { base64: sealed }),
+    await files.tarvEditorSaveFile.phone(phone, { overwrite: true, overwritePath: save, base64: sealed }),
+  ];
   assert.equal(readFileSync(save, "utf8"), "old");
-  assert.match(reply.ok ? "" : (reply.message ?? ""), /The game can't load the saves that this build makes/);
+  for (const reply of replies) {
+    assert.match(
+      reply.ok ? "" : (reply.message ?? ""),
+      /The game can't load the saves that this build makes/,
+    );
+  }
 });
 
 test("a save that was damaged can be had back as it was", async () => {
