@@ -47,9 +47,9 @@ export const quoted = (text: string): string => `'${text.replace(/['\u2018-\u201
  */
 const copyScript = (files: readonly Copy[]): string =>
   `$ErrorActionPreference = 'Stop'
-function ReadOnceFree($path) {
+function OnceFree($use) {
   for ($pause = 10; ; $pause *= 2) {
-    try { return , [IO.File]::ReadAllBytes($path) } catch {
+    try { return & $use } catch {
       if ($pause -gt 2000) { throw }
       Start-Sleep -Milliseconds $pause
     }
@@ -61,25 +61,21 @@ try {
   foreach ($file in $files) {
     $before = ''
     if ([IO.File]::Exists($file.to)) {
-      $bytes = ReadOnceFree($file.to)
+      $bytes = OnceFree { , [IO.File]::ReadAllBytes($file.to) }
       $before = ${DIGEST_OF("$bytes")}
     }
     if ($before -ne $file.before) { throw 'A file has changed.' }
-    $bytes = ReadOnceFree($file.from)
+    $bytes = OnceFree { , [IO.File]::ReadAllBytes($file.from) }
     if (${DIGEST_OF("$bytes")} -ne $file.sha256) { throw 'A file has changed.' }
     [void][IO.Directory]::CreateDirectory([IO.Path]::GetDirectoryName($file.to))
     [IO.File]::WriteAllBytes($file.to + '.zorv-new', $bytes)
   }
   foreach ($file in $files) {
     $new = $file.to + '.zorv-new'
-    for ($pause = 10; [IO.File]::Exists($new); $pause *= 2) {
-      try {
-        if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
-        else { [IO.File]::Move($new, $file.to) }
-      } catch {
-        if ($pause -gt 2000) { throw }
-        Start-Sleep -Milliseconds $pause
-      }
+    OnceFree {
+      if (-not [IO.File]::Exists($new)) { return }
+      if ([IO.File]::Exists($file.to)) { [IO.File]::Replace($new, $file.to, [NullString]::Value) }
+      else { [IO.File]::Move($new, $file.to) }
     }
   }
 }
