@@ -6,7 +6,7 @@ import { entryAt, folderEntries } from "../../../host/files/entries.ts";
 import { readWhole } from "../../../host/files/held_files.ts";
 import { codeOf, messageOf, noneIfMissing } from "../../../shared/errors.ts";
 import { textOf } from "../../../shared/loose_values.ts";
-import { accountIdOf, SAVE_MAX_BYTES, saveProblem } from "../../save_files/host/index.ts";
+import { accountIdOf, hasGameCodec, SAVE_MAX_BYTES, saveProblem } from "../../save_files/host/index.ts";
 import type { ReplaySpec } from "../shared/replay_spec.ts";
 
 interface DecodedSave {
@@ -102,6 +102,8 @@ export function createSaveAccess({ saveRoot, helper, decrypt, encrypt }: SaveToo
   const allSaves = async () => (await characterSavesIn(saveRoot).catch(noneIfMissing)) ?? [];
 
   async function areClosed(): Promise<boolean> {
+    // The page asks at each start: nobody is to read all saves for that.
+    if (hasGameCodec()) return false;
     for (const file of await allSaves()) {
       // One that can't be read tells nothing of the others.
       const save = await readWhole(file).catch(() => undefined);

@@ -1,4 +1,4 @@
-export { CODEC_FAILED, CodecError, findGameCodec, SAVE_JOB_MS } from "./game_codec.ts";
+export { CODEC_FAILED, CodecError, findGameCodec, hasGameCodec, SAVE_JOB_MS } from "./game_codec.ts";
 export {
   readSaveFilePayload,
   SAVE_MAX_BYTES,
