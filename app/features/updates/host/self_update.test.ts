@@ -137,7 +137,12 @@ test("a failed check takes nothing away from a download, or from what it has bro
   assert.equal(latestUpdateState().status, "progress");
 
   Object.assign(updater, { busy: false, ready: true });
-  updater.checkForUpdates = () => Promise.reject(new Error("No network"));
+  updater.emit("update-downloaded", release);
+  updater.checkForUpdates = async () => {
+    updater.emit("checking-for-update");
+    const { ok, message } = await handlers.installDownloadedUpdate(CALL);
+    throw new Error(ok ? "No network" : message);
+  };
   await handlers.checkUpdates(CALL);
   assert.deepEqual([latestUpdateState().status, latestUpdateState().error], ["downloaded", "No network"]);
 });

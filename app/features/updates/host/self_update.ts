@@ -80,9 +80,10 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
 
   function hear(updater: ReleaseUpdater): void {
     const goOn = (patch: Partial<UpdateState>) => updateState({ ...patch, error: "" });
-    updater.on("checking-for-update", () =>
-      goOn({ status: "checking", message: "Checking for installer updates..." }),
-    );
+    updater.on("checking-for-update", () => {
+      // What is ready can be installed until the check has found something newer.
+      if (!updater.ready) goOn({ status: "checking", message: "Checking for installer updates..." });
+    });
     updater.on("update-available", (updateInfo) =>
       goOn({
         status: "available",
