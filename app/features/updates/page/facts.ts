@@ -1,6 +1,7 @@
 /** The versions in a few words: what is well, what is to be done, and what is not known yet. */
 
 import { html, render, svg } from "lit-html";
+import { isNewerPublicVersion } from "../../../shared/public_versions.ts";
 import type { RequiredMod } from "../../game_files/shared/index.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import { percentOf, remoteAppVersion } from "./update_notice.ts";
@@ -26,8 +27,8 @@ const UPDATER: Readonly<Record<UpdateState["status"], string>> = {
 };
 
 export function appFacts(report: UpdateReport, state: UpdateState): Fact[] {
-  const latest = remoteAppVersion(report);
-  const latestMark = report.desktopUpdateAvailable ? "todo" : "ok";
+  const latest = remoteAppVersion(report, state);
+  const latestMark = isNewerPublicVersion(latest, report.appVersion) ? "todo" : "ok";
   const updater = state.status === "progress" ? percentOf(state) : "";
   return [
     { name: "Current", value: report.appVersion, mark: "ok" },

@@ -42,6 +42,8 @@ test("the one line names what comes first, and the click that does it", () => {
     [NEWER, {}, "", "Update Available", "openInstaller"],
     [NEWER, { status: "available" }, "", "Update Available", "download"],
     [NEWER, { status: "checking" }, "", "Update Available", "download"],
+    // Somebody else has asked for it, such as a phone.
+    [{}, { status: "available", updateInfo: { version: "1.1.0" } }, "", "Update Available", "download"],
     [
       NEWER,
       { status: "available", failedInstall: "The disk is full." },
@@ -87,11 +89,12 @@ test("the one line names what comes first, and the click that does it", () => {
     overall({ report: reportOf({}), state: stateOf(state), isChecked: false, runningMod: "" }).title;
   assert.equal(unchecked({}), "Checking for updates…");
   assert.equal(unchecked({ status: "error", message: "The check failed." }), "The check failed.");
+  assert.equal(unchecked({ status: "none" }), "Everything is up to date");
 });
 
 test("the notice at the start names both versions, and offers only what can be done", () => {
   const notice = (report: object, state: object) => updateNoticeInfo(reportOf(report), stateOf(state));
-  const available = notice(NEWER, { status: "available" });
+  const available = notice({}, { status: "available", updateInfo: { version: "1.1.0" } });
   assert.match(available?.message ?? "", /1\.0\.0 → 1\.1\.0/);
   assert.equal(available?.showDownload, true);
   assert.equal(notice(NEWER, {})?.showDownload, undefined);

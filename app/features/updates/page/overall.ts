@@ -1,5 +1,6 @@
 /** The one line that most players read: whether there is something to do, and the click that does it. */
 
+import { isNewerPublicVersion } from "../../../shared/public_versions.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import {
   dashboardCopies,
@@ -49,7 +50,7 @@ export function overall({ report, state, isChecked, runningMod }: Known): Overal
   if (!report || !state) return { kind: "", title: "Checking for updates…", text: "" };
   const found = appStep(report, state) ?? gameStep(report, state, runningMod);
   if (found) return found;
-  if (!isChecked) {
+  if (!isChecked && state.status !== "none") {
     return state.status === "error" ? failure(state) : { kind: "", title: "Checking for updates…", text: "" };
   }
   return {
@@ -74,10 +75,11 @@ function appStep(report: UpdateReport, state: UpdateState): Overall | undefined 
   if (status === "progress") {
     return { kind: "todo", title: "Downloading Desktop App Update", text: percentOf(state) };
   }
-  if (!report.updateAvailable) return undefined;
+  const latest = remoteAppVersion(report, state);
+  if (!report.updateAvailable && !isNewerPublicVersion(latest, report.appVersion)) return undefined;
   // What was to be done has failed. An updater that is not there has never heard of a release.
   if (status === "error" && state.updateInfo) return failure(state);
-  const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report)}`;
+  const newer = `A newer desktop app is available: ${report.appVersion} → ${latest}`;
   // While it looks once more, what it has found before still holds.
   const canDownload = status === "available" || status === "checking";
   if (canDownload && state.failedInstall) {

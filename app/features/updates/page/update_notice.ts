@@ -19,8 +19,9 @@ export interface UpdateNotice {
 export const percentOf = ({ progress }: Pick<UpdateState, "progress">): string =>
   progress && Number.isFinite(progress.percent) ? `${progress.percent.toFixed(1)}%` : "";
 
-export const remoteAppVersion = ({ remote }: Pick<UpdateReport, "remote">): string =>
-  remote?.desktop_version || remote?.app_version || remote?.package_version || "";
+/** Of the newest release that is known: the updater may have looked for one because a phone has asked. */
+export const remoteAppVersion = ({ remote }: UpdateReport, { updateInfo }: UpdateState): string =>
+  updateInfo?.version || remote?.desktop_version || remote?.app_version || remote?.package_version || "";
 
 /** Newer items don't reach players through it. */
 export const isOlderMod = ({ sdkmodVersion }: UpdateReport, runningMod: string): boolean =>
@@ -33,7 +34,7 @@ export const FAILED_INSTALL = "The last update failed.";
 
 /** The first rule that applies. */
 export function updateNoticeInfo(report: UpdateReport, state: UpdateState): UpdateNotice | undefined {
-  const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report) || "latest"}.`;
+  const newer = `A newer desktop app is available: ${report.appVersion} → ${remoteAppVersion(report, state) || "latest"}.`;
   if (state.status === "downloaded") {
     return {
       kind: "downloaded",
