@@ -7,7 +7,7 @@ import type { UpdateState } from "../shared/update_state.ts";
 import type { UpdateReport } from "./versions.ts";
 
 export interface UpdateNotice {
-  kind: "downloaded" | "progress" | "app" | "package" | "sdk" | "copies";
+  kind: "downloaded" | "progress" | "app" | "package" | "sdk" | "review";
   title: string;
   message: string;
   showDownload?: true;
@@ -93,15 +93,20 @@ function gameNotice(report: UpdateReport): UpdateNotice | undefined {
   const { hasOak2, installedSdkmod, shiftIntegration } = report;
   // Without the SDK manager no mod is of use: what is said of that one mends both.
   if (!hasOak2) return undefined;
+  const title = "SHiFT Integration Needs Attention";
+  // Damaged settings, as a rule: no installation is begun before the player has mended them.
+  if (shiftIntegration.status === "unverified") {
+    return { kind: "review", title, message: shiftIntegration.message };
+  }
   // Where no installation was chosen there is nothing to compare with.
   const isDashboardOff = shiftIntegration.status === "attention";
   if (!isDashboardOff && !sdkModNeedsAttention(report)) return undefined;
   const copies = !sdkModNeedsAttention(report) && dashboardCopies(report);
-  if (copies) return { kind: "copies", title: "SHiFT Integration Needs Attention", message: copies };
+  if (copies) return { kind: "review", title, message: copies };
   const { message } = isDashboardOff ? shiftIntegration : installedSdkmod;
   return {
     kind: "sdk",
-    title: isDashboardOff ? "SHiFT Integration Needs Attention" : "SDK Mod Needs Attention",
+    title: isDashboardOff ? title : "SDK Mod Needs Attention",
     message: `${message} Open Updates to repair the complete game integration. Restart Borderlands 4 after changing game files.`,
   };
 }
