@@ -26,13 +26,13 @@ import { onPage, UPDATES_TAB, waysOn } from "./ways_on.ts";
 /** What the player has read of an update that failed. */
 let toldFailure = "";
 
-async function showUpdateNotice(): Promise<void> {
+async function showUpdateNotice(): Promise<unknown> {
   const { versionInfo, latestUpdateState } = versionState;
   const notice = versionInfo && latestUpdateState && updateNoticeInfo(versionInfo, latestUpdateState);
-  if (!notice) return;
+  if (!notice) return false;
   const failedInstall = notice.showDownload && latestUpdateState.failedInstall;
   if (failedInstall) toldFailure = failedInstall;
-  await showNotice({
+  return showNotice({
     name: "startupUpdate",
     title: notice.title,
     texts: [
@@ -69,9 +69,9 @@ function lookAtRunningMod(): void {
   offerNotice({ kind: "mod", show: () => showOldModNotice(versionInfo) });
 }
 
-async function showOldModNotice(report: UpdateReport): Promise<void> {
-  if (!isOlderMod(report, runningMod())) return;
-  await showNotice({
+async function showOldModNotice(report: UpdateReport): Promise<unknown> {
+  if (!isOlderMod(report, runningMod())) return false;
+  return showNotice({
     name: "oldMod",
     title: "The game's mod is older than this app",
     texts: [
@@ -84,12 +84,12 @@ async function showOldModNotice(report: UpdateReport): Promise<void> {
 
 const SDK_NOTICE = "startupOak2";
 
-async function showSdkNotice(): Promise<void> {
+async function showSdkNotice(): Promise<unknown> {
   const { versionInfo } = versionState;
   // A game that answers has all that it needs, wherever it lies.
-  if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return;
+  if (!versionInfo || versionInfo.hasOak2 || bridgeState.bridgeOnline) return false;
   const { oak2, oak2Present, refusesSdkManager, sdkTarget } = versionInfo;
-  await showNotice({
+  return showNotice({
     name: SDK_NOTICE,
     title: "oak2-mod-manager v0.3 not found",
     texts: [
