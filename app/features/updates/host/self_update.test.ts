@@ -37,15 +37,21 @@ class ToldUpdater extends EventEmitter<ReleaseUpdaterEvents> implements ReleaseU
   quitAndInstall = async () => {};
 }
 
-function start({ packaged = true, gameRuns = false, hasUnsaved = false } = {}) {
+const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionReport;
+
+function start({
+  packaged = true,
+  gameRuns = false,
+  hasUnsaved = false,
+  localVersionInfo = async () => versions,
+} = {}) {
   const updater = new ToldUpdater();
   const states: UpdateState[] = [];
-  const versions = { appVersion: "1.0.0", packageVersion: "1.0.0", localManifest: {} } as VersionReport;
   const update = createSelfUpdate({
     packaged,
     source,
     loadUpdater: () => updater,
-    localVersionInfo: async () => versions,
+    localVersionInfo,
     isBorderlandsRunning: async () => gameRuns,
     hasUnsaved: async () => hasUnsaved,
     changed: (state) => states.push(state),
@@ -145,6 +151,19 @@ test("a failed check takes nothing away from a download, or from what it has bro
   };
   await handlers.checkUpdates(CALL);
   assert.deepEqual([latestUpdateState().status, latestUpdateState().error], ["downloaded", "No network"]);
+});
+
+test("a report tells of the files as they are when it is asked for, and a check does with the latest one", async () => {
+  const found: ((version: string) => void)[] = [];
+  const localVersionInfo = () =>
+    new Promise<VersionReport>((resolve) => {
+      found.push((appVersion) => resolve({ ...versions, appVersion }));
+    });
+  const { handlers } = start({ localVersionInfo });
+  const asked = [handlers.getVersionInfo(CALL), handlers.getVersionInfo(CALL), handlers.checkUpdates(CALL)];
+  for (const [at, tell] of found.entries()) tell(["before", "after"][at] ?? "");
+  const told = (await Promise.all(asked)).map(({ appVersion }) => appVersion);
+  assert.deepEqual(told, ["before", "after", "after"]);
 });
 
 test("a run from source compares versions, and forgets a failure once the server answers again", async () => {

@@ -54,8 +54,6 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
 
   function updateState(patch: Partial<UpdateState>): void {
     state = { ...state, ...patch };
-    // A report that is still being made may have read the game's files before they were brought in step.
-    if (patch.integration) reports.clear();
     options.changed(state);
   }
 
@@ -113,9 +111,11 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
   /** By folder, while they are made: the page asks for one and for a check together. */
   const reports = new Map<string, Promise<VersionReport>>();
 
-  function versionReport(sdkModsPath: unknown): Promise<VersionReport> {
-    const folder = textOf(sdkModsPath);
-    const report = reports.get(folder) ?? localVersionInfo(folder).finally(() => reports.delete(folder));
+  /** One that is still being made may have read the game's files before something was installed. */
+  function newReport(folder: string): Promise<VersionReport> {
+    const report = localVersionInfo(folder).finally(() => {
+      if (reports.get(folder) === report) reports.delete(folder);
+    });
     reports.set(folder, report);
     return report;
   }
@@ -142,7 +142,8 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
   }
 
   async function checkUpdates(sdkModsPath?: string): Promise<CheckUpdatesResult> {
-    const report = await versionReport(sdkModsPath);
+    const folder = textOf(sdkModsPath);
+    const report = await (reports.get(folder) ?? newReport(folder));
     const { localManifest: local, sdkTarget, loadedSdk } = report;
     const { appVersion, packageVersion, sdkmodVersion, resourcesVersion } = report;
     const { sdkRequired, sdkRequiredUrl, bundledSdkmod, installedSdkmod } = report;
@@ -201,7 +202,7 @@ export function createSelfUpdate(options: SelfUpdateOptions) {
     configureAutoUpdater,
     handlers: handlersOf(updateOperations, {
       async getVersionInfo(_context, sdkModsPath) {
-        const report = await versionReport(sdkModsPath);
+        const report = await newReport(textOf(sdkModsPath));
         // Not the one from before: a download may have ended meanwhile, and nobody would say so again.
         return { ...report, linuxGameUpdate: state.integration ?? null, updateState: state };
       },

@@ -67,7 +67,9 @@ export function takeUpdateState(state: UpdateState): void {
 
 /** The newest release, and how the versions here stand to it. A failed check says nothing new of either. */
 export async function checkUpdates(): Promise<CheckUpdatesResult> {
-  const [reply] = await Promise.all([zorv.checkUpdates(sdkModsPath.value.trim()), refreshVersionInfo()]);
+  // In this order, the host reads the game's files once for both.
+  const report = refreshVersionInfo();
+  const [reply] = await Promise.all([zorv.checkUpdates(sdkModsPath.value.trim()), report]);
   if (reply.ok) {
     // The player may have chosen another folder while the server took its time: of that one, this says nothing.
     const { ok, message, updater, sdkTarget, installedSdkmod, loadedSdk, ...found } = reply;
