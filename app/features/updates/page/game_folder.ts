@@ -21,7 +21,14 @@ export async function restoreRememberedUserPaths(): Promise<void> {
 export function rememberFolder(path: string): void {
   if (path === remembered) return;
   remembered = path;
-  void attempt("remember paths failed", () => zorv.saveTarvEditorPrefs({ sdkModsPath: path }), console.warn);
+  const keep = async () => {
+    const reply = await zorv.saveTarvEditorPrefs({ sdkModsPath: path });
+    if (reply.ok) return;
+    // He may choose it again.
+    remembered = "";
+    throw new Error(reply.message);
+  };
+  void attempt("remember paths failed", keep, console.warn);
 }
 
 export function chooseFolder(path: string): void {
