@@ -10,6 +10,7 @@ import { closeNotice, showNotice } from "../../../page/notices/notice_dialog.ts"
 import { offerNotice } from "../../../page/notices/notices.ts";
 import type { UpdateState } from "../shared/update_state.ts";
 import { rememberFolder, restoreRememberedUserPaths } from "./game_folder.ts";
+import { showWholeAnswer } from "./requests.ts";
 import { FAILED_INSTALL, isOlderMod, olderModText, updateNoticeInfo } from "./update_notice.ts";
 import {
   checkUpdates,
@@ -139,7 +140,7 @@ export async function checkAtStart(): Promise<void> {
   onClick(".lacks-mod > button", onPage("installMod", there));
   zorv.onUpdateState(hearUpdateState);
   await attempt("remembered paths restore failed", restoreRememberedUserPaths, console.warn);
-  await attempt("update check failed", checkUpdates, console.warn);
+  await attempt("update check failed", async () => showWholeAnswer(await checkUpdates()), console.warn);
   const { ok, path } = versionState.versionInfo?.sdkTarget ?? {};
   // Unless the player has written another one meanwhile.
   if (ok && path === sdkModsPath.value.trim()) rememberFolder(path);
