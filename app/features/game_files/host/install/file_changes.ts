@@ -30,10 +30,16 @@ export interface FileChange {
   mode?: number;
 }
 
+export interface Backup {
+  path: string;
+  /** None when it is there already. */
+  changes: readonly FileChange[];
+}
+
 /** One component of an installation. */
 export interface Step {
   /** Keep what it replaces, if nobody else has it. Those of all steps are written first, and stay. */
-  backups?: readonly FileChange[];
+  backups?: readonly Backup[];
   changes: readonly FileChange[];
   /** Of no use in part: a failure takes back what was written of it. */
   undo?: true;
@@ -81,13 +87,13 @@ export async function changeTo(path: string, contents: Uint8Array): Promise<File
   return same(before, contents) ? [] : [{ path, contents, before }];
 }
 
-/** Keeps contents for good, by their digest. None when they have been kept before. */
+/** Keeps contents for good, by their digest. */
 export async function backupOf(
   gameRoot: string,
   kind: string,
   contents: Uint8Array,
   extension: string,
-): Promise<{ path: string; changes: FileChange[] }> {
+): Promise<Backup> {
   const path = join(gameRoot, BACKUPS, kind, `${await sha256(contents)}.${extension}`);
   return { path, changes: await changeTo(path, contents) };
 }
@@ -95,7 +101,12 @@ export async function backupOf(
 /** Says whether an administrator had to allow it. */
 export async function writeSteps(steps: readonly Step[], circumstances: Circumstances): Promise<boolean> {
   const { machine, stagingFolder, beforeWrite = async () => {} } = circumstances;
-  const backups = steps.map(({ backups = [], changed }): Step => ({ changes: backups, changed }));
+  const backups = steps.map(
+    ({ backups = [], changed }): Step => ({
+      changes: backups.flatMap(({ changes }) => changes),
+      changed,
+    }),
+  );
   const inOrder = [...backups, ...steps];
   const written = new Set<FileChange>();
   let isElevated = false;
@@ -189,12 +200,16 @@ async function takenBack(
   const failures: string[] = [];
   for (const { path, contents, before } of done.toReversed()) {
     try {
-      if (before) await write({ path, contents: before, before: contents }, step, machine);
-      else if (same(await currentFile(path), contents)) await removeFile(path);
+      const there = await currentFile(path);
+      // A virus scanner may have left nothing of ours.
+      if (before) await write({ path, contents: before, before: there && contents }, step, machine);
+      else if (same(there, contents)) await removeFile(path);
     } catch (failure) {
       failures.push(`${path}: ${messageOf(failure)}`);
     }
   }
   if (!failures.length) return error;
-  return new Error(`${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`);
+  const kept = step.backups?.map(({ path }) => path).join(", ");
+  const incomplete = `${messageOf(error)}; rollback incomplete: ${failures.join("; ")}`;
+  return new Error(kept ? `${incomplete.replace(/\.?$/, ".")} Backups: ${kept}` : incomplete);
 }

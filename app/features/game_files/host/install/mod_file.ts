@@ -14,5 +14,5 @@ export async function planModFile(source: string, sdkMods: string): Promise<ModF
   const before = changes[0]?.before;
   const kept = before && (await backupOf(dirname(sdkMods), "mods", before, "sdkmod"));
   const changed = (path: string) => `${path} changed during installation; installation stopped.`;
-  return { step: { changes, changed, backups: kept?.changes ?? [] }, backup: kept?.path ?? "" };
+  return { step: { changes, changed, backups: kept ? [kept] : [] }, backup: kept?.path ?? "" };
 }

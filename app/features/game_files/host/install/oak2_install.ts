@@ -12,7 +12,7 @@ import type { Oak2Inspection, Oak2InstallResult, Oak2Markers } from "../../share
 import { installedIn } from "../dashboard/bundle.ts";
 import { detectStoreKind, isThere, noteNameOf, PROGRAMS, SDK_MODS } from "../game_root.ts";
 import { MOD_FILE } from "../shipped.ts";
-import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
+import { type Backup, backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
 import {
   OAK2_RELEASE_TAG,
   OAK2_VERSION,
@@ -172,7 +172,7 @@ function preservedOak2(before: Oak2Inspection): Oak2InstallResult {
 /** The files of the archive that are missing or differ. In an SDK that loads, the player may have changed them himself. */
 async function copyOf(archive: Buffer, gameRoot: string, onlyMissing: boolean): Promise<Step> {
   const changes: FileChange[] = [];
-  const backups: FileChange[] = [];
+  const backups: Backup[] = [];
   for (const [name, contents] of readZip(archive)) {
     if (!COPIED.some((part) => name === part || name.startsWith(`${part}/`))) continue;
     const path = join(gameRoot, name);
@@ -182,7 +182,7 @@ async function copyOf(archive: Buffer, gameRoot: string, onlyMissing: boolean): 
     const { before } = change;
     if (before && name.startsWith(SETTINGS)) continue;
     changes.push(change);
-    if (before?.length) backups.push(...(await backupOf(gameRoot, "sdk", before, "bak")).changes);
+    if (before?.length) backups.push(await backupOf(gameRoot, "sdk", before, "bak"));
   }
   const changed = (path: string) => `${path} changed during installation; installation stopped.`;
   return { backups, changes, changed, undo: true };

@@ -5,7 +5,7 @@ import type { PakInstallResult } from "../../shared/index.ts";
 import { COMPANION, digestsOf, filesIn, installedIn } from "../dashboard/bundle.ts";
 import { SDK_MODS } from "../game_root.ts";
 import { readShipped } from "../shipped.ts";
-import { backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
+import { type Backup, backupOf, changeTo, type FileChange, type Step } from "./file_changes.ts";
 import { planEnabled, settingsFile, settingsFolder } from "./mod_settings.ts";
 
 interface PakPlan {
@@ -40,12 +40,12 @@ export async function planPak(
         throw new Error(`Invalid SHiFT companion settings; existing file preserved. ${messageOf(error)}`);
       });
 
-  const backups: FileChange[] = [];
+  const backups: Backup[] = [];
   /** Gives where the old contents are kept; empty when there are none. */
   const keep = async ([change]: readonly FileChange[], extension: string): Promise<string> => {
     if (!change?.before) return "";
     const backup = await backupOf(gameRoot, "afk-shift", change.before, extension);
-    backups.push(...backup.changes);
+    backups.push(backup);
     return backup.path;
   };
   const path = settingsFile(sdkMods, COMPANION);

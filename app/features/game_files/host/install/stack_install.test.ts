@@ -238,6 +238,40 @@ test("a file that has to make room is kept, and settings are only switched", asy
   }
 });
 
+test("where a virus scanner takes our dashboard, the player's own comes back, or he reads where it is kept", async ({
+  mock,
+}) => {
+  const { rename, writeFile } = files;
+  for (const isFull of [false, true]) {
+    const { gameRoot, sdkMods } = newGame({
+      "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak": "another dashboard",
+    });
+    const pak = join(gameRoot, "OakGame/Content/Paks/pakchunk90-Windows_90_P.pak");
+    let isTaken = false;
+    const calls = [
+      mock.method(files, "rename", async (from: string, to: string) => {
+        await rename(from, to);
+        if (to !== pak || isTaken) return;
+        rmSync(pak);
+        isTaken = true;
+      }),
+      mock.method(files, "writeFile", async (path: string, ...args: [string]) => {
+        if (isFull && isTaken && path.startsWith(pak))
+          throw Object.assign(new Error("Full"), { code: "ENOSPC" });
+        await writeFile(path, ...args);
+      }),
+    ];
+    syncBuiltinESMExports();
+    const { message } = await startHost().installBundledSdkMods(sdkMods);
+    for (const { mock } of calls) mock.restore();
+    syncBuiltinESMExports();
+    assert.match(message, /^Installed file verification failed/);
+    const [, kept = pak] = message.split(" Backups: ");
+    assert.equal(kept !== pak, isFull, message);
+    assert.equal(readFileSync(kept, "utf8"), "another dashboard");
+  }
+});
+
 test("nothing is touched while the game runs, or may run", async () => {
   const { gameRoot, sdkMods } = newGame();
   const games = { ...closed, isRunning: async () => true };

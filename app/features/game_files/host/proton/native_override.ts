@@ -37,8 +37,8 @@ export async function planOverride(prefix: string, backupFolder: string): Promis
   const contents = Buffer.from(nativeOverride(before.toString("latin1")), "latin1");
   const changed = () => `${path} changed during Setup. Run Setup again.`;
   if (contents.equals(before)) return { changes: [], changed };
-  const backup = { path: join(backupFolder, basename(path)), contents: before, before: undefined };
-  return { backups: [backup], changes: [{ path, contents, before }], changed };
+  const copy = { path: join(backupFolder, basename(path)), contents: before, before: undefined };
+  return { backups: [{ path: copy.path, changes: [copy] }], changes: [{ path, contents, before }], changed };
 }
 
 /** The Windows that Steam has made for the game lacks what the SDK needs: with it, the game might not even start. */
