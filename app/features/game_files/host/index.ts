@@ -94,10 +94,10 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
   });
 
   /** A package is replaced by newer ones. On Windows, the player is told what to install then. */
-  function keepInStep(): void {
-    if (!packaged || machine.platform !== "linux") return;
+  function linuxGameUpdate(): LinuxGameUpdate | undefined {
+    if (!packaged || machine.platform !== "linux") return undefined;
     const { APPIMAGE } = machine.env;
-    update = createLinuxGameUpdate({
+    return createLinuxGameUpdate({
       ...tools,
       profile,
       version: appVersion,
@@ -107,8 +107,6 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
       appImage: Boolean(APPIMAGE),
       discover: async () => discoverInstalledLinuxSdk(machine, await remembered()),
     });
-    void update.run();
-    retries = setInterval(() => update?.run({ retry: true }), RETRY_MS).unref();
   }
 
   const desktopPriority = createDesktopPriority({
@@ -165,8 +163,12 @@ export function gameFiles(core: HostCore, { setupReceipt, inStep, dashboard }: N
     // Neither is worth a later window: on Windows, it takes other programs to find out what runs.
     async opened() {
       desktopPriority.start();
+      // First: it is to know of a game that is finished only now.
+      update = linuxGameUpdate();
       for (const outcome of await install.finish()) log(outcome);
-      keepInStep();
+      if (!update) return;
+      void update.run();
+      retries = setInterval(() => update?.run({ retry: true }), RETRY_MS).unref();
     },
     // The set-up opens the application at its end, and may have finished what was left open.
     launchedAgain: () => update?.run(),
