@@ -140,6 +140,17 @@ test("what can't be done now is left for the next time, and said", { skip }, asy
       true,
     ],
     [
+      ({ start, machine }) => {
+        start("7", ["/opt/proton"]);
+        // Of some programs, Linux doesn't tell it.
+        const environment = join(machine.processFolder, "7/environ");
+        rmSync(environment);
+        mkdirSync(environment);
+      },
+      /Proton session before/,
+      true,
+    ],
+    [
       ({ gameRoot }) => {
         mkdirSync(join(gameRoot, "sdk_mods/settings"), { recursive: true });
         writeFileSync(join(gameRoot, "sdk_mods/BL4MissionSelector.sdkmod"), "");

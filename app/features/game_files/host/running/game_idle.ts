@@ -72,7 +72,6 @@ async function mayUse(process: OwnProcess, prefix: string): Promise<boolean> {
     ];
     return !folders.length || (await Promise.all(folders.map(mayBeOurs))).includes(true);
   } catch (error) {
-    if (hasEnded(error)) return false;
-    throw error;
+    return !hasEnded(error);
   }
 }
