@@ -95,12 +95,16 @@ export function createStackReport(shipped: Shipped, findTarget: FindTarget) {
     async detectOak2Status(sdkModsPath?: string): Promise<SdkModsReply> {
       const target = await findTarget(sdkModsPath);
       if (!target.ok) return target;
-      const found = await sdkModsPathInfo(join(target.gameRoot ?? "", SDK_MODS), { allowMissing: true });
-      const { oak2, installedSdkmod, requiredMods } = found;
+      const sdkMods = join(target.gameRoot ?? "", SDK_MODS);
+      const found = await sdkModsPathInfo(sdkMods, { allowMissing: true });
+      const { oak2, installedSdkmod } = found;
+      // Also before there is a folder for them: the player is to read what is missing.
+      const requiredMods = await requiredModsStatus(sdkMods);
       const isCurrent = installedSdkmod?.matchesBundled === true;
       return {
         ...found,
-        ok: oak2?.ok === true && isCurrent && requiredMods?.ok === true,
+        requiredMods,
+        ok: oak2?.ok === true && isCurrent && requiredMods.ok,
         message: (isCurrent && oak2?.message) || "Game SDK needs updating in this installation.",
       };
     },
