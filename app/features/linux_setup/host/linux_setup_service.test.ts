@@ -1,11 +1,12 @@
 import assert from "node:assert/strict";
-import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join, resolve } from "node:path";
 import { test } from "node:test";
 import { writeGameFolder } from "../../../../practice/game_folder.ts";
 import { notOnWindows } from "../../../../test/not_on_windows.ts";
 import { temporaryFolder } from "../../../../test/temporary_folder.ts";
 import { createGameTools } from "../../game_files/host/index.ts";
+import { launcherScript } from "./desktop_entries.ts";
 import { locations } from "./install_locations.ts";
 import { createService } from "./linux_setup_service.ts";
 
@@ -61,9 +62,23 @@ test("where the game can't be made ready, the application is installed, and the 
     imagePath,
     tools: { ...tools, machine: { ...machine, home, userId: 1000, run } },
   });
-  const { ok, game } = await service.install({ gameRoot: home, setupGame: true }, () => {});
-  assert.deepEqual([ok, game?.state], [true, "pending"]);
-  assert.match(game?.message ?? "", /That is not a Borderlands 4 installation/);
+  const { root, image, launcher, receipt } = locations(home);
+  mkdirSync(root, { recursive: true });
+  mkdirSync(dirname(launcher), { recursive: true });
+  // Only of the same game does it still know the saves.
+  const before = launcherScript(image, "/the game's Windows");
+  for (const [lastGame, isKnown] of [
+    [home, true],
+    ["/another game", false],
+  ] as const) {
+    writeFileSync(launcher, before);
+    const last = { schema: 1, appPath: image, game: { state: "installed", root: lastGame } };
+    writeFileSync(receipt, JSON.stringify(last));
+    const { ok, game } = await service.install({ gameRoot: home, setupGame: true }, () => {});
+    assert.deepEqual([ok, game?.state], [true, "pending"]);
+    assert.match(game?.message ?? "", /That is not a Borderlands 4 installation/);
+    assert.equal(readFileSync(launcher, "utf8") === before, isKnown);
+  }
 });
 
 test("a game that was chosen by hand is offered again", { skip: notOnWindows.onlyLinux }, async () => {

@@ -120,9 +120,23 @@ export function createService({ tools, resources, appResources, toolFolder, imag
     }
   }
 
-  async function putStarters(places: InstallLocations, prefix: string | undefined, backupFolder: string) {
+  /** Whether it is the game of the last run. Whoever has chosen none leaves that as it is. */
+  async function isLastGame(root: string | undefined): Promise<boolean> {
+    if (!root) return true;
+    const last = await readReceipt(home).catch(() => undefined);
+    const folders = [root, last?.game.root ?? ""].map((folder) => realpath(folder).catch(() => folder));
+    return new Set(await Promise.all(folders)).size === 1;
+  }
+
+  async function putStarters(
+    places: InstallLocations,
+    { root, prefix }: GameSetupResult,
+    backupFolder: string,
+  ) {
     const { image, launcher, desktop, setupDesktop } = places;
-    const script = launcherScript(image, prefix, await currentText(launcher));
+    // The saves that the launcher names are those of the game that was set up last.
+    const before = (await isLastGame(root)) ? await currentText(launcher) : "";
+    const script = launcherScript(image, prefix, before);
     await putFile(launcher, script, 0o755, backupFolder);
     await putFile(desktop, appEntry(places), 0o644, backupFolder);
     await putFile(setupDesktop, setupEntry(places), 0o644, backupFolder);
@@ -181,7 +195,7 @@ export function createService({ tools, resources, appResources, toolFolder, imag
         const icon = await readFile(join(appResources, "linux-setup/icon.png")).catch(() => undefined);
         if (icon) await putFile(places.icon, icon, 0o644, backupFolder);
         const game = await setUpGame(choice, join(backupFolder, "game"), onProgress);
-        await putStarters(places, game.prefix, backupFolder);
+        await putStarters(places, game, backupFolder);
         const receipt: LinuxInstallReceipt = {
           schema: 1,
           version,
@@ -216,7 +230,8 @@ export function createService({ tools, resources, appResources, toolFolder, imag
         throw new Error("Another version of ZORV is still open. Close it, then launch this one.");
       }
       const app = spawn(launcher, {
-        env: { ...cleanEnvironment(), HOME: home },
+        // The launcher that has started the set-up may have named another game's saves.
+        env: { ...cleanEnvironment(), HOME: home, ZORV_SAVE_ROOT: undefined },
         cwd: home,
         detached: true,
         stdio: "ignore",
