@@ -21,6 +21,8 @@ const cases: [text: string, expected: string][] = [
     "LogInit: Computer: BOBS-PC\nLogInit: User: bob",
     "LogInit: Computer: [redacted]\nLogInit: User: [redacted]",
   ],
+  // The player's own words.
+  ["My computer: 32 GB RAM\nUser: presses twice", "My computer: 32 GB RAM\nUser: presses twice"],
   [
     "LogNet: Join request: /Game/Map?Name=Bob B?Count=1\nLogNet: Join succeeded: Bob B\nBob B left the party",
     "LogNet: Join request: /Game/Map?Name=[redacted]?Count=1\nLogNet: Join succeeded: [redacted]\n[redacted player] left the party",
