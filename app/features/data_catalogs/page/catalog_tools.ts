@@ -47,6 +47,7 @@ const requests: readonly HostRequest[] = [
     begins: "Clearing the catalog cache...",
     ask: () => zorv.clearDataCatalogCache(),
     done: "Downloaded catalog cache cleared. Refresh Catalogs to download current data again.",
+    isBrief: true,
     take: refreshDataCacheInfo,
   },
 ];
