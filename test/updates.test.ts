@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
-import { cp, mkdir, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { appendFile, cp, mkdir, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Page } from "puppeteer-core";
@@ -372,14 +372,16 @@ test("a game whose mod is older than the application is named before anything is
   await game.stop();
 });
 
-test("what is saved of a report is what the preview has shown, without names", async () => {
+test("what is saved of a report is what the preview shows by then, without names", async () => {
   // The game is closed by now.
-  await writeFile(home.env.ZORV_UNREALSDK_LOG, "Plovrin: juniper has no room left\n");
+  const log = home.env.ZORV_UNREALSDK_LOG;
+  await writeFile(log, "Plovrin: juniper has no room left\n");
   await openPage(page, "Help & Report an Issue");
   await page.click("#reportDescription");
   await page.keyboard.type("It fails in /home/bob/Games with @Ugr$ZCm/&tH!t{K");
   await says(page, "#reportPreview", `App version: ${version}`);
-  const preview = await page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
+  const shown = () => page.$eval("#reportPreview", ({ textContent }) => textContent ?? "");
+  const preview = await shown();
   assert.match(preview, /Plovrin: \[redacted player\] has no room left/);
   assert.match(preview, /fails in \/home\/\[redacted\]\/Games with \[redacted serial\]/);
   for (const _layout of ["classic", "workspace"]) await changeLayout(page);
@@ -389,10 +391,14 @@ test("what is saved of a report is what the preview has shown, without names", a
     {},
     preview,
   );
+  // Nobody has asked for this preview: what has happened since is in the report.
+  await appendFile(log, "Plovrin: it fails again\n");
   await dialogs.choose(join(home.folder, "report.md"));
   await page.click("#reportSaveBtn");
   await answered(page, "Report saved.");
-  assert.equal(readFileSync(join(home.folder, "report.md"), "utf8"), preview);
+  const saved = readFileSync(join(home.folder, "report.md"), "utf8");
+  assert.match(saved, /it fails again/);
+  assert.equal(saved, await shown());
 
   // What he has changed since is in it, and what he has left out is not.
   await page.evaluate(() => {

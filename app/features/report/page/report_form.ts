@@ -31,7 +31,7 @@ const reportEls = elementGroup({
 const reportState = stateSlice({
   /** Grows with every edit. */
   reportRevision: 0,
-  /** What would be shared; empty since the last edit. */
+  /** What the player has asked for, and would share; empty since the last edit. */
   reportPreviewText: "",
 });
 
@@ -59,10 +59,12 @@ async function collectReportDiagnostics(): Promise<string> {
   return redactReportText(lines.join("\n"));
 }
 
+const fillPreview = () => void buildReportPreview({ isAsked: false });
+
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
-async function buildReportPreview(): Promise<string | null> {
+async function buildReportPreview({ isAsked = true } = {}): Promise<string | null> {
   clearTimeout(pause);
   reportState.reportPreviewText = "";
   const revision = reportState.reportRevision;
@@ -72,7 +74,8 @@ async function buildReportPreview(): Promise<string | null> {
   // It may have been built by another click meanwhile: what is shared is what he sees.
   if (reportState.reportPreviewText) return reportState.reportPreviewText;
   const text = reportText(fields, diagnostics);
-  reportState.reportPreviewText = text;
+  // One that has come by itself is made anew to be shared: the game may have said more since.
+  if (isAsked) reportState.reportPreviewText = text;
   reportEls.reportPreview.textContent = text;
   tell("Report preview refreshed.", "ok");
   return text;
@@ -85,7 +88,7 @@ function noteEdit(): void {
   reportEls.reportPreview.textContent = "";
   tell("Report changed. Refresh preview before sharing.", "warning");
   clearTimeout(pause);
-  pause = setTimeout(buildReportPreview, PAUSE_MS);
+  pause = setTimeout(fillPreview, PAUSE_MS);
 }
 
 /** What he has written since then is a draft again. */
@@ -134,7 +137,7 @@ const SHARING = [
 
 export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
-  if (bringBackDraft()) void buildReportPreview();
+  if (bringBackDraft()) fillPreview();
   reportForm.addEventListener("input", noteEdit);
   reportPreviewBtn.addEventListener("click", () => whileDisabled([reportPreviewBtn], buildReportPreview));
   for (const [button, share] of SHARING) {
