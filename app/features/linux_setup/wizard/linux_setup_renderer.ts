@@ -81,7 +81,9 @@ async function inspect(): Promise<void> {
 }
 
 async function chooseGame(): Promise<void> {
-  const { ok, root = "", message = "" } = await linuxSetup.chooseGame();
+  // The chooser is a window of its own, beside which this one could be used.
+  setBusy(true);
+  const { ok, root = "", message = "" } = await linuxSetup.chooseGame().finally(() => setBusy(false));
   if (ok) addGame(root);
   else say(message, "bad");
 }
