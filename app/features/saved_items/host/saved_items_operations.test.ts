@@ -105,6 +105,15 @@ test("what somebody else has deleted or changed stays so, unless the caller has 
   assert.equal(await names(), "Hornet");
 });
 
+test("an item that comes with the id of another one is kept beside it", async () => {
+  await phone.add({ ...item("a"), serial: "@Utwin" });
+  const { bookmarks } = (await readBookmarks(path)).data;
+  assert.deepEqual(
+    bookmarks.map(({ id, serial }) => `${id} ${serial}`),
+    ["a @Ua", "b @Ub", "a_2 @Utwin"],
+  );
+});
+
 test("where the file was lost, a caller's copy is stored whole", async () => {
   writeFileSync(path, "{ damaged");
   await page.save();

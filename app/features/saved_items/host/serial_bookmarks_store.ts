@@ -148,11 +148,15 @@ const store = profileStore<SerialBookmarksFile>(
     ],
     merged(payload, { bookmarks, folders }, { isNews, isUntouched }) {
       const stored = new Map(bookmarks.map((bookmark) => [bookmark.id, bookmark]));
+      const met = new Set<string>();
       return {
         bookmarks: [
           ...bookmarkRows(payload).flatMap((row) => {
             const id = storedText(recordOf(row).id);
-            return isUntouched(id) ? (stored.get(id) ?? []) : [row];
+            // Of several with one id, only the first is the stored one: the others get ids of their own.
+            const isItself = !met.has(id) && isUntouched(id);
+            met.add(id);
+            return isItself ? (stored.get(id) ?? []) : [row];
           }),
           // New items go to the end.
           ...bookmarks.filter(({ id }) => isNews(id)),
