@@ -390,7 +390,11 @@ test("an item with another name keeps what is known of it, and with another code
   await page.$eval("#bookmarkEditor", (fold) => fold.setAttribute("open", ""));
   await page.click(row(1));
   await type("#bookmarkName", "Ginger");
-  await page.select("#bookmarkGroup", "Loot / 7");
+  // What is done to it elsewhere meanwhile holds as well.
+  await page.select("#bookmarkFolderPath", "Loot / 7");
+  await clickAll("#bookmarkMoveFolderBtn");
+  await status("Moved 1 bookmark(s) to Loot / 7.");
+  await page.select("#bookmarkGroupFilter", "All");
   await page.click("#bookmarkSaveBtn");
   await status("Bookmark updated.");
   const first = async () => (await saved())[0];
@@ -469,11 +473,12 @@ test("where the next items go can be chosen before the last ones are there", asy
   }
 });
 
-test("what is typed in the search while a new item is saved stays", async () => {
+test("what is typed while a new item is saved stays, and the item is not added again", async () => {
   await page.click("#bookmarkClearSelectionBtn");
   await type("#bookmarkSerial", thornwick(10));
   await page.$eval("#bookmarkSaveBtn", (button) => {
     (button as HTMLElement).click();
+    Object.assign(document.querySelector("#bookmarkName") ?? {}, { value: "Nutmeg" });
     const search = document.querySelector<HTMLInputElement>("#bookmarkSearch");
     search?.focus();
     search?.setRangeText("Ginger");
@@ -481,6 +486,9 @@ test("what is typed in the search while a new item is saved stays", async () => 
   });
   await status("Bookmark added.");
   assert.equal(await textIn("#bookmarkSearch"), "Ginger");
+  await page.click("#bookmarkSaveBtn");
+  await status("Bookmark updated.");
+  assert.equal((await saved()).at(-1)?.name, "Nutmeg");
 });
 
 async function whileNothingIsSaved(run: () => Promise<unknown>): Promise<void> {

@@ -27,6 +27,11 @@ export function clearBookmarkPreview(): void {
   bookmarkScreenshotBtn.disabled = true;
 }
 
+/** The card of a code that is still there stays. */
+export function followCode(): void {
+  if (readForm().serial !== shown) clearBookmarkPreview();
+}
+
 export function previewBookmarkCard() {
   clearBookmarkPreview();
   const { serial } = readForm();

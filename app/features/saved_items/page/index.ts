@@ -13,6 +13,7 @@ import {
 } from "./folders.ts";
 import {
   clearBookmarkPreview,
+  followCode,
   previewBookmarkCard,
   previewItemInForm,
   saveBookmarkScreenshot,
@@ -26,8 +27,8 @@ import {
   followItem,
   formEls,
   importBookmarkFromSerialTools,
-  setBookmarkValidation,
   showEditor,
+  tellCodeChanged,
 } from "./item_form.ts";
 import { bookmarkSelectedEntries, renderBookmarks, wireList } from "./list_view.ts";
 import { fillMissingBookmarkNames, saveBookmark } from "./save_form.ts";
@@ -96,10 +97,10 @@ function wireFields(): void {
   const { bookmarkGroupFilter } = folderEls;
   bookmarkGroupFilter.addEventListener("change", () => openBookmarkFolder(bookmarkGroupFilter.value));
   for (const run of [showEditor, previewItemInForm]) formEls.bookmarkEditor.addEventListener("toggle", run);
-  formEls.bookmarkSerial.addEventListener("zorv-value-changed", clearBookmarkPreview);
+  formEls.bookmarkSerial.addEventListener("zorv-value-changed", followCode);
   formEls.bookmarkSerial.addEventListener("input", () => {
     clearBookmarkPreview();
-    setBookmarkValidation("Serial changed. Validate / Confirm Serial before sending.");
+    tellCodeChanged();
   });
   bookmarkMultiSelectToggle.addEventListener("change", toggleMultiSelect);
   for (const field of [deliveryEls.savedSendMode, deliveryEls.bookmarkOverrideLevel]) {

@@ -1,7 +1,7 @@
 /** The form in which one item is changed, or many are added. What the player has typed there stays until it is saved. */
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
-import { valuesOf } from "../../../page/controls/fields.ts";
+import { getValue, valuesOf } from "../../../page/controls/fields.ts";
 import { copyText, type Kind, setLine, setTextValue } from "../../../page/controls/lines.ts";
 import { elementGroup, fieldGroup } from "../../../page/elements.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
@@ -30,6 +30,9 @@ export function setBookmarkValidation(text: string, kind: Kind = ""): void {
   validations.drop();
   setLine(bookmarkValidationStatus, text, kind);
 }
+
+export const tellCodeChanged = (): void =>
+  setBookmarkValidation("Serial changed. Validate / Confirm Serial before sending.");
 
 /** An item may lack some of them. */
 type ItemTexts = Pick<SerialBookmark, keyof WrittenTexts>;
@@ -60,15 +63,30 @@ export function hasUnsavedChanges(): boolean {
   return !isInForm({ ...saved, group }) || (serial !== "" && isMoved);
 }
 
-/**
- * `id` is empty for what the list does not have; it then counts as unsaved. Whoever calls it draws the list as well: it
- * marks the item that is in the form.
- */
-export function fillForm(content: ItemTexts, id = ""): void {
+/** The fields in which the player has typed nothing since they held this. */
+function untouchedSince(before: WrittenTexts): (keyof WrittenTexts)[] {
+  const now = readForm();
+  return names.filter((name) => now[name] === before[name]);
+}
+
+function show(content: ItemTexts, shown = names): void {
   const texts = { ...content, group: listedFolder(content.group) };
-  for (const name of names) setTextValue(fields[name], texts[name] ?? "");
+  for (const name of shown) {
+    setTextValue(fields[name], texts[name] ?? "");
+    saved = { ...saved, [name]: getValue(fields[name]) };
+  }
+}
+
+/**
+ * `id` is empty for what the list does not have; it then counts as unsaved. What the player has typed since the form held
+ * `before` stays. Whoever calls it draws the list as well: it marks the item that is in the form.
+ */
+export function fillForm(content: ItemTexts, id = "", before?: WrittenTexts): void {
+  const shown = before && untouchedSince(before);
+  saved = { ...WRITTEN_TEXTS, ...content };
+  show(content, shown);
   listState.bookmarkActiveId = id;
-  saved = id ? readForm() : WRITTEN_TEXTS;
+  if (!id) saved = WRITTEN_TEXTS;
 }
 
 /** What could not be saved is there again, also for whoever has gone on to another item; not over what he types there. */
@@ -90,12 +108,16 @@ export function leaveItem(): void {
   saved = WRITTEN_TEXTS;
 }
 
-/** What is done to the item elsewhere, the form shows as well. */
+/** What is done to the item elsewhere, the form shows as well, but for the fields in which the player has typed. */
 export function followItem(): void {
-  if (!listState.bookmarkActiveId) return;
   const item = itemInForm();
-  if (!item) leaveItem();
-  else if (!hasUnsavedChanges() && !isInForm(item)) fillForm(item, item.id);
+  if (item) {
+    const { serial } = readForm();
+    show(item, untouchedSince({ ...saved, group: listedFolder(saved.group) }));
+    if (readForm().serial !== serial) tellCodeChanged();
+  } else if (listState.bookmarkActiveId) {
+    leaveItem();
+  }
 }
 
 /** For what fills the form anew; a click on an item is none of it, and leaves the form alone instead. */

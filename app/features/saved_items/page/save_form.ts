@@ -4,7 +4,7 @@ import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { whileDisabled } from "../../../page/controls/buttons.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { LONGEST_SENT, serialValidationMessage } from "../../../shared/item_serial.ts";
-import { freeTitles, isPlaceholderName, type SerialBookmark } from "../shared/index.ts";
+import { freeTitles, isPlaceholderName, type SerialBookmark, WRITTEN_TEXTS } from "../shared/index.ts";
 import { bringIntoView } from "./folders.ts";
 import { changeSavedItems, savedItems, setBookmarkStatus } from "./held_list.ts";
 import {
@@ -14,7 +14,6 @@ import {
   itemInForm,
   readForm,
   setBookmarkValidation,
-  startNewEntry,
 } from "./item_form.ts";
 import { addItems, renameItems, replaceItem } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
@@ -66,7 +65,11 @@ export const saveBookmark = () =>
     const isBulk = codes.length > 1;
     const item = isBulk ? undefined : itemInForm();
     if (item && item.serial !== serial && !(await mayReplaceCode(item))) return;
-    const { bookmarkCheckedIds: picked, bookmarkSelectionAnchor: clicked } = listState;
+    const {
+      bookmarkCheckedIds: picked,
+      bookmarkSelectionAnchor: clicked,
+      bookmarkActiveId: edited,
+    } = listState;
     // Names take a moment, in which the line would still tell of the last mistake.
     setBookmarkStatus("", "ok");
     const names = name
@@ -96,14 +99,16 @@ export const saveBookmark = () =>
     // Who has picked others meanwhile wants to send those.
     const isNext = !item && listState.bookmarkCheckedIds === picked;
     if (isNext) listState.bookmarkCheckedIds = new Set(items.map(({ id }) => id));
-    // By now the player may have typed something else, or have clicked the item that he goes on with.
-    if (isInForm(content)) {
+    // By now the player may have pasted other codes, or have clicked the item that he goes on with.
+    if (listState.bookmarkActiveId === edited && readForm().serial === serial) {
       const { bookmarkSelectionAnchor: now } = listState;
       const next = now !== clicked && savedItems.bookmarks.find(({ id }) => id === now);
-      if (next) fillForm(next, next.id);
-      else if (isBulk) startNewEntry();
-      else fillForm(first, first.id);
-      if (isNext) showDelivery();
+      const isTyping = !isInForm(content);
+      if (next && !isTyping) fillForm(next, next.id);
+      // The next codes may be for the same folder.
+      else if (isBulk) fillForm({ ...WRITTEN_TEXTS, group }, "", content);
+      else fillForm(first, first.id, content);
+      if (isNext && !isTyping) showDelivery();
     }
     drawSelection();
     if (isNext) bringIntoView(first);
