@@ -200,7 +200,7 @@ test("a folder is made, filled, found through and deleted with what the question
   await count("2 shown / 2 saved");
   await page.locator("#bookmarkStatus button").click();
   await status('Brought back folder "Raid", its subfolders, and 1 bookmark(s).');
-  await count("3 shown / 3 saved");
+  await count("3 shown / 3 saved | 0 selected");
   await says(page, row(2), "Bolted Weighty Thornwick (2)");
   await page.click('[data-saved-folder="Raid"]');
   await page.click("#bookmarkDeleteFolderBtn");

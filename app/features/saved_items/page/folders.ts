@@ -106,6 +106,17 @@ async function askAndDelete(description: string, items: readonly SerialBookmark[
   if (!(await askPlayer(question))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
   const before = savedList();
+  const { bookmarkFilterGroup: open } = listState;
   const undo = () => changeSavedItems(bringBack(before, change(before)), `Brought back ${description}.`);
-  await changeSavedItems(change, `Deleted ${description}.`, failure, undo);
+  const isDeleted = await changeSavedItems(change, `Deleted ${description}.`, failure, undo);
+  if (isDeleted) forgetChecks(items);
+  // With its folder, what was in view had gone.
+  else if (listState.bookmarkFilterGroup === ALL_ITEMS && open !== ALL_ITEMS) putInView(open);
+}
+
+/** Otherwise, whoever brings them back would have them picked again, beside others by then. */
+function forgetChecks(deleted: readonly SerialBookmark[]): void {
+  const left = new Set(listState.bookmarkCheckedIds);
+  for (const { id } of deleted) left.delete(id);
+  listState.bookmarkCheckedIds = left;
 }
