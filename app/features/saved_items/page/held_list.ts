@@ -51,7 +51,8 @@ const file = heldFile<SavedList>({
   show(list, problem) {
     isLoaded = list !== undefined;
     savedItems.bookmarks = list?.bookmarks ?? [];
-    savedItems.bookmarkFolders = list?.folders ?? [];
+    // Without a list they stay, and with them whatever folder the player has opened or chosen.
+    if (list) savedItems.bookmarkFolders = list.folders;
     savedItems.bookmarkLoadProblem = problem && `Serial bookmarks could not be loaded. (${problem})`;
     listeners.tell("list");
   },
@@ -91,7 +92,8 @@ export async function loadSerialBookmarks(): Promise<boolean> {
  */
 export async function followFile(): Promise<void> {
   const { ok, data, warnings } = await zorv.loadSerialBookmarks({ readOnly: true });
-  if (!ok || !data.bookmarks.length || warnings.length) return;
+  const isLost = !data.bookmarks.length && !data.folders.length;
+  if (!ok || isLost || warnings.length) return;
   // That there is no list is no longer true.
   await (savedItems.bookmarkLoadProblem ? loadSerialBookmarks() : file.load());
 }
