@@ -196,6 +196,19 @@ test("while the library takes its time for an import, other changes are saved", 
   await click("#communityOpenBtn");
 });
 
+test("whoever clicks on to another folder no longer sends or saves the one before", async () => {
+  await click("#communitySelectAll");
+  await page.waitForSelector("#savedSendBtn:enabled");
+  const held = library.holdNext("GET /folders/");
+  await click("#communityResults button");
+  const goOn = await held;
+  for (const button of ["#savedSendBtn", "#communityImportBtn"]) {
+    assert.ok(await page.$(`${button}:disabled`), button);
+  }
+  goOn();
+  await says(page, "#communityPreviewTitle", TITLE);
+});
+
 test("a folder that was changed on its way is neither shown nor imported", async () => {
   const before = await readFile(file);
   const refusal = "Folder integrity check failed. Nothing was imported.";

@@ -118,15 +118,22 @@ export function backToList(): void {
   reveal("folders");
 }
 
-/** The one before stays until the other one has come. */
+/** Whoever has clicked on means this one, and would send, save or withdraw the one before. */
+function awaitFolder(): void {
+  closeFolder();
+  setLine(communityPreviewStatus, "Loading folder preview…");
+}
+
 function openFolder(
   ask: () => Promise<CommunityFolderReply>,
   isOwn: boolean,
   status = communityPreviewStatus,
 ): Promise<void> {
   reveal("folder");
+  awaitFolder();
   return showNext(status, async () => {
-    setLine(communityPreviewStatus, "Loading folder preview…");
+    // One that was on its way may have come meanwhile.
+    awaitFolder();
     const folder = await ask().catch((error) => {
       closeFolder();
       throw error;
