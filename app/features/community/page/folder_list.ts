@@ -149,8 +149,14 @@ const openPublicFolder = (id: string) => openFolder(() => askLibrary("get", { id
 /** One of which nobody knows whether it has arrived is sent again first. */
 export const openSubmission = (id: string) =>
   openFolder(async () => {
-    const entry = (await submissions()).find((entry) => entry.id === id);
-    if (entry?.status === "sending") await askLibrary("retry", { id });
+    const isSending = async () =>
+      (await submissions()).some((entry) => entry.id === id && entry.status === "sending");
+    if (await isSending()) {
+      await askLibrary("retry", { id }).catch(async (error) => {
+        // Otherwise it has arrived meanwhile.
+        if (await isSending()) throw error;
+      });
+    }
     return askLibrary("status", { id });
   }, true);
 
