@@ -9,7 +9,7 @@ import { drawOwnFolders, openShareForm } from "./share_folder.ts";
 
 export const { savedItemsPanel } = elementGroup({ savedItemsPanel: "section" });
 
-const isLibraryShown = (): boolean => savedItemsPanel.dataset.savedShows === "community";
+export const isLibraryShown = (): boolean => savedItemsPanel.dataset.savedShows === "community";
 
 function showSavedView(view: "local" | "community"): void {
   savedItemsPanel.dataset.savedShows = view;
