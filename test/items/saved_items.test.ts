@@ -213,16 +213,27 @@ test("a folder is made, filled, found through and deleted with what the question
   await count("1 shown / 2 saved | 1 selected");
 });
 
+/** For other things, on another page. */
+async function nameElsewhere(player: string): Promise<void> {
+  await openPage(page, "Players & Targets");
+  await page.select("#targetSelect", player);
+  await says(page, "[data-named-player]", `Named player: ${player.slice(2)}`);
+  await openPage(page, "Saved Items & Community");
+}
+
 test("items go to the player whom the question has named, and to nobody without an answer", async () => {
   await page.click("#bookmarkSelectAllBtn");
   await page.click("#savedSendBtn");
   await answered(page, "Choose a named player first.");
+  await nameElsewhere("3|Dan");
+  await page.click("#savedSendBtn");
+  await says(page, "#savedDeliveryConfirmText", "to Dan?");
+  await page.keyboard.press("Escape");
+  await nameElsewhere("2|Cara");
+  assert.equal(await textIn("#bookmarkTargetSelect"), "2|Cara", "whoever was not meant is not kept");
   await page.select("#bookmarkTargetSelect", "1|Bob");
-  // Somebody else is named on another page; these items still go to Bob.
-  await openPage(page, "Players & Targets");
-  await page.select("#targetSelect", "3|Dan");
-  await says(page, "[data-named-player]", "Named player: Dan");
-  await openPage(page, "Saved Items & Community");
+  // These items still go to Bob.
+  await nameElsewhere("3|Dan");
   await type("#bookmarkSerialCopies", "3");
   await page.click("#bookmarkOverrideLevel");
   await type("#bookmarkDeliveryLevel", "33");

@@ -8,7 +8,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { textOf } from "../../../shared/loose_values.ts";
 import { deliver, fillBoostSerials, readDeliveryFields } from "../../delivery/page/index.ts";
-import { toShownPlayer } from "../../party/page/index.ts";
+import { receiverOf } from "../../party/page/index.ts";
 import { openInSerialTools } from "../../serial_tools/page/index.ts";
 import { bringToEditor } from "../../tarv_editor/page/index.ts";
 import { inventoryState, invSelectedEntries, serialsOf } from "./held_items.ts";
@@ -96,6 +96,6 @@ export async function invGiveSerialToGame(button: HTMLElement): Promise<void> {
     text: serials.join("\n"),
     answer: answerTo(button),
     label: "Inventory",
-    route: toShownPlayer(receiver),
+    route: receiverOf("selected", invGiveTargetSelect).route,
   });
 }

@@ -21,7 +21,6 @@ export {
   toNamedPlayer,
   toNamedPlayerIfAny,
   toPartyScope,
-  toShownPlayer,
   toSpawnPlace,
   toWhomItIsFor,
 } from "./routes.ts";

@@ -39,9 +39,12 @@ export function takeChoice(select: HTMLSelectElement): void {
   keepChoice(select);
 }
 
+/** Otherwise it follows the named player. */
+export const hasOwnChoice = (select: HTMLSelectElement): boolean => ownChoices.has(select);
+
 /** As if the user had chosen him there, unless he has chosen somebody. He may join the party later. */
 export function suggestPlayer(select: HTMLSelectElement, name: string): void {
-  if (ownChoices.has(select)) return;
+  if (hasOwnChoice(select)) return;
   ownChoices.set(select, name);
   drawParty();
 }

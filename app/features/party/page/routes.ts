@@ -17,7 +17,7 @@ import { justNamed, playerValue, SEEN_MS, targetNameFromValue } from "../../../s
 import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
-import { keepChoice } from "./party_view.ts";
+import { hasOwnChoice, suggestPlayer } from "./party_view.ts";
 import { followChosen, type followSlots, hasNamesake, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
 import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
@@ -77,10 +77,17 @@ function watchPick(): () => boolean {
 const hasJustCome = (target: string): boolean =>
   target === partyState.selectedTarget && performance.now() - partyState.takenOverAt < SEEN_MS;
 
-/** One whom a list shows: it may follow the named player. */
-export function toShownPlayer(target: string): Route {
+/** Whom a list shows. One that follows the named player may have shown another one until now. */
+function toShownPlayer(list: HTMLSelectElement): Route {
+  const { value: target } = list;
+  const isFollowing = !hasOwnChoice(list);
   const route = toPlayer(target);
-  return async (command) => (hasJustCome(target) ? refuse(command, justNamed(target)) : route(command));
+  return async (command) => {
+    if (isFollowing && hasJustCome(target)) return refuse(command, justNamed(target));
+    // Whoever is named elsewhere later, the next items go to him as well.
+    suggestPlayer(list, target);
+    return route(command);
+  };
 }
 
 async function toChosenPlayer(command: Command, run = send) {
@@ -164,11 +171,8 @@ export const toPartyScope: Route = (command) => toScope(partyState.boostTargetSc
  */
 export function receiverOf(mode: Scope, select: HTMLSelectElement): { destination: string; route: Route } {
   if (mode !== "selected") return { destination: inSentence(scopeLabel(mode)), route: toGame };
-  // Whoever is named elsewhere later, the next items go to him as well.
-  keepChoice(select);
-  const { value } = select;
-  const label = labelOfTarget(value, partyState);
-  return { destination: label === ME ? inSentence(label) : label, route: toShownPlayer(value) };
+  const label = labelOfTarget(select.value, partyState);
+  return { destination: label === ME ? inSentence(label) : label, route: toShownPlayer(select) };
 }
 
 const inSentence = (label: string): string => label.toLowerCase();
