@@ -308,6 +308,12 @@ test("to look at a player's items names nobody: the next command reaches whom it
   game.state.selected_player = "Dan";
   await page.click("#statusBtn");
   await says(page, "[data-named-player]", "Dan");
+  await page.select("#invTargetSelect", "");
+  await press("#invRefreshBtn");
+  await isRead("Dan");
+  // In the middle of a command, the game may have named somebody else.
+  const asked = recordOf(sent("read_inventory").at(-1)?.body.payload);
+  assert.equal(asked.target_player, "3|Dan", "he is read by his name");
   for (const player of ["2|Cara", "1|Bob"]) {
     await read(player);
     await line(`${player.slice(2)}: 9 equipped`);

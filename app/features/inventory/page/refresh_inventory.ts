@@ -6,8 +6,9 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { messageOf } from "../../../shared/errors.ts";
+import { targetNameFromValue } from "../../../shared/player_value.ts";
 import { enrichInventoryEntriesOffline } from "../../item_resolver/page/index.ts";
-import { suggestPlayer } from "../../party/page/index.ts";
+import { partyState, suggestPlayer } from "../../party/page/index.ts";
 import type { InventorySnapshot } from "../shared/inventory.ts";
 import { type HeldInventory, heldItems, holdItems, inventoryState, replaceItems } from "./held_items.ts";
 import { drawFilterChoices, drawItems, drawReading, inventoryEls, playerNamed } from "./inventory_view.ts";
@@ -65,7 +66,8 @@ export async function refreshInventory(): Promise<void> {
   if (gameProblem() && !(await isGameThere())) return tellThatGameIsClosed();
   if (inventoryState.invRefreshInFlight) return planNext();
   refreshes++;
-  const target = invTargetSelect.value;
+  // Whoever is chosen there may be away. In the middle of a command, the game would read whom that has named.
+  const target = invTargetSelect.value || partyState.selectedTarget;
   underWay = target;
   isNextWanted = false;
   inventoryState.invRefreshInFlight = true;
@@ -90,7 +92,8 @@ function take(read: InventoryReading, target: string) {
   if (!isComplete && !equipped.length && !backpack.length) {
     return tell(message || "Inventory refresh failed.", "warning");
   }
-  show({ equipped, backpack, reading, target, truncated, saved_at: "" });
+  const name = targetNameFromValue(target);
+  show({ equipped, backpack, reading: reading || name, target, truncated, saved_at: "" });
   tell(
     message || (isComplete ? "Inventory refreshed." : "Inventory refresh failed."),
     isComplete ? "ok" : "warning",
