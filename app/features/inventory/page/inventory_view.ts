@@ -122,7 +122,7 @@ export function drawPage(): void {
   inventoryState.invPage = page;
   const shown = invFiltered.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE);
 
-  render(invEquipped.length ? equippedTiles(invEquipped) : nothing, els.invEquippedGrid);
+  render(heldItems().length ? equippedTiles(invEquipped) : nothing, els.invEquippedGrid);
   render(
     repeat(shown, invEntryKey, (entry) => tile(entry)),
     els.invBackpackGrid,
