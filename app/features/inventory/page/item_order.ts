@@ -31,10 +31,10 @@ export function filterItems(entries: readonly InventoryEntry[], filters: ItemFil
   return entries.filter(
     (entry) =>
       (!category || (entry.category || "Other") === category) &&
-      (!rarity || entry.rarity === rarity) &&
-      (!damageType || entry.damage_type === damageType) &&
+      (!rarity || textOf(entry.rarity) === rarity) &&
+      (!damageType || textOf(entry.damage_type) === damageType) &&
       (!type || typeOf(entry) === type) &&
-      (!manufacturer || entry.manufacturer === manufacturer) &&
+      (!manufacturer || textOf(entry.manufacturer) === manufacturer) &&
       (!term || wordsOf(entry).includes(term)),
   );
 }
