@@ -146,7 +146,13 @@ test("a note that can't be saved is not lost", async () => {
   await page.locator("#travelFavoriteNote").fill("Bring a  boat");
   await page.click("#travelFavoriteSaveBtn");
   await answered(page, "Travel favorites failed to save");
+  // Nor is it by a look at another one. Whoever comes back reads no answers of before.
+  await openPage(page, "Home");
+  await openPage(page, PAGE);
+  await page.click("li:last-child > [data-travel-favorite]");
+  await answered(page, "Travel favorites failed to save");
   await mend();
+  await page.click("[data-travel-favorite]");
   await page.click("#travelFavoriteSaveBtn");
   await says(page, "#travelFavoriteRows", "Bring a boat");
 });

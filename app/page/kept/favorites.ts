@@ -118,29 +118,43 @@ export function notesForm(
   let shown = "";
   let shownKey = "";
   let before: Notes = { label: "", note: "" };
-  const typedNotes = (): Notes => ({ label: oneLine(label.value), note: oneLine(note.value) });
+  /** Typed for favorites that the user has left, or removed: it is there again with them. */
+  const unsaved = new Map<string, Notes>();
+  const typedNotes = (): Notes => ({ label: label.value, note: note.value });
   const isChanged = (): boolean => label.value !== before.label || note.value !== before.note;
+
+  function fill(notes: Notes): void {
+    label.value = notes.label;
+    note.value = notes.note;
+  }
+
+  async function keep(key: string, typed: Notes): Promise<void> {
+    const answer = answerTo(save);
+    const told = await store(key, { label: oneLine(typed.label), note: oneLine(typed.note) });
+    answer.tell(told);
+    if (told.kind !== "bad") return;
+    if (key === shownKey) fill(typed);
+    else unsaved.set(key, typed);
+  }
+
   // Tests of plain rules import features where there is no page.
-  label?.form?.addEventListener("submit", async () => {
-    const typed = { key: shownKey, label: label.value, note: note.value };
+  label?.form?.addEventListener("submit", () => {
     // What is stored may be what was there before, and not what he sees.
     shown = "";
-    const told = await store(shownKey, typedNotes());
-    answerTo(save).tell(told);
-    if (told.kind !== "bad" || typed.key !== shownKey) return;
-    label.value = typed.label;
-    note.value = typed.note;
+    void keep(shownKey, typedNotes());
   });
   return (key: string, favorite: FavoriteNotes | undefined): void => {
     const next = JSON.stringify([key, favorite?.label, favorite?.note]);
     if (next === shown) return;
     shown = next;
-    const left = key !== shownKey && isChanged() && { key: shownKey, notes: typedNotes() };
+    const left = isChanged() && { key: shownKey, typed: typedNotes() };
     shownKey = key;
     before = { label: favorite?.label ?? "", note: favorite?.note ?? "" };
-    label.value = before.label;
-    note.value = before.note;
-    if (left) void store(left.key, left.notes).then(answerTo(save).tell);
+    fill((favorite && unsaved.get(key)) ?? before);
+    if (favorite) unsaved.delete(key);
     for (const control of [label, note, save]) control.disabled = !favorite;
+    if (!left) return;
+    if (left.key !== key) void keep(left.key, left.typed);
+    else if (!favorite) unsaved.set(key, left.typed);
   };
 }
