@@ -174,9 +174,12 @@ test("favorites are there after a restart, and after a start that could not read
   await pastWelcome(page);
   await openPage(page, PAGE);
   await says(page, '[data-travel-favorite="station:EmberCoast_P.LighthouseRoad"]', "Ember Coast");
-  // The first one is chosen already.
+  // The first one is chosen already, and still is once its name puts it behind the others.
+  await page.locator("#travelFavoriteLabel").fill("Zoo");
+  await page.keyboard.press("Enter");
+  await says(page, "li:last-child > [data-travel-favorite]", "Zoo");
   await page.click("#travelFavoriteTravelBtn");
-  await answered(page, "Travelling to");
+  await answered(page, "Travelling to Lighthouse Road.");
 
   const mend = await spoilFile();
   page = await restart();

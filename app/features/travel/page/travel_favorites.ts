@@ -28,8 +28,11 @@ const favoriteState = stateSlice({
   travelFavorites: {} as Readonly<TravelFavorites["favorites"]>,
   /** Why they could not be read. */
   travelFavoriteProblem: "",
-  /** Null until the player has chosen one: then it is the first one. */
-  travelFavoriteSelectedKey: null as string | null,
+  /**
+   * The first one until the player has chosen. One that was removed stays chosen: with another one in its place, a
+   * second click would remove that as well.
+   */
+  travelFavoriteSelectedKey: "",
 });
 
 const favorites = heldFavorites<TravelFavorite>({
@@ -61,8 +64,6 @@ function detailsOf(favorite: TravelFavorite): string {
   return details.filter((detail) => detail && detail !== titleOf(favorite)).join(" · ");
 }
 
-const selectedKey = (): string => favoriteState.travelFavoriteSelectedKey ?? sorted()[0]?.[0] ?? "";
-
 const showNotes = notesForm(
   { label: els.travelFavoriteLabel, note: els.travelFavoriteNote, save: els.travelFavoriteSaveBtn },
   (key, { label, note }) => {
@@ -73,7 +74,9 @@ const showNotes = notesForm(
 
 function renderTravelFavorites(): void {
   const rows = sorted();
-  const selected = selectedKey();
+  // With another name it may not be the first any more.
+  favoriteState.travelFavoriteSelectedKey ||= rows[0]?.[0] ?? "";
+  const { travelFavoriteSelectedKey: selected } = favoriteState;
   const travelText = ZorvTranslateUi.text("Travel");
   render(
     rows.map(([key, favorite]) => favoriteRow(key, favorite, key === selected, travelText)),
@@ -143,11 +146,9 @@ async function add(kind: TravelFavorite["kind"]): Promise<Told> {
 }
 
 async function remove(button: Element): Promise<void> {
-  const key = selectedKey();
+  const { travelFavoriteSelectedKey: key } = favoriteState;
   const favorite = favoriteAt(key);
   if (!favorite) return;
-  // With the next one selected, a second click would remove that as well.
-  select("");
   const answer = answerTo(button);
   const back = async () => {
     // At once: by the time that it is saved, the player may have chosen another one.
@@ -170,7 +171,7 @@ export function wireTravelFavorites(): void {
     const row = target instanceof Element && target.closest<HTMLElement>("[data-travel-favorite]");
     if (row) void travelTo(row.dataset.travelFavorite ?? "", row);
   });
-  onPress("#travelFavoriteTravelBtn", (button) => travelTo(selectedKey(), button));
+  onPress("#travelFavoriteTravelBtn", (button) => travelTo(favoriteState.travelFavoriteSelectedKey, button));
   onClick("#travelFavoriteRemoveBtn", remove);
   onClick("#travelFavoriteAddMapBtn", async (button) => answerTo(button).tell(await add("map")));
   onClick("#travelFavoriteAddStationBtn", async (button) => answerTo(button).tell(await add("station")));
