@@ -175,6 +175,19 @@ test("the arena that the player has chosen stays, whatever the game tells of the
   await says(page, "#hoardHarvestStatus", "No spawn points yet");
 });
 
+test("the waves come where spawn points were found last, be it by the game's own menu or just now", async () => {
+  const { hoard } = game.state;
+  Object.assign(hoard, { arena_station: "here", harvested_points: [{ x: 1, y: 2, z: 3 }] });
+  await says(page, "#hoardHarvestStatus", "Spawn points: 1");
+  const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
+  await press("#hoardStartBtn");
+  goOn();
+  await says(page, "#hoardRun", "Wave 1 of 2");
+  assert.equal(hoard.harvested_points.length, 6);
+  await press("#hoardClearBtn");
+  await says(page, "#hoardStatusLine", "No hoard is running.");
+});
+
 test("a favorite brings back the plan, and so does undoing its removal", async () => {
   await page.click("#hoardFavoriteSavePlanBtn");
   await answered(page, "Enter a favorite name first.");

@@ -19,7 +19,7 @@ import { actionSucceeded, isUnknownCommand, unwrapActionData } from "../../../pa
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { hoardPlanPayload } from "../shared/index.ts";
+import { ARENA_HERE, hoardPlanPayload } from "../shared/index.ts";
 import { applyHoardHarvestToUi, syncHoardArenaSelect } from "./arena.ts";
 import { currentPlan, planState, saveHoardPlanToStorage } from "./plan_state.ts";
 import { runState } from "./run_state.ts";
@@ -35,11 +35,12 @@ function setRunning(isRunning: boolean): void {
 function applyHoardStatusPayload(reply: unknown): void {
   const { running, complete, message, arena_station, harvested_points } = recordOf(reply);
   setRunning(running === true);
+  const arena = textOf(arena_station);
   // Without a run, the player is choosing the next place.
-  if (runState.hoardRunning) {
-    planState.hoardArena = textOf(arena_station) || planState.hoardArena;
-    if (Array.isArray(harvested_points)) applyHoardHarvestToUi(harvested_points);
-  }
+  if (runState.hoardRunning) planState.hoardArena = arena || planState.hoardArena;
+  const isThere = runState.hoardRunning || (arena || ARENA_HERE) === planState.hoardArena;
+  // The game may have found others since, or have been started anew and know of none.
+  if (isThere && Array.isArray(harvested_points)) applyHoardHarvestToUi(harvested_points);
   syncHoardArenaSelect();
   runState.hoardMessage = textOf(message) || (complete ? "Complete" : "");
   drawRun();
@@ -77,7 +78,8 @@ function show(reply: unknown): void {
 /** The game runs the plan that it was told last: it gets the present one first, in the same turn. */
 const withPlan: Route = (command) => {
   const { answer } = command;
-  const payload = { ...hoardPlanPayload(currentPlan()) };
+  // In its turn: a harvest may come before it.
+  const payload = () => ({ ...hoardPlanPayload(currentPlan()) });
   return inTurn(
     command,
     async () => {
@@ -105,7 +107,8 @@ const start: Route = async (command) => {
   setStarting(true);
   const result = await withPlan({
     ...command,
-    withdrawn: isStopped,
+    // An empty wave may have come to the plan meanwhile.
+    withdrawn: () => isStopped() || emptyWaveProblem(),
     // The answer to the stop may have come before this one.
     show: (reply) => isStopped() || show(reply),
   });
