@@ -202,6 +202,7 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardUndoBtn");
   await page.click("#hoardUndoBtn");
   await showsWaves(full);
+  await says(page, "#hoardAddStatus", "adds it to wave 2");
 
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardFavoriteLoadBtn");

@@ -45,7 +45,7 @@ export function loadHoardPlanFromStorage(): void {
   setWaves(plan.waves, plan.selected_index);
   planState.hoardArena = plan.arena_station;
   planState.hoardHarvestedPoints = plan.harvested_points;
-  shown = JSON.stringify(plan.waves);
+  shown = { waves: JSON.stringify(plan.waves), selected: plan.selected_index };
 }
 
 export function saveHoardPlanToStorage(): void {
@@ -53,27 +53,34 @@ export function saveHoardPlanToStorage(): void {
   const selected_index = planState.hoardSelectedIndex;
   const plan = { version: 2, selected_index, waves, arena_station, harvested_points };
   store(HOARD_PLAN_KEY, JSON.stringify(plan));
-  remember(JSON.stringify(waves));
+  remember({ waves: JSON.stringify(waves), selected: selected_index });
 }
 
-/** The waves as they were before each change, the last one at the end. */
-const earlier: string[] = [];
-const MOST_EARLIER = 50;
-let shown = "";
+interface Shown {
+  waves: string;
+  /** The one that the player was working on. */
+  selected: number;
+}
 
-function remember(waves: string): void {
-  if (waves === shown) return;
-  earlier.push(shown);
-  earlier.splice(0, earlier.length - MOST_EARLIER);
-  shown = waves;
+/** As it was before each change of the waves, the last one at the end. */
+const earlier: Shown[] = [];
+const MOST_EARLIER = 50;
+let shown: Shown = { waves: "", selected: 0 };
+
+function remember(now: Shown): void {
+  if (now.waves !== shown.waves) {
+    earlier.push(shown);
+    earlier.splice(0, earlier.length - MOST_EARLIER);
+  }
+  shown = now;
 }
 
 export const canUndo = (): boolean => earlier.length > 0;
 
 /** Takes back the last change of the waves. */
 export function undoLastChange(): void {
-  const waves = earlier.pop();
-  if (waves === undefined) return;
-  shown = waves;
-  setWaves(JSON.parse(waves), planState.hoardSelectedIndex);
+  const before = earlier.pop();
+  if (!before) return;
+  shown = before;
+  setWaves(JSON.parse(before.waves), before.selected);
 }

@@ -85,5 +85,6 @@ export function wireWaveControls(): void {
   onClick("#hoardUndoBtn", () => {
     undoLastChange();
     planChanged();
+    showSelectedWave();
   });
 }
