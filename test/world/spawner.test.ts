@@ -204,6 +204,12 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await says(page, "#devFavoriteStrip", "Save");
   await page.click('[data-dev-category="★ Favorites"]');
   await says(page, "#devActorSummary", "1 of 1 shown");
+  // There, its row goes with the star.
+  await page.hover("#devActorRows .dev-actor");
+  await page.click("#devActorRows [data-dev-star]");
+  await says(page, "#devActorSummary", "0 of 0 shown");
+  await page.locator(".dev-pages .answer ::-p-text(Undo)").click();
+  await says(page, "#devActorSummary", "1 of 1 shown");
 
   await changeLayout(page);
   await page.click('.tab-bar [data-tab="dev-spawner"]');

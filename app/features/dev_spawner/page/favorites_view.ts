@@ -33,15 +33,12 @@ const defaultLabel = (actor: string): string => devFavoriteLabelForActor(devActo
 
 async function toggle(actor: string, button: HTMLElement): Promise<void> {
   if (!actor) return;
-  const add = () => myFavorites.add(actor, { label: defaultLabel(actor), note: "" });
   const answer = answerTo(button);
-  if (isFavorite(actor)) {
-    const back = async () => answer.tell(await add());
-    return answer.tell(await myFavorites.remove(actor, "Removed from My Favorites.", back));
-  }
-  const told = await add();
-  // The star has said the rest.
-  if (told.kind !== "ok") answer.tell(told);
+  const add = async () => answer.tell(await myFavorites.add(actor, { label: defaultLabel(actor), note: "" }));
+  // With the star, its row may go, and with that what says where the answer stands.
+  answer.tell({ text: "Saving…", kind: "warning", isOpen: true });
+  if (isFavorite(actor)) answer.tell(await myFavorites.remove(actor, "Removed from My Favorites.", add));
+  else await add();
 }
 
 const showNotes = notesForm(
