@@ -133,8 +133,9 @@ const isInSeries = ({ click, name, clickedAt }: Entry, before: readonly Entry[])
 const isSame = (old: Entry, entry: Entry): boolean =>
   entry.told.isOpen ? old.name === entry.name : wordsOf(old) === wordsOf(entry);
 
-const wordsOf = ({ name, told: { text, details, kind } }: Entry): string =>
-  [name, text, details, kind].join("\n");
+/** What can be taken back is the same as nothing else: its "Undo" is for it alone. */
+const wordsOf = ({ name, told: { text, details, kind, undo } }: Entry): unknown =>
+  undo ?? [name, text, details, kind].join("\n");
 
 /** Where there is little room, or many things are answered on one line, a click takes away what was told before it. */
 const showsLatest = (line: HTMLElement): boolean =>
@@ -144,7 +145,7 @@ function draw(line: HTMLElement, told: readonly Entry[]): void {
   entries.set(line, told);
   // By now it may say something else.
   if (!told.length && !line.querySelector(":scope > [data-of]")) return;
-  const groups = new Map<string, { entry: Entry; times: number }>();
+  const groups = new Map<unknown, { entry: Entry; times: number }>();
   for (const entry of told) {
     const words = wordsOf(entry);
     groups.set(words, { entry, times: (groups.get(words)?.times ?? 0) + 1 });
