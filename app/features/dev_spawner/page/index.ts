@@ -42,12 +42,13 @@ const noActorForLogo = (): string =>
   selectedActor() ? "" : "Select an actor row before copying it into the Barrel Logo actor field.";
 
 /** Something is always about to be spawned. */
-function beginWithFirst(): void {
+async function loadActors(): Promise<void> {
+  await loadDevSpawnerCatalog();
   if (actorState.devSpawnerCatalog && !selectedActor()) selectFirstActor();
 }
 
 async function load(): Promise<void> {
-  const [told] = await Promise.all([myFavorites.load(), loadDevSpawnerCatalog()]);
+  const [told] = await Promise.all([myFavorites.load(), loadActors()]);
   // A problem stands there already, and stays.
   if (told?.details) answerIn(lineBeside(devFavoriteAnswer)).tell(told);
 }
@@ -72,10 +73,10 @@ export const devSpawner: PageFeature = {
     for (const draw of [renderDevActors, drawFavorites]) devActorCount.addEventListener("input", draw);
     // Whoever types a number means this one, not one more digit.
     devActorCount.addEventListener("click", () => devActorCount.select());
-    for (const draw of [drawCategories, beginWithFirst, drawSelected]) onActorsChanged(draw);
+    for (const draw of [drawCategories, drawSelected]) onActorsChanged(draw);
     for (const draw of [renderDevActors, drawFavorites, renderDevActorDetails]) onActorSelected(draw);
     // A catalog that could not be read gets another try.
-    onTabShown((tab) => tab === "dev-spawner" && loadDevSpawnerCatalog());
+    onTabShown((tab) => tab === "dev-spawner" && loadActors());
   },
   load,
   statusViews: [cleanupTimer],
