@@ -32,11 +32,18 @@ test("the log says what came of a command", () => {
     );
   }
   const statusOf = (name: string, count: number, reply: ActionReply = {}) =>
-    analyzeDevSpawnerOutcome("dev_spawner_spawnai", reply, [`spawned ${count} actor(s)`], name)?.status;
+    analyzeDevSpawnerOutcome(
+      "dev_spawner_spawnai",
+      reply,
+      ["QLN_spawnai Char_Fox 1", `spawned ${count} actor(s)`],
+      name,
+    )?.status;
   assert.equal(statusOf("Briar Queen", 1), "Briar Queen has arrived.");
   assert.equal(statusOf("", 1), "It has arrived.");
   assert.equal(statusOf("Briar Queen", 0), "Briar Queen has not arrived.");
-  for (const reply of [{ spawned_count: 3 }, {}]) {
+  for (const reply of [{ spawned_count: 3 }, FOX]) {
     assert.equal(statusOf("Fox", 3, reply), "3 × Fox have arrived.");
   }
+  // It may have been the command before that spawned so many.
+  assert.equal(statusOf("Fox", 3), "Fox has arrived.");
 });

@@ -119,11 +119,13 @@ export function analyzeDevSpawnerOutcome(
 ): Verdict | undefined {
   if (SPAWNS.has(action) && reply.verification_status === "queued_unverified") return UNVERIFIED;
   if (reply.queued) return QUEUED;
-  const text = linesOf(textOf(reply.command), log).join("\n");
+  const command = textOf(reply.command);
+  const text = linesOf(command, log).join("\n");
   const rule = RULES.find(
     ({ actions, says }) => actions.has(action) && says.some((words) => words.test(text)),
   );
-  const count = numberOf(reply.spawned_count, SPAWNED.exec(text)?.[1]) ?? 1;
+  // Where the reply does not name it, the number may be that of an earlier command.
+  const count = numberOf(reply.spawned_count, command && SPAWNED.exec(text)?.[1]) ?? 1;
   // The log may not be there to read.
   const verdict = rule?.verdict ?? (SPAWNS.has(action) && count === 0 ? NOT_SPAWNED : undefined);
   if (!verdict) return undefined;
