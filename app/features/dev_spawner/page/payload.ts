@@ -115,9 +115,11 @@ const read = (fields: Readonly<Record<string, () => unknown>>): Payload =>
 
 /** A place of the world in place of one near somebody; where a part of it is left out, that is 0. */
 export function worldPosition(): Payload {
-  const typed = [els.devActorWorldX, els.devActorWorldY, els.devActorWorldZ].map(getValue);
+  const fields = [els.devActorWorldX, els.devActorWorldY, els.devActorWorldZ];
+  const typed = fields.map(getValue);
   const [x = 0, y = 0, z = 0] = typed.map(Number);
-  if (!typed.some(Boolean) || ![x, y, z].every(Number.isFinite)) return {};
+  // One that holds no number reads as an empty one.
+  if (!typed.some(Boolean) || fields.some(({ validity }) => validity.badInput)) return {};
   const place = { x, y, z };
   return { world_xyz: place, xyz: place, ...place };
 }
