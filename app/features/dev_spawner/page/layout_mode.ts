@@ -31,7 +31,8 @@ function applyDevSpawnerLayoutMode(mode: string): void {
 export function wireLayoutMode(): void {
   if (workspaceEnabled) return;
   if (readStored(DEV_SPAWNER_LAYOUT_KEY) === "docked") applyDevSpawnerLayoutMode("docked");
-  onClick("[data-dev-layout-mode]", ({ dataset }) => {
+  // Whoever is there already would lose his place in the list.
+  onClick('[data-dev-layout-mode]:not([aria-pressed="true"])', ({ dataset }) => {
     const mode = dataset.devLayoutMode === "docked" ? "docked" : "fixed";
     store(DEV_SPAWNER_LAYOUT_KEY, mode);
     applyDevSpawnerLayoutMode(mode);
