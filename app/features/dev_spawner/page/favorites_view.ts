@@ -5,6 +5,7 @@ import { answerTo } from "../../../page/actions/answers.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { notesForm } from "../../../page/kept/favorites.ts";
+import { reveal } from "../../../page/reveal.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { devFavoriteLabelForActor } from "../shared/row_titles.ts";
 import { actorWords, groupedRows, listState } from "./actor_list.ts";
@@ -15,7 +16,6 @@ import { selectedActor, useDevActor } from "./selected_actor.ts";
 const els = elementGroup({
   devFavoriteStrip: "div",
   devFavoriteHint: "p",
-  devAdvancedFold: "details",
   devMyFavoriteAddBtn: "button",
   devMyFavoriteRemoveBtn: "button",
   devMyFavoriteSaveBtn: "button",
@@ -46,10 +46,10 @@ const showNotes = notesForm(
   (actor, { label, note }) => myFavorites.setNotes(actor, { label: label || defaultLabel(actor), note }),
 );
 
-/** The fields are in a fold that may be closed, further down. */
+/** The fields are in a fold that may be closed, or in a panel that the player has hidden. */
 function edit(actor: string): void {
   useDevActor(actor);
-  els.devAdvancedFold.open = true;
+  reveal(els.devMyFavoriteLabel.form ?? els.devMyFavoriteLabel);
   els.devMyFavoriteLabel.focus();
 }
 
