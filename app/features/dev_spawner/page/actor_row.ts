@@ -17,15 +17,15 @@ export function withCount(label: string): string {
 interface RowOptions {
   /** As the Example List calls it, or as the player does; without one, as the game does. */
   title?: RowTitle | undefined;
-  note?: string | undefined;
   isSelected: boolean;
 }
 
 /** Its name alone, as in an index. What else is known of it stands in its details, and under the pointer. */
-export function actorRow(actor: string, { title, note, isSelected }: RowOptions): TemplateResult {
+export function actorRow(actor: string, { title, isSelected }: RowOptions): TemplateResult {
   const { displayName, boss } = devActors().devActor(actor);
   const { primary, secondary } = title ?? { primary: displayName || actor, secondary: "" };
   const isFavorite = Object.hasOwn(actorState.devSpawnerMyFavorites, actor);
+  const note = isFavorite && actorState.devSpawnerMyFavorites[actor]?.note;
   const star = isFavorite ? "Remove from My Favorites" : "Add to My Favorites";
   return html`<li class="dev-actor">
     <button
@@ -49,5 +49,3 @@ export const favoriteTitle = (actor: string): RowTitle | undefined => {
 };
 
 export const exampleTitle = (actor: string): RowTitle => devQuickPickLabelInfo(devActors().devActor(actor));
-
-export const noteOf = (actor: string): string | undefined => actorState.devSpawnerMyFavorites[actor]?.note;

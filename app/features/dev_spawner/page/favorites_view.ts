@@ -9,7 +9,7 @@ import { reveal } from "../../../page/reveal.ts";
 import { BOSS, FAVORITES } from "../shared/actor_index.ts";
 import { devFavoriteLabelForActor } from "../shared/row_titles.ts";
 import { actorWords, groupedRows, listState } from "./actor_list.ts";
-import { actorRow, exampleTitle, favoriteTitle, noteOf, withCount } from "./actor_row.ts";
+import { actorRow, exampleTitle, favoriteTitle, withCount } from "./actor_row.ts";
 import { actorState, devActors, myFavorites } from "./actors.ts";
 import { selectedActor, useDevActor } from "./selected_actor.ts";
 
@@ -115,7 +115,7 @@ function drawList({ rows, summary, category, titleOf, name, none, noMatch }: Own
   const found = devFindActors(all, actorWords());
   const rowOf = (actor: string) => {
     const isSelected = listState.devSpawnerSelectedActors.has(actor);
-    return actorRow(actor, { title: titleOf(actor), note: noteOf(actor), isSelected });
+    return actorRow(actor, { title: titleOf(actor), isSelected });
   };
   const drawn = category === FAVORITES ? groupedRows(found, rowOf) : found.map(rowOf);
   render(
