@@ -64,7 +64,7 @@ function renderHoardActorSearch(): void {
   else setLine(hoardActorSummary, "Dev Spawner catalog not loaded yet.");
   const note = isLoaded
     ? html`<p>No actors match that search.</p>`
-    : html`<button data-hoard-load-actors>Load again</button>`;
+    : html`<p>Dev Spawner catalog not loaded yet.</p><button data-hoard-load-actors>Load again</button>`;
   render(found.length ? nothing : note, hoardActorNote);
   rows.toTop();
   drawSelection();
