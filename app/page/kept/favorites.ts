@@ -107,6 +107,8 @@ interface NotesForm {
   save: HTMLButtonElement;
 }
 
+const NONE_CHOSEN = "Select a favorite first";
+
 /**
  * The fields for one favorite's notes, in a form of their own. Gives the function that shows a favorite, or none. What
  * the user has typed stays until it is saved: by him, or once there is another favorite to show.
@@ -153,6 +155,8 @@ export function notesForm(
     fill((favorite && unsaved.get(key)) ?? before);
     if (favorite) unsaved.delete(key);
     for (const control of [label, note, save]) control.disabled = !favorite;
+    label.placeholder = favorite ? "Favorite display name" : NONE_CHOSEN;
+    note.placeholder = favorite ? "Optional personal note" : NONE_CHOSEN;
     if (!left) return;
     if (left.key !== key) void keep(left.key, left.typed);
     else if (!favorite) unsaved.set(key, left.typed);
