@@ -175,6 +175,21 @@ test("things appear where the player reads, whatever the game's older words or i
       .map((drop) => drop.split(" ")[1]),
     ["Alice", "Alice", "Cara", "Cara"],
   );
+
+  // What is stopped while the game is still told of the place is not sent after it.
+  game.answerNext("refused", "dev_spawner_set_anchor");
+  await page.select(place, "local");
+  await answered(page, "told to refuse");
+  const stops = sent("spawn_itempool_cancel").length;
+  const [tellOn] = await Promise.all([
+    game.holdNext("dev_spawner_set_anchor"),
+    page.click("#spawnItempoolAllBtn"),
+  ]);
+  await page.click("#spawnItempoolCancelBtn");
+  await until("the game hears of the stop", () => sent("spawn_itempool_cancel").length > stops);
+  tellOn();
+  await answered(page, "Not sent: you have stopped it.");
+  assert.deepEqual(sent("spawn_itempool_all"), []);
   game.state.status = {};
   await page.select(place, "local");
   await answered(page, "Things appear near: local.");

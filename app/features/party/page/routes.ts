@@ -133,7 +133,8 @@ export async function slotsNow(slots: ReturnType<typeof followSlots>): Promise<n
 export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
   const anchor = currentSpawnAnchor();
   const runThere: Route = async (command) => {
-    const problem = await placeNear(anchor);
+    // The player may have stopped it while the game was told whom and where.
+    const problem = (await placeNear(anchor)) || command.withdrawn?.();
     return problem ? refuse(command, problem) : run(command);
   };
   return (command) =>
