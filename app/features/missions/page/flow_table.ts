@@ -22,8 +22,8 @@ interface Flow {
   action: string;
   payload(): Payload;
   unconfirmed: Unconfirmed;
-  /** Why it can't be sent. */
-  problem?: () => string;
+  /** The named player accepts its missions. */
+  isAccepted?: true;
   /** For what would change very much by a slip of the hand. */
   question?: () => Question | undefined;
   /** What it is to complete, for the report. */
@@ -41,7 +41,8 @@ export const target = (): Payload =>
     : { target_scope: "local" };
 
 /** Whoever the player has named is not known to the game yet: nobody else may take his place. */
-const targetProblem = (): string => (partyState.unconfirmedTargetValue ? namedBoostTargetProblem() : "");
+export const targetProblem = (): string =>
+  partyState.unconfirmedTargetValue ? namedBoostTargetProblem() : "";
 
 const namesOf = (missions: readonly { name: string }[]): string[] => missions.map(({ name }) => name);
 
@@ -75,9 +76,9 @@ export const flows: Readonly<Record<string, Flow>> = {
   missionRunBtn: {
     job: "mission",
     action: "mission_start",
-    payload: () => ({ ...completePayload(), ...target() }),
+    payload: completePayload,
     unconfirmed: ["Result not confirmed", "Check job status before retrying."],
-    problem: targetProblem,
+    isAccepted: true,
     question: askForMany,
     completes: () => runnableIn(missionTools.missionPreview),
   },
@@ -89,10 +90,9 @@ export const flows: Readonly<Record<string, Flow>> = {
       mode: "reopen",
       reset_completed: true,
       missions: namesOf(missionsIn(missionTools.missionPreview)),
-      ...target(),
     }),
     unconfirmed: ["Reopen result unconfirmed", CHECK_JOB],
-    problem: targetProblem,
+    isAccepted: true,
   },
   missionRestartLastBtn: {
     job: "mission",
@@ -102,10 +102,9 @@ export const flows: Readonly<Record<string, Flow>> = {
       mode: "reopen",
       reset_completed: true,
       missions: [jobs.objective.job.mission],
-      ...target(),
     }),
     unconfirmed: ["Result unconfirmed", CHECK_JOB],
-    problem: targetProblem,
+    isAccepted: true,
   },
   missionResetAllBtn: {
     job: "mission",
@@ -115,10 +114,9 @@ export const flows: Readonly<Record<string, Flow>> = {
       mode: "reset_completed",
       reset_completed: true,
       missions: [],
-      ...target(),
     }),
     unconfirmed: ["Result unconfirmed", CHECK_JOB],
-    problem: targetProblem,
+    isAccepted: true,
     question: () => ({
       title: "Reset all missions for replay",
       text: "Make every completed mission playable again, for everyone in the lobby? The campaign then begins anew.",

@@ -6,7 +6,15 @@ import { textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob } from "../shared/index.ts";
 import { type JobName, type Operation, runAtHand } from "./control_states.ts";
 import { drawPanel } from "./draw_panel.ts";
-import { acknowledged, CHECK_JOB, CHECK_OBJECTIVE, flows, target, type Unconfirmed } from "./flow_table.ts";
+import {
+  acknowledged,
+  CHECK_JOB,
+  CHECK_OBJECTIVE,
+  flows,
+  target,
+  targetProblem,
+  type Unconfirmed,
+} from "./flow_table.ts";
 import { jobs, tellOfJob } from "./jobs.ts";
 import { missionTools, panelState, withdrawConsent } from "./panel_state.ts";
 import { isOpen, refresh } from "./refresh.ts";
@@ -69,13 +77,15 @@ async function takeUpReplay(): Promise<boolean> {
 export async function startFlow(button: HTMLElement): Promise<void> {
   const flow = flows[button.id];
   if (!flow || missionTools.missionOperation) return;
-  const problem = flow.problem?.();
-  if (problem) return tellRun(problem);
   // What the player says yes to is what he has seen.
   const payload = { ...flow.payload(), ...acknowledged() };
   const missions = flow.completes?.() ?? [];
   const question = flow.question?.();
   if (question && !(await askPlayer(question))) return;
+  // Whoever was named may have left while he was asked.
+  const problem = flow.isAccepted && targetProblem();
+  if (problem) return tellRun(problem);
+  if (flow.isAccepted) Object.assign(payload, target());
   await hold(flow.job, async () => {
     const isTakenUp = flow.job === "practice" && (await takeUpReplay());
     const refusal = isTakenUp ? undefined : await jobs[flow.job].begin(flow.action, payload);
@@ -120,12 +130,12 @@ export async function continueRun(): Promise<void> {
 const recoveries = {
   mission: {
     action: "mission_recover",
-    target,
+    isAccepted: true,
     unconfirmed: ["Recovery not confirmed", CHECK_JOB],
   },
   objective: {
     action: "mission_objective_recover",
-    target: () => ({}),
+    isAccepted: false,
     unconfirmed: ["Objective recovery not confirmed", CHECK_OBJECTIVE],
   },
 } as const;
@@ -133,8 +143,10 @@ const recoveries = {
 export async function recoverRun(mode: "continue" | "close"): Promise<void> {
   const operation = seenJob();
   const channel = jobs[operation];
-  const { action, target, unconfirmed } = recoveries[operation];
-  const payload = { job_id: channel.job.id, mode, ...acknowledged(), ...target() };
+  const { action, isAccepted, unconfirmed } = recoveries[operation];
+  const problem = isAccepted && mode === "continue" && targetProblem();
+  if (problem) return tellRun(problem, operation, channel.job);
+  const payload = { job_id: channel.job.id, mode, ...acknowledged(), ...(isAccepted && target()) };
   await hold(operation, async () => {
     const refusal = await channel.begin(action, payload);
     if (refusal) tellRefusal(refusal, unconfirmed, operation);
