@@ -17,8 +17,9 @@ import {
 } from "./flow_table.ts";
 import { jobs, tellOfJob } from "./jobs.ts";
 import { missionTools, panelState, withdrawConsent } from "./panel_state.ts";
-import { isOpen, refresh } from "./refresh.ts";
+import { refresh } from "./refresh.ts";
 import { bringRunInSight } from "./report_view.ts";
+import { isOpen } from "./statuses.ts";
 
 const unconfirmedStops: Readonly<Record<JobName, Unconfirmed>> = {
   mission: ["Cancellation not confirmed", CHECK_JOB],

@@ -13,7 +13,7 @@ import { forgetLobby, refreshFullProgress, wireFullProgress } from "./full_progr
 import { jobs, onJobTold } from "./jobs.ts";
 import { chooseMission, listEls, renderNames, wireMissionList } from "./mission_list.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
-import { refresh, refreshChoice, syncStatuses } from "./refresh.ts";
+import { refresh, refreshChoice } from "./refresh.ts";
 import { showJob } from "./report_view.ts";
 import { startSaveReplay, wireSaveReplay } from "./save_replay/index.ts";
 import { renderPracticeChoices } from "./selection_view.ts";
@@ -24,6 +24,7 @@ import {
   reviewDialogueSkip,
   statusButtons,
 } from "./small_requests.ts";
+import { syncStatuses } from "./statuses.ts";
 import { showView, turnTo } from "./views.ts";
 
 const isSeen = (): boolean => !document.hidden && missionEls.missionToolViews.checkVisibility();

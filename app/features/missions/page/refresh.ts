@@ -6,39 +6,12 @@ import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import type { MissionJob, MissionPreview, ObjectivePreview, PracticePreview } from "../shared/index.ts";
 import { drawPanel } from "./draw_panel.ts";
 import { refreshFullProgress } from "./full_progress/index.ts";
-import { askGame, jobs, tellOfJob } from "./jobs.ts";
+import { askGame } from "./jobs.ts";
 import { showCatalog } from "./mission_list.ts";
-import { chooseReplayMethod, missionEls, missionTools, noteUnheard } from "./panel_state.ts";
+import { missionEls, missionTools, noteUnheard } from "./panel_state.ts";
 import { missionsIn } from "./selection_rules.ts";
 import { renderPracticeChoices, showObjectives, showSelection } from "./selection_view.ts";
-
-/** The one that a player asks for first comes last. */
-const jobNames = ["objective", "practice", "mission"] as const;
-
-const keyOf = ({ id, state }: MissionJob): string => (id ? `${id}:${state}` : "");
-/** It waits for somebody: to be moved on, repaired or closed. */
-export const isOpen = ({ state = "" }: MissionJob): boolean =>
-  ["running", "uncertain", "stopped"].includes(state);
-
-/** They may have been started, or moved on, from elsewhere. True when one of them stands otherwise than before. */
-export async function syncStatuses(): Promise<boolean> {
-  const replies = await Promise.all(jobNames.map((name) => jobs[name].read()));
-  replies.forEach(noteUnheard);
-  // What the page does with them meanwhile, it hears sooner.
-  if (missionTools.missionOperation || missionTools.isMissionStopping) return false;
-  const news = jobNames.filter((name, at) => {
-    const channel = jobs[name];
-    const before = keyOf(channel.job);
-    const reply = replies[at];
-    return reply && channel.adopt(reply) && keyOf(channel.job) !== before;
-  });
-  // After a reload of the page, the other method would offer no way to go on with it. One that has halted can't go on.
-  if (news.includes("practice") && jobs.practice.job.state === "running") chooseReplayMethod("live");
-  const held = news.filter((name) => jobs[name].job.id);
-  const told = held.find((name) => isOpen(jobs[name].job)) ?? held.at(-1) ?? "mission";
-  if (news.length) tellOfJob(told, jobs[told].job);
-  return news.length > 0;
-}
+import { syncStatuses } from "./statuses.ts";
 
 /** Only the newest reading is shown, and ends the waiting for it. */
 const answers = newestAnswers();

@@ -220,6 +220,14 @@ test("a stop ends the steps at once; the game may still have to tidy up", async 
   }
 });
 
+test("what a command has told meanwhile is newer than the answer to a question", async () => {
+  const { channel } = start({ mission_status: [running(0)] });
+  channel.adopt(running(0));
+  const answer = channel.read();
+  channel.adopt(done);
+  assert.equal(await answer, done);
+});
+
 test("a job that runs by itself is looked at until it ends, twenty times at most", async () => {
   const cases: [job: MissionJob, statuses: MissionJob[], reads: number, held: MissionJob][] = [
     [running(0), [running(1), done], 2, done],

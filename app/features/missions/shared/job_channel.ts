@@ -46,6 +46,13 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
 
   const read = (): Promise<Job> => ask(kind.status);
 
+  /** What a command has told meanwhile is newer than the answer. */
+  async function readNewest(): Promise<Job> {
+    const before = job;
+    const reply = await read();
+    return job === before ? reply : job;
+  }
+
   /** False for a reply that says nothing of the job: that one keeps the job that is held, and its controls. */
   function adopt(reply: Job): boolean {
     if (!kind.tellsOfJob(reply)) return false;
@@ -128,7 +135,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
       return job;
     },
     /** Asks how the job stands. Whoever asked decides whether to adopt it. */
-    read,
+    read: readNewest,
     /**
      * Sends what starts a job, or takes one up again. Where the answer got lost, the job's status tells what became of
      * it. Gives the reply, for the player, when no job has come of it.
