@@ -282,6 +282,19 @@ test("below the result of a replay, an older run names itself, and goes on only 
   await leaveStopped("challenge_credit");
   await says(page, "#missionRunName", "credit for");
 
+  // Whoever stops it while the page still asks how it stands does not see it go on.
+  Object.assign(game.state.mission_jobs.mission ?? {}, { completion_context: { placement: {} } });
+  await press("#missionPreviewBtn");
+  await says(page, "#missionCancelBtn", "Restore player movement");
+  await allow();
+  const asked = game.holdNext("mission_status");
+  await press("#missionResumeBtn");
+  const tell = await asked;
+  await press("#missionCancelBtn");
+  await reports("Everybody gets back to where he stood.");
+  tell();
+  await reports("Stopped. Everybody can move again.");
+
   // What is allowed here holds for no other view.
   await allow();
   await page.click("[data-mission-view=practice]");

@@ -43,6 +43,8 @@ function tellRefusal(reply: MissionJob, [what, advice]: Unconfirmed, name: Opera
 /** Holds the panel until the job has ended; then the player sees how his missions stand. */
 async function hold(operation: JobName, run: () => Promise<unknown>): Promise<void> {
   missionTools.missionOperation = operation;
+  // The player may stop it from here on.
+  jobs[operation].isStopped = false;
   withdrawConsent();
   drawPanel();
   try {
@@ -69,9 +71,11 @@ async function takeUpReplay(): Promise<boolean> {
   const seen = panelState().seen === "practice" ? practice.job.id : undefined;
   const status = await practice.read();
   if (!status.id || !isOpen(status) || !practice.adopt(status)) return false;
-  // It may be one that the game was to stop, and never heard of that.
-  practice.isStopped = status.id !== seen;
-  tellOfJob("practice", status);
+  if (status.id !== seen) {
+    practice.isStopped = true;
+    tellOfJob("practice", status);
+    bringRunInSight();
+  }
   return true;
 }
 
@@ -88,12 +92,13 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   if (problem) return tellRun(problem);
   if (flow.isAccepted) Object.assign(payload, target());
   await hold(flow.job, async () => {
+    const channel = jobs[flow.job];
     const isTakenUp = flow.job === "practice" && (await takeUpReplay());
-    const refusal = isTakenUp ? undefined : await jobs[flow.job].begin(flow.action, payload);
+    if (channel.isStopped) return;
+    const refusal = isTakenUp ? undefined : await channel.begin(flow.action, payload);
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
-    const { job } = jobs[flow.job];
-    missionTools.begun = { id: job.id, missions };
-    tellOfJob(flow.job, job);
+    missionTools.begun = { id: channel.job.id, missions };
+    tellOfJob(flow.job, channel.job);
     await follow(flow.job);
   });
 }
@@ -110,9 +115,9 @@ const seenJob = () => (runAtHand(panelState()) === "objective" ? "objective" : "
 export async function continueRun(): Promise<void> {
   const operation = seenJob();
   const channel = jobs[operation];
-  channel.isStopped = false;
   await hold(operation, async () => {
     const status = await channel.read();
+    if (channel.isStopped) return;
     if (status.id !== channel.job.id || !channel.adopt(status)) {
       return tellRun(
         "Could not recover this batch status; try again when connected.",
@@ -167,7 +172,7 @@ export async function stopRun(): Promise<void> {
   missionTools.isMissionStopping = false;
   drawPanel();
   if (missionTools.missionOperation) return;
-  // Not stopped yet: it can be asked again.
-  if (!refusal && channel.job.state === "running") await hold(operation, channel.advance);
+  // It has still to tidy up, or to end.
+  if (!channel.isStopped) await hold(operation, channel.advance);
   else await refresh();
 }

@@ -220,6 +220,27 @@ test("a stop ends the steps at once; the game may still have to tidy up", async 
   }
 });
 
+test("a job that still runs after its stop moves on only where its next step may end it", async () => {
+  const cases: [name: keyof typeof jobKinds, isMoved: boolean, steps: number][] = [
+    ["mission", true, 1],
+    ["mission", false, 0],
+    ["objective", true, 0],
+    ["practice", true, 0],
+    ["fullProgress", true, 1],
+    ["fullProgress", false, 0],
+  ];
+  for (const [name, isMoved, steps] of cases) {
+    const kind = jobKinds[name];
+    const { channel, sent } = start({ [kind.cancel]: [running(1)], [kind.step]: [done] }, kind);
+    channel.adopt(running(1));
+    const end = isMoved ? channel.advance() : undefined;
+    await channel.stop();
+    await end;
+    await channel.advance();
+    assert.equal(sent.length, 1 + steps, `${name}, ${isMoved}`);
+  }
+});
+
 test("what a command has told meanwhile is newer than the answer to a question", async () => {
   const { channel } = start({ mission_status: [running(0)] });
   channel.adopt(running(0));

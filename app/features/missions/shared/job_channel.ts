@@ -5,7 +5,7 @@
 
 import { messageOf } from "../../../shared/errors.ts";
 import { sharedRun } from "../../../shared/shared_run.ts";
-import { type JobKind, mayStep } from "./job_kinds.ts";
+import { isCleaningUp, type JobKind, mayStep } from "./job_kinds.ts";
 import type { MissionJob } from "./mission_job.ts";
 
 /** Sends one command to the game, once. Where no answer came, the reply says so in its message, and nothing of a job. */
@@ -97,7 +97,6 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
   const advance = sharedRun(run);
 
   async function begin(action: string, payload: Record<string, unknown>): Promise<Job | undefined> {
-    channel.isStopped = false;
     const reply = await ask(action, payload);
     const status = reply.unanswered ? await read() : reply;
     // Read after a lost answer, the job from before says that nothing has come of it.
@@ -108,6 +107,7 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
   }
 
   async function stop(): Promise<Job | undefined> {
+    const isMoved = advance.current() !== undefined;
     channel.isStopped = true;
     const { id } = job;
     const reply = await ask(kind.cancel, { job_id: id });
@@ -117,8 +117,9 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     show(job);
     if (job.state !== "running") return undefined;
     if (!isHeard) return reply;
-    // It has still to tidy up, or goes on with the job: so does whoever moves that on.
-    channel.isStopped = false;
+    // It has still to tidy up, or to take the step that ends it.
+    const endsByStep = isMoved && kind.endsByStep === true;
+    channel.isStopped = !isCleaningUp(job) && !endsByStep;
     return undefined;
   }
 
@@ -144,17 +145,18 @@ export function createJobChannel<Job extends MissionJob = MissionJob>(
     /** Looks on for a while as a job runs that needs no steps. */
     watch,
     /**
-     * Nothing moves the job on from the call on, until the game says that it is still running. Gives the reply when the
-     * game may not have heard of it.
+     * Nothing moves the job on from the call on, unless the game says that it needs further steps to end. Gives the
+     * reply when the game may not have heard of it.
      */
     stop,
-    /** Ends `advance` after the step that is under way. Whoever takes the job up again clears it. */
+    /**
+     * Ends `advance` after the step that is under way. Whoever takes the job up again clears it before he asks anything:
+     * the player may stop it while the game has not answered yet.
+     */
     isStopped: false,
     adopt,
     /** Moves the job on until it ends, is stopped, or can't be reached. There is one such loop, whoever calls. */
     advance,
-    /** This page is the one that moves the job on. */
-    isAdvancing: (): boolean => advance.current() !== undefined,
   };
   return channel;
 }

@@ -10,6 +10,8 @@ export interface JobKind {
   continues?: string;
   /** One that has failed or was stopped still gives the players back their place, step by step. */
   cleansUp?: true;
+  /** One that is being moved on may end only with the step after its stop. */
+  endsByStep?: true;
   /** Whether a reply says how the job stands. Anything else, such as a lost connection, says nothing of it. */
   tellsOfJob(reply: MissionJob): boolean;
 }
@@ -32,6 +34,7 @@ export const jobKinds: Readonly<Record<"mission" | "objective" | "practice" | "f
     status: "mission_status",
     cancel: "mission_cancel",
     cleansUp: true,
+    endsByStep: true,
     tellsOfJob,
   },
   objective: {
@@ -53,6 +56,7 @@ export const jobKinds: Readonly<Record<"mission" | "objective" | "practice" | "f
     step: "full_progress_step",
     status: "full_progress_status",
     cancel: "full_progress_cancel",
+    endsByStep: true,
     tellsOfJob: ({ ok, id, state }) =>
       state === "idle" ? ok === true : Boolean(id) && FULL_PROGRESS_STATES.includes(state),
   },

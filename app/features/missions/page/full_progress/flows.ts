@@ -39,6 +39,8 @@ function tellRefusal(reply: FullProgressRun, advice: string): void {
 async function hold(flow: () => Promise<void>): Promise<void> {
   if (fullProgressState.isFullRunBusy) return;
   fullProgressState.isFullRunBusy = true;
+  // The player may stop it from here on.
+  fullRun.isStopped = false;
   withdrawFullConsent();
   try {
     // The game waits for the page between two steps.
@@ -110,6 +112,7 @@ export const continueRun = () =>
   hold(async () => {
     const { id } = fullRun.job;
     const status = await fullRun.read();
+    if (fullRun.isStopped) return;
     if (status.id !== id || !fullRun.adopt(status)) {
       return tell(
         "Waiting for this run's verified status. Progress is retained; try Continue run when connected.",
@@ -120,7 +123,6 @@ export const continueRun = () =>
       ? await fullRun.begin("full_progress_resume", { job_id: id, ...agreed })
       : undefined;
     if (refusal) return tellRefusal(refusal, "Check status before continuing.");
-    fullRun.isStopped = false;
     await fullRun.advance();
   });
 
@@ -144,8 +146,8 @@ export async function stopRun(): Promise<void> {
   fullProgressState.isFullRunStopping = false;
   if (refusal) return tellRefusal(refusal, "Check status before retrying.");
   drawFullProgress();
-  // Not stopped yet: it can be asked again.
-  if (isRunning(fullRun.job)) await hold(fullRun.advance);
+  // It has still to end.
+  if (!fullRun.isStopped) await hold(fullRun.advance);
 }
 
 /** It may have been moved on, or closed, from elsewhere. */
