@@ -242,6 +242,15 @@ test("a mission is played again from an objective, and a replay can be given up"
   await press("#missionCancelBtn");
   await reports("Replay stop not confirmed");
   endStep();
+  // Where nobody knows how it stands, no other one begins.
+  const starts = () => sent().filter(({ action }) => action === "mission_practice_start").length;
+  const before = starts();
+  const answerAgain = game.answerEvery("broken", "mission_practice_status");
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports("Replay setup result unconfirmed");
+  assert.equal(starts(), before);
+  answerAgain();
   await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');

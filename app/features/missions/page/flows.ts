@@ -64,12 +64,20 @@ const follow = (operation: JobName): Promise<void> => {
   return operation === "objective" && !channel.job.coordinated ? channel.watch() : channel.advance();
 };
 
-/** A setup that the game still holds has to go on, or be stopped, before another one begins. */
-async function takeUpReplay(): Promise<boolean> {
+/**
+ * A setup that the game still holds has to go on, or be stopped, before another one begins. Where nobody knows whether
+ * there is one, neither happens.
+ */
+async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
   const { practice } = jobs;
   // The player may never have seen it: then he meant another one, and decides once he has.
   const seen = panelState().seen === "practice" ? practice.job.id : undefined;
   const status = await practice.read();
+  if (!status.ok && !status.state) {
+    practice.isStopped = true;
+    tellRefusal(status, unconfirmed, isOpen(practice.job) ? "practice" : "");
+    return false;
+  }
   if (!status.id || !isOpen(status) || !practice.adopt(status)) return false;
   if (status.id !== seen) {
     practice.isStopped = true;
@@ -93,7 +101,7 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   if (flow.isAccepted) Object.assign(payload, target());
   await hold(flow.job, async () => {
     const channel = jobs[flow.job];
-    const isTakenUp = flow.job === "practice" && (await takeUpReplay());
+    const isTakenUp = flow.job === "practice" && (await takeUpReplay(flow.unconfirmed));
     if (channel.isStopped) return;
     const refusal = isTakenUp ? undefined : await channel.begin(flow.action, payload);
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
