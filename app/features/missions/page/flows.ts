@@ -27,6 +27,11 @@ const unconfirmedStops: Readonly<Record<JobName, Unconfirmed>> = {
   practice: ["Replay stop not confirmed", "Check replay status."],
 };
 
+const UNCLEAR_STOP: MissionJob = {
+  message: "This objective's stop could not be confirmed. Its recovery record is retained.",
+  unanswered: true,
+};
+
 /** The page's own word, above what is known of a job. */
 const tellRun = (text: string, name: Operation = "", job: MissionJob = {}): void =>
   tellOfJob(name, { ...job, message: text, unanswered: true });
@@ -176,7 +181,11 @@ export async function stopRun(): Promise<void> {
   missionTools.isMissionStopping = true;
   drawPanel();
   const refusal = await channel.stop();
-  if (refusal) tellRefusal(refusal, unconfirmedStops[operation], operation);
+  if (refusal) {
+    // What is neither a refusal nor about this objective would be read as if that had stopped.
+    const isUnclear = operation === "objective" && refusal.ok !== false;
+    tellRefusal(isUnclear ? UNCLEAR_STOP : refusal, unconfirmedStops[operation], operation);
+  }
   missionTools.isMissionStopping = false;
   drawPanel();
   if (missionTools.missionOperation) return;
