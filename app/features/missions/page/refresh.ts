@@ -39,7 +39,6 @@ interface Previews {
 }
 
 function show({ preview, objectives, practice }: Previews, problem = ""): void {
-  const isOther = practice?.mission !== missionTools.practicePreview?.mission;
   Object.assign(missionTools, {
     isMissionRefreshing: false,
     missionPreview: preview,
@@ -48,8 +47,6 @@ function show({ preview, objectives, practice }: Previews, problem = ""): void {
   });
   showSelection(problem);
   showObjectives();
-  // Another mission begins at its beginning.
-  if (isOther) missionEls.missionPracticeSelect.selectedIndex = -1;
   renderPracticeChoices();
   drawPanel();
 }

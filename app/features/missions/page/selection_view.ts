@@ -2,13 +2,13 @@
 
 import { html, nothing, render } from "lit-html";
 import { setLine } from "../../../page/controls/lines.ts";
-import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
 import { type MissionEntry, playthroughOf } from "../shared/index.ts";
 import { titleOf } from "./catalog_rules.ts";
 import type { PanelState } from "./control_states.ts";
+import { missionRows } from "./mission_rows.ts";
 import { stateLabel } from "./mission_words.ts";
 import { missionEls, missionTools, replayMethod } from "./panel_state.ts";
 import { showUnavailable } from "./report_view.ts";
@@ -73,12 +73,14 @@ function obstacleOf({ blocked_reason: reason, resets_host_completion: takesBack 
   return takesBack ? html`<span class="warning">host reset required</span>` : nothing;
 }
 
+const listObjectives = missionRows(missionEls.missionObjectiveSelect);
+
 export function showObjectives(): void {
-  const { objectivePreview: preview } = missionTools;
+  const { objectivePreview: preview, missionPreview } = missionTools;
   const objectives = preview?.ok === true ? recordsOf(preview.objectives) : [];
-  setRows(
-    missionEls.missionObjectiveSelect,
+  listObjectives(
     objectives.map(({ token, title }) => ({ value: token, text: textOf(title, token) })),
+    preview && missionsIn(missionPreview)[0]?.name,
   );
   const message = textOf(preview?.message);
   els.missionObjectiveNote.toggleAttribute("data-i18n-skip", message !== "" && !preview?.unanswered);
@@ -86,7 +88,8 @@ export function showObjectives(): void {
   setLine(els.missionObjectiveNote, message || none);
 }
 
-/** The point that was chosen stays so for as long as it can be; else the first one is. */
+const listStartingPoints = missionRows(missionEls.missionPracticeSelect);
+
 export function renderPracticeChoices(): void {
   const { practicePreview: preview } = missionTools;
   const { points, available, unavailable } = startingPoints(preview, replayMethod());
@@ -96,12 +99,7 @@ export function renderPracticeChoices(): void {
     isDisabled: reason !== "",
   }));
   const none = unavailable.length ? "No checkpoint locations available" : "Choose one mission first";
-  const { missionPracticeSelect: list } = missionEls;
-  setRows(list, available.length ? rows : [{ value: "", text: none }, ...rows]);
-  const [chosen] = list.selectedOptions;
-  if (!chosen || chosen.disabled) {
-    list.selectedIndex = Array.from(list.options).findIndex(({ disabled }) => !disabled);
-  }
+  listStartingPoints(available.length ? rows : [{ value: "", text: none }, ...rows], preview?.mission);
   els.missionPracticeUnavailable.hidden = unavailable.length === 0;
   els.missionPracticeUnavailableCount.textContent = String(unavailable.length);
   render(
