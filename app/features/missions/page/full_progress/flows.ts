@@ -7,6 +7,7 @@ import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts
 import { drawPanel } from "../draw_panel.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools, noteUnheard } from "../panel_state.ts";
+import { syncStatuses } from "../statuses.ts";
 import { isHalted, isRunning, mayResume } from "./controls.ts";
 import {
   drawFullProgress,
@@ -86,12 +87,22 @@ async function makeRoom(): Promise<boolean> {
   return refuse("Lobby verification failed. No new run was started.", preview);
 }
 
-/** The game's own reason says more. */
-function refuse(text: string, { message, reason, unanswered }: FullProgressPreview = {}): false {
-  const told = textOf(reason, message);
-  if (told) showRun({ ...openRun(), message: told, ...(unanswered !== undefined && { unanswered }) });
+/** The game's own reason says more, and so does what it lists beside that. */
+function refuse(text: string, reply: FullProgressPreview = {}): false {
+  const message = textOf(reply.reason, reply.message);
+  if (message) showRun({ ...openRun(), ...reply, ok: false, message });
   else tell(text);
   return false;
+}
+
+/** Another run may be why, of which the status tells. */
+async function withStatus(refusal: FullProgressRun): Promise<FullProgressRun> {
+  const status = await fullRun.read();
+  fullRun.adopt(status);
+  // The page's own words stand alone, and so they are translated.
+  const told = [refusal, status].filter(({ unanswered }) => unanswered === undefined);
+  const texts = told.map(({ message }) => textOf(message)).filter(Boolean);
+  return { ...refusal, message: texts.join(". ").replaceAll(".. ", ". ") };
 }
 
 export function startRun(): Promise<void> {
@@ -99,9 +110,10 @@ export function startRun(): Promise<void> {
   return hold(async () => {
     if (isHalted(fullRun.job) && !(await makeRoom())) return;
     const refusal = await fullRun.begin("full_progress_start", { ...agreed, replace_other_progress });
-    // Another run may be why.
-    if (refusal && !refusal.unanswered) fullRun.adopt(await fullRun.read());
-    if (refusal) tellRefusal(refusal, "Check status before retrying.");
+    // Those that had to end for it are over.
+    if (replace_other_progress) void syncStatuses();
+    const told = refusal && (refusal.unanswered === undefined ? await withStatus(refusal) : refusal);
+    if (told) tellRefusal(told, "Check status before retrying.");
     // On a small window it stands below the edge.
     fullProgressEls.fullProgressRun.scrollIntoView({ block: "nearest" });
     if (!refusal) await fullRun.advance();
