@@ -115,7 +115,7 @@ test("what can be pressed", () => {
     [{ job: job("stopped", { ...resumable, phase: "prepare" }) }, `${free} recover close`],
     [{ job: job("stopped", { phase: "prepare", dynamic: true }) }, `${free} resume recover close`],
     [{ job: job("stopped", { ...resumable, operation_scope: "travel" }) }, `${free} recover close`],
-    [{ job: job("stopped", { closed: true }) }, free],
+    [{ job: job("stopped", { ...resumable, closed: true }) }, free],
     [{ job: job("uncertain", placement) }, `${free} cancel recover close`],
     [{ job: job("interrupted") }, `${free} close`],
 

@@ -103,10 +103,11 @@ const hasPlacement = ({ completion_context: context }: MissionJob): boolean =>
   Boolean(recordOf(context).placement);
 
 /** Unless nothing is left of it but what the game never lets be completed. */
-function mayContinue({ phase, dynamic, operation_scope: scope = "missions", pending }: MissionJob): boolean {
+function mayContinue(job: MissionJob): boolean {
+  const { closed, phase, dynamic, operation_scope: scope = "missions", pending } = job;
   const { unavailable, remaining } = splitCoverage(recordsOf(pending));
   const isResumable = phase === "accept" || phase === "complete" || (phase === "prepare" && dynamic === true);
-  return isResumable && scope === "missions" && !(unavailable.length && !remaining.length);
+  return !closed && isResumable && scope === "missions" && !(unavailable.length && !remaining.length);
 }
 
 const isReopenable = ({ scope, preview }: PanelState): boolean => {
