@@ -187,6 +187,8 @@ test("a mission is replayed by way of the save, which can be put back", async ()
   await page.select("#missionReplayFog", "clear");
   await press("#missionPracticeBtn");
   await runSays("Reloading the character automatically…");
+  // It counts for one replay: later, it would hide what has been discovered since.
+  assert.equal(await page.$eval("#missionReplayFog", (list) => (list as HTMLSelectElement).value), "leave");
   await finish();
   await runSays("Saved mission state loaded using the game’s respawn point.");
   const [before, replayed] = [saveIn(original), saveIn(await readFile(saves.alice))];

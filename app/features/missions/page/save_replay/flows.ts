@@ -94,6 +94,8 @@ async function start(button: HTMLElement, action: string, payload: Record<string
   // What is begun without the game could not be stopped without it either.
   if (await needsGame(button)) return;
   withdrawConsent();
+  // This is good for one replay, too: out of sight, it would hide what has been discovered since.
+  replayEls.missionReplayFog.value = "leave";
   const started = ask(action, whole, PREPARING);
   bringReplayInSight();
   const reply = await started;
