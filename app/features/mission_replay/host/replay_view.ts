@@ -3,6 +3,8 @@ import type { Phase } from "../shared/phases.ts";
 import type { ReplayStatus } from "../shared/save_replay.ts";
 import { isActive, type ReplayRun } from "./replay_run.ts";
 
+export const LOAD_ORIGINAL = "Load your original character through the in-game picker.";
+
 /** What the player reads in each phase. */
 export const phaseTexts = {
   await_other:
@@ -27,7 +29,7 @@ export const phaseTexts = {
     "Replay ready — experimental. The selected encounter is active; normal combat and broader mission coverage remain under test.",
   uncertain: "An action result is unknown. Check status to reconcile it; it will not be resent.",
   stopped: "Replay stopped. Applied changes and the original backup are retained.",
-  restored: "The pre-replay backup is restored. Load your original character through the in-game picker.",
+  restored: `The pre-replay backup is restored. ${LOAD_ORIGINAL}`,
   interrupted: "The game session changed. Automatic replay stopped; the backup is retained.",
 } satisfies Partial<Record<Phase, string>>;
 

@@ -98,7 +98,10 @@ test("a save that was put back is told so, though the game falls silent right af
   await host.dispatch("start", START);
   while ((await host.dispatch("advance")).state !== "open_original") world.now += 1500;
   assert.deepEqual(await silentOnceRestored(), ["open_original", ...restored.slice(1)]);
-  assert.equal((await host.dispatch("stop")).state, "stopped");
+  // The next replay would be that of the character who is loaded now.
+  const { state, message = "" } = await host.dispatch("stop");
+  assert.equal(state, "stopped");
+  assert.match(message, /^Replay stopped\..* Load your original character/);
 });
 
 test("of several replays each can be taken back, and so can a restore", async () => {

@@ -14,7 +14,7 @@ import { createJournal } from "./journal.ts";
 import { createKeptSaves } from "./kept_saves.ts";
 import { newReplayId } from "./replay_id.ts";
 import { backupOf, isOver, type ReplayRun } from "./replay_run.ts";
-import { phaseTexts, viewOf } from "./replay_view.ts";
+import { LOAD_ORIGINAL, phaseTexts, viewOf } from "./replay_view.ts";
 import type { SaveAccess } from "./save_access.ts";
 import { createSaveTransaction } from "./save_transaction.ts";
 import { acceptedBy } from "./settle_pending.ts";
@@ -138,14 +138,15 @@ export function createSaveReplayService({
     }
   }
 
-  /** The game lets go of the run. */
-  async function release(): Promise<void> {
+  /** The game lets go of the run. Gives the character that is loaded by then. */
+  async function release(): Promise<string | undefined> {
     // Whether it has, its status tells.
     await game.ask("close", {}).catch(() => {});
-    const { lease } = await game.ask("status", {});
+    const { lease, guid } = await game.ask("status", {});
     if (lease && lease === journal.run?.id) {
       throw new Error("Replay controls are still held; check progress before closing again");
     }
+    return guid;
   }
 
   async function endRestored(): Promise<void> {
@@ -166,8 +167,11 @@ export function createSaveReplayService({
 
     async stop() {
       if (!journal.run) return view();
-      await release();
-      await journal.enter("stopped", { closed: true, pending: null });
+      const { guid } = journal.run;
+      const isOther = (await release()) !== guid && guid !== undefined;
+      // The next replay would be that one's.
+      const error = isOther ? `${phaseTexts.stopped} ${LOAD_ORIGINAL}` : null;
+      await journal.enter("stopped", { closed: true, pending: null, error });
       return view();
     },
 
