@@ -53,7 +53,7 @@ export function saveReplayControls(state: SaveReplayState) {
     missionSaveReplayStop: { hidden: !active, disabled: isPending },
     missionSaveReplayCheck: { hidden: !active },
     missionSaveReplayPicker: { disabled: isPending },
-    missionSaveReplayBackup: { disabled: isPending },
+    missionSaveReplayBackup: { disabled: isPending || !backupAvailable },
     missionSaveReplayRestore: { disabled: isHeld || !backupAvailable },
 
     missionBookmarks: { hidden: !isSaveMethod },
