@@ -128,7 +128,7 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   assert.equal(await page.$eval("#missionSharedAck", (box) => (box as HTMLInputElement).checked), false);
   await press("#missionSaveReplayCheck");
   await page.click("[data-mission-view=complete]");
-  await says(page, "#missionReplayLock", "Save-backed replay setup is open.");
+  await says(page, "#missionReplayLock", "told to refuse this. Save-backed replay setup is open.");
   assert.ok(await page.$("#missionRunBtn:disabled"));
   await press("#missionReplayLockStop");
   await page.waitForSelector("#missionReplayLock", { hidden: true });

@@ -1,7 +1,7 @@
 /** What the panel of the replay by way of the save holds, and how it is drawn. */
 
 import { getValue } from "../../../../page/controls/fields.ts";
-import { type Kind, setTexts } from "../../../../page/controls/lines.ts";
+import { type Kind, setLine, setTexts } from "../../../../page/controls/lines.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { stateSlice } from "../../../../page/state.ts";
 import type { ReplayStatus } from "../../../mission_replay/shared/index.ts";
@@ -12,6 +12,7 @@ import { isPrevious, progressOf, type SaveReplayState } from "./replay_controls.
 
 export const replayEls = elementGroup({
   missionReplayFog: "select",
+  missionReplayLockMessage: "span",
   missionSaveReplayControls: "section",
   missionSaveReplayOutput: "p",
   missionSaveReplayProgress: "progress",
@@ -58,4 +59,6 @@ export function drawSaveReplay(state: SaveReplayState): void {
   if (!doing && isPrevious(state)) texts.unshift("Previous replay setup:");
   setTexts(output, texts, doing ? "" : (kinds[status.state] ?? (status.ok ? "" : "bad")));
   bar.value = progressOf(status) ?? bar.value;
+  // In the other views, nothing else tells of a run that has come to a halt.
+  setLine(replayEls.missionReplayLockMessage, status.active && !status.ok ? status.message : "");
 }
