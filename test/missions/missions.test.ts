@@ -219,6 +219,12 @@ test("a mission is played again from an objective, and a replay can be given up"
   await page.select("#missionReplayMethod", "live");
   await page.select("#missionPracticeSelect", "1");
   await says(page, "#missionFate", "The Quiet Mill starts again from this objective.");
+  // An answer that gets lost does not lead back to the beginning.
+  const answerAll = game.answerEvery("broken", "mission_practice_preview");
+  await press("#missionPreviewBtn");
+  await says(page, "#missionFate", "The Quiet Mill starts again from its beginning.");
+  answerAll();
+  await says(page, "#missionFate", "The Quiet Mill starts again from this objective.");
   await allow();
   await press("#missionPracticeBtn");
   await reports('"The Quiet Mill" can be played.');
@@ -331,6 +337,8 @@ test("of the objectives of a bounty, the one that is chosen is completed", async
   await page.select("#missionScope", "bounty");
   await says(page, "#missionObjectiveSelect", "Clear the yard");
   await says(page, "#missionObjectiveNote", "An objective brings those before it along.");
+  // Whichever was chosen for the mission before it.
+  assert.equal(await page.$eval("#missionObjectiveSelect", (list) => (list as HTMLSelectElement).value), "0");
   await page.select("#missionObjectiveSelect", "1");
   await allow();
   await press("#missionObjectiveBtn");
