@@ -129,7 +129,14 @@ test("whoever is about to choose by the keys still means the same when somebody 
   await page.select(list, "2|Cara");
   await says(page, "[data-named-player].ok", "Named player: Cara");
   await join("Alice", "Cara", "Dan");
-  assert.equal(await page.$eval(list, ({ value }) => value), "1|Cara");
+  const chosen = () => page.$eval(list, ({ value }) => value);
+  assert.equal(await chosen(), "1|Cara");
+  // A phone may name another one after him: the list says whom the next click reaches.
+  game.state.selected_player = "Dan";
+  await until("the list has Dan", async () => {
+    await readStatus(page);
+    return (await chosen()) === "2|Dan";
+  });
   await page.select(list, "");
   await names("Alice");
   game.state.players = players;

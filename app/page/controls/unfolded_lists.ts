@@ -1,5 +1,11 @@
 import { chooseIn } from "./list_segments.ts";
 
+/** Browsers before 133 only tell what has the focus, and a list keeps that after the choice. */
+const UNFOLDED = globalThis.CSS?.supports("selector(:open)") ? ":open" : ":focus";
+
+/** The player sees its choices, and has not chosen yet. */
+export const isUnfolded = (list: HTMLSelectElement): boolean => list.matches(UNFOLDED);
+
 /**
  * Whoever leaves an unfolded list by Escape wants nothing of it, but by then the browser has chosen what he had moved to.
  * It keeps the key to itself: the page only hears that it is let go. Where more follows from a choice than that it stands

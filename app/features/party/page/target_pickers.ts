@@ -8,6 +8,7 @@ import { answerTo } from "../../../page/actions/answers.ts";
 import { attempt } from "../../../page/attempt.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { drawListSegments } from "../../../page/controls/list_segments.ts";
+import { isUnfolded } from "../../../page/controls/unfolded_lists.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
 import { playerValue } from "../../../shared/player_value.ts";
@@ -122,9 +123,10 @@ export function syncTargets(): void {
       const { value: chosen } = select;
       if (next !== picker.drawn) setRows(select, options.map(rowOf));
       picker.drawn = next;
-      // One that the user has open keeps what he is choosing, for as long as that is there.
-      const isOpen = select === document.activeElement && select.value === chosen;
-      if (!isOpen && select.value !== value) select.value = value;
+      if (select.value === value) continue;
+      // One that the user has open keeps what he is choosing, for as long as that is there. The next status tries again.
+      if (isUnfolded(select) && select.value === chosen) partyState.playerSelectSyncPending = true;
+      else select.value = value;
     }
   }
   drawListSegments();
@@ -179,7 +181,7 @@ async function choose(select: HTMLSelectElement, source: Source): Promise<void> 
     if (recordOf(reply).ok === false) tellPick();
   });
   clearTimeout(wonder);
-  // With the focus on it, it would stay at what has been refused.
+  // Where only the focus tells that a list is open, it would stay at what has been refused.
   select.value = source.value();
   syncTargets();
 }
