@@ -132,11 +132,19 @@ test("whoever is about to choose by the keys still means the same when somebody 
   const chosen = () => page.$eval(list, ({ value }) => value);
   assert.equal(await chosen(), "1|Cara");
   // A phone may name another one after him: the list says whom the next click reaches.
-  game.state.selected_player = "Dan";
-  await until("the list has Dan", async () => {
-    await readStatus(page);
-    return (await chosen()) === "2|Dan";
-  });
+  const nameDan = async () => {
+    game.state.selected_player = "Dan";
+    await until("the list has Dan", async () => {
+      await readStatus(page);
+      return (await chosen()) === "2|Dan";
+    });
+  };
+  await nameDan();
+  // Whoever has chosen himself still boosts himself then.
+  await page.select(list, "0|Alice");
+  await says(page, "[data-named-player].ok", "Named player: Me");
+  await nameDan();
+  await says(page, "[data-whom=boosts]", "Boosts go to me");
   await page.select(list, "");
   await names("Alice");
   game.state.players = players;
@@ -239,7 +247,7 @@ test("commands for a player wait for a game that puts off naming him, and reach 
 
 test("nothing is sent for a player whom the game has not confirmed, until its status names him", async () => {
   game.answerNext("broken", "set_target_player");
-  await page.select("#targetSelect", "0|Alice");
+  await page.select("#targetSelect", "1|Bob");
   await page.waitForSelector("[data-named-player].bad");
   const sent = await sentDuring(async () => {
     for (const button of ["#kickTargetBtn", "#setLevelBtn", "#mayhemBoostBtn", '[data-action="devperk_1"]']) {
@@ -256,8 +264,8 @@ test("nothing is sent for a player whom the game has not confirmed, until its st
     }
   });
   assert.deepEqual(sent, []);
-  game.state.selected_player = "Alice";
-  await says(page, "[data-named-player].ok", "Named player: Me");
+  game.state.selected_player = "Bob";
+  await says(page, "[data-named-player].ok", "Named player: Bob");
   await page.waitForFunction(() =>
     [...document.querySelectorAll(".line")].every((line) => !line.textContent?.includes("has not confirmed")),
   );

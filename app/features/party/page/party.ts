@@ -25,6 +25,7 @@ import { preferChoiceOf, wireReceivers } from "./receiver_choice.ts";
 import { toPlayer } from "./routes.ts";
 import { namedPlayerLabel } from "./scopes.ts";
 import { boostSpawnAnchor, currentSpawnAnchor, setSpawnAnchor, takeSpawnAnchor } from "./spawn_anchor.ts";
+import { boostNamed } from "./target_pickers.ts";
 
 const KICK_MS = 15_000;
 
@@ -157,9 +158,7 @@ export function wireParty(): void {
   onPress("#kickTargetBtn, #devKickTargetBtn", kickNamedPlayer);
   onClick("#boostCancelBtn", stopRun);
   offerPin("#kickTargetBtn, #devKickTargetBtn", { action: "kick_player" });
-  targetSelect.addEventListener("change", () => {
-    if (targetSelect.value) setPublicBoostScope("selected");
-  });
+  targetSelect.addEventListener("change", () => boostNamed(targetSelect.value));
   document.addEventListener("change", ({ target }) => choosePlayer(target), { capture: true });
   boostSpawnAnchor.addEventListener("change", async () => {
     await setSpawnAnchor(boostSpawnAnchor.value);

@@ -20,7 +20,7 @@ import {
 } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { pickSummary, updateTargetSummaries } from "./party_view.ts";
-import { ME, playerLabel } from "./player_target.ts";
+import { labelOfTarget, ME, playerLabel } from "./player_target.ts";
 import { namedPlayerLabel } from "./scopes.ts";
 import { setSpawnAnchor } from "./spawn_anchor.ts";
 
@@ -80,6 +80,11 @@ function listOf(id: string): Pick<Source, "options" | "value"> {
 
 const players = listOf("targetSelect");
 
+/** Boosts go to whom the user has just named. If that is himself, they still do once others name somebody else. */
+export function boostNamed(value: string): void {
+  if (value) setPublicBoostScope(labelOfTarget(value, partyState) === ME ? "local" : "selected");
+}
+
 /** By the name that markup has for it: `data-target-picker="named-player"`. */
 const sources: Readonly<Record<string, Source>> = {
   boosts: scopeOf("public"),
@@ -89,7 +94,7 @@ const sources: Readonly<Record<string, Source>> = {
     options: () => players.options().map(([value, text]) => optionOf(value, text)),
     value: () => partyState.selectedTarget,
     choose(value) {
-      if (value) setPublicBoostScope("selected");
+      boostNamed(value);
       return setTarget(value);
     },
   },
