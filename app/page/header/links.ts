@@ -14,7 +14,7 @@ import { onClick } from "../controls/clicks.ts";
 import { setLine } from "../controls/lines.ts";
 import { elementGroup } from "../elements.ts";
 
-export const DONATIONS = donationPage;
+const DONATIONS = donationPage;
 /** Where players help each other. */
 export const SUPPORT_CHAT = supportPage;
 

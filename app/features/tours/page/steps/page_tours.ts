@@ -1,6 +1,7 @@
 /** A few tips for each tab, in the order in which the chooser offers them. */
 
-import { DONATIONS, openLink } from "../../../../page/header/links.ts";
+import { editorAuthorPage } from "../../../../../publisher.json";
+import { openLink } from "../../../../page/header/links.ts";
 import { atToolbar, inLayout, panel, step, type TourStep } from "./step.ts";
 
 interface PageTour {
@@ -209,7 +210,7 @@ export const pageTours: readonly PageTour[] = [
           "People make these tools in their free time. If one has helped you, tell them.",
           panel("credits-main"),
         ),
-        links: [{ label: "Support Development", press: () => openLink(DONATIONS) }],
+        links: [{ label: "Thank the Tarv Editor's author", press: () => openLink(editorAuthorPage) }],
       },
     ],
   },
