@@ -125,14 +125,14 @@ const openChooser = (isElsewhere = false): void =>
 
 function leave(left: Place, how: "finished" | "skipped"): void {
   const { tour, isChosen, isElsewhere } = left;
+  // Whoever has learned to arrange panels goes on with it.
+  stopPointing(tour === tours.get("layout"));
   if (isChosen) {
     appendActivity(`${tour.label} ${how} — back to chooser.`);
     openChooser(true);
     return;
   }
   place = undefined;
-  // Whoever has learned to arrange panels goes on with it.
-  stopPointing(tour === tours.get("layout"));
   closeMenus();
   card.close();
   appendActivity(`${tour === appTour ? "App walkthrough" : tour.label} ${how}.`);
