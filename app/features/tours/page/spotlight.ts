@@ -65,7 +65,7 @@ function isInSight(target: HTMLElement): boolean {
 
 function place(card: HTMLElement, target: HTMLElement, { answer }: TourStep): void {
   // The player has gone elsewhere: the card waits for him at the foot of the window, below what he has come for.
-  if (!isInSight(target)) {
+  if (!resting.length || !isInSight(target)) {
     const left = Math.min(card.getBoundingClientRect().left, innerWidth - card.offsetWidth);
     card.style.inset = `auto auto ${PAD}px ${left}px`;
     card.classList.add("anchored");
@@ -92,7 +92,8 @@ function place(card: HTMLElement, target: HTMLElement, { answer }: TourStep): vo
 /** What the player can't use now. */
 let resting: Element[] = [];
 
-function wakePage(): void {
+/** Until the next step, it is the player's again. */
+export function wakePage(): void {
   for (const element of resting) element.removeAttribute("inert");
   resting = [];
 }

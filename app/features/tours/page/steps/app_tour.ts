@@ -4,6 +4,7 @@ import { openLink } from "../../../../page/header/links.ts";
 import { openPanel } from "../../../../page/reveal.ts";
 import { partyState } from "../../../party/page/index.ts";
 import { isGameReady } from "../../../updates/page/index.ts";
+import { wakePage } from "../spotlight.ts";
 import { atToolbar, inLayout, panel, step, type TourStep, VIEW_MENU } from "./step.ts";
 
 const NAVIGATION = ["#workspaceNavigation", "#workspaceMenuBtn"];
@@ -80,6 +81,12 @@ const inWorkspace: TourStep[] = [
   { ...step("Choose a walkthrough", GUIDES), type: "choices" },
 ];
 
+/** The player is sent there to install something. */
+function openUpdates(): void {
+  openPanel("updates-main");
+  wakePage();
+}
+
 const inClassic: TourStep[] = [
   {
     ...step(...WELCOME, "#statusBtn"),
@@ -87,7 +94,7 @@ const inClassic: TourStep[] = [
     links: [
       toFirstItem,
       { label: "Download latest release (app + .sdkmod)", press: () => openLink(downloadPage) },
-      { label: "Open Updates tab (install SDK mod)", press: () => openPanel("updates-main") },
+      { label: "Open Updates tab (install SDK mod)", press: openUpdates },
     ],
   },
   step(
