@@ -34,11 +34,17 @@ const recipient: TourStep = {
   on: panel("boost-levels"),
 };
 
-const view = step(
-  "Text size, language and appearance",
-  "Make it readable from across the room, in your language. With the classic layout, you arrange the panels yourself.",
-  VIEW_MENU,
-);
+/** In the task workspace. */
+const HOME = panel("boost-essentials");
+
+const view: TourStep = {
+  ...step(
+    "Text size, language and appearance",
+    "Make it readable from across the room, in your language. With the classic layout, you arrange the panels yourself.",
+    VIEW_MENU,
+  ),
+  on: HOME,
+};
 
 const toFirstItem = { label: "Take me to my first item", tour: "first-item" };
 
@@ -158,7 +164,7 @@ const layoutInWorkspace: TourStep[] = [
   ),
   recipient,
   view,
-  step("Replay a walkthrough", GUIDES, "#walkthroughHeaderBtn"),
+  { ...step("Replay a walkthrough", GUIDES, "#walkthroughHeaderBtn"), on: HOME },
 ];
 
 const layoutInClassic: TourStep[] = [
