@@ -115,15 +115,25 @@ test("a new player has his first item after a few clicks, and is asked again onl
   await page.waitForSelector(CARD);
   await says(page, "#walkthroughBody", "Welcome");
 
+  // Whatever he has chosen in the catalog before.
+  await page.select("#bl4SendTo", "all");
+  await page.select("#bl4RarityFilter", "Common");
   // Three clicks, and the tour goes on by itself.
   await page.click("#walkthroughLinks [data-tour]");
-  // Whether he opens the item or ticks it.
-  await page.click(".bl4-code-card > button");
-  await says(page, "#walkthroughProgress", "2 / 3");
-  await page.click(BACK);
+  // Whether he ticks the item or opens it.
   await page.click(".bl4-code-card input");
   await says(page, "#walkthroughProgress", "2 / 3");
+  await page.click(BACK);
+  const other = ".bl4-code-card:nth-of-type(2) > button";
+  await page.click(other);
+  await says(page, "#walkthroughProgress", "2 / 3");
   await lookAtStep();
+  const chosen = await page.$eval("#bl4DeliveryItems .cut", ({ textContent }) => textContent ?? "");
+  assert.ok(
+    (await page.$eval(other, ({ textContent }) => textContent))?.includes(chosen),
+    "the one he meant",
+  );
+  await says(page, "#bl4SendBtn", "Give to me");
   const [answer, card] = await page.$$eval("#bl4DeliveryStatus, #walkthroughModal", (both) =>
     both.map((one) => one.getBoundingClientRect().toJSON()),
   );

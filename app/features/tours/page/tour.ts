@@ -69,6 +69,7 @@ function show(next: Place): void {
   closeMenus();
   draw(next);
   if (!card.open) card.show();
+  step.prepare?.();
   pointAt(step, card);
   // A page that opens takes the focus.
   const usual = card.querySelector<HTMLElement>("#walkthroughChoices button, #walkthroughNextBtn");

@@ -1,4 +1,5 @@
 import { downloadPage } from "../../../../../publisher.json";
+import { chooseIn } from "../../../../page/controls/list_segments.ts";
 import { bridgeState } from "../../../../page/game/bridge_state.ts";
 import { openLink } from "../../../../page/header/links.ts";
 import { openPanel } from "../../../../page/reveal.ts";
@@ -207,6 +208,19 @@ const layoutInClassic: TourStep[] = [
   ),
 ];
 
+/** What the player has looked for, ticked or chosen there before would go to others, or keep him from his first item. */
+function clearCatalog(): void {
+  const [search, ...filters] = document.querySelectorAll<HTMLInputElement | HTMLSelectElement>(
+    "#bl4SearchInput, [data-catalog-filter]",
+  );
+  for (const filter of filters) filter.value = "";
+  if (search) search.value = "";
+  search?.dispatchEvent(new Event("input", { bubbles: true }));
+  document.querySelector<HTMLElement>("#bl4ClearSelectionBtn")?.click();
+  const receivers = document.querySelector<HTMLSelectElement>("#bl4SendTo");
+  if (receivers) chooseIn(receivers, "local");
+}
+
 /** Nothing but the way to it: three clicks after the welcome, the player has it, unless his game is not ready yet. */
 export const firstItemTour: TourStep[] = [
   {
@@ -228,6 +242,7 @@ export const firstItemTour: TourStep[] = [
   },
   {
     ...step("Pick one", "Which one would you like to have? Click it.", "#bl4Cards"),
+    prepare: clearCatalog,
     click: "#bl4Cards [data-code]",
   },
   {

@@ -13,6 +13,8 @@ export interface TourStep {
   /** Finds where that is, if it stands in several places, or comes into being there. */
   on?: string;
   links?: readonly TourLink[];
+  /** Takes away what the player has left there, and what would be in his way now. */
+  prepare?(): void;
   /** Finds what the player is to click: then the tour goes on by itself. */
   click?: string;
   /** Finds the line below it that answers the click: the tour goes on once that tells of a success. */
