@@ -32,9 +32,10 @@ export function showProgressOf(gameJobs: readonly GameJob[]): void {
   jobs = gameJobs;
 }
 
+const page = globalThis.document?.querySelector(".tab-shell");
+
 /** Without the bar, the page has more room: one that is scrolled to its end would slide down under the pointer. */
 function holdsPage(): boolean {
-  const page = document.querySelector(".tab-shell");
   // Beside the page, it has a place of its own.
   if (!page?.scrollTop || !bulkEls.zorvBulkPanel.offsetParent) return false;
   const below = page.scrollHeight - page.clientHeight - page.scrollTop;
@@ -46,8 +47,15 @@ export function renderSharedBulkProgress(): void {
   const { zorvBulkPanel, zorvBulkTitle, zorvBulkBar, zorvBulkLabel, zorvBulkMessage, zorvBulkMeta } = bulkEls;
   const view = jobs.map((job) => job.progress?.()).find((progress) => progress != null) ?? IDLE;
   const next = JSON.stringify(view);
-  // It goes with a later status, once the player has moved the page himself.
-  if (next === drawn || (view === IDLE && holdsPage())) return;
+  if (next === drawn) return;
+  const leavesRoom = view === IDLE && holdsPage();
+  zorvBulkPanel.style.visibility = leavesRoom ? "hidden" : "";
+  if (leavesRoom) {
+    drawn = "";
+    // That goes once the player has moved the page himself.
+    page?.addEventListener("scroll", renderSharedBulkProgress, { once: true });
+    return;
+  }
   drawn = next;
 
   zorvBulkPanel.hidden = view === IDLE;
