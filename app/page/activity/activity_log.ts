@@ -53,11 +53,18 @@ export function appendActivity(message: unknown): void {
 export function noteHappening(first: Happening): (next: Happening) => void {
   const at = new Date().toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
   const noted: Noted = { ...first, at };
-  activityState.happenings = [noted, ...activityState.happenings.slice(0, HAPPENINGS_KEPT - 1)];
-  drawSoon();
+  const note = (): void => {
+    const { happenings } = activityState;
+    // The player may have emptied the log since.
+    if (!happenings.includes(noted)) {
+      activityState.happenings = [noted, ...happenings.slice(0, HAPPENINGS_KEPT - 1)];
+    }
+    drawSoon();
+  };
+  note();
   return (next) => {
     Object.assign(noted, { kind: "", isData: false, details: "" }, next);
-    drawSoon();
+    note();
   };
 }
 
