@@ -74,9 +74,16 @@ export function joinLanguageCatalog(sources: CatalogSources): LanguageCatalog {
   ];
   if (faults.length > 0) throw new Error(`The language catalog has faults:\n${faults.join("\n")}`);
 
-  const texts = [...known].map(([key, entry]) => [key, { ...entry, "en-AU": australian[key] ?? key }]);
+  const texts = [...known].map(([key, entry]) => [
+    key,
+    { ...entry, fr: inFrenchType(entry.fr ?? ""), "en-AU": australian[key] ?? key },
+  ]);
   return Object.fromEntries(texts);
 }
+
+/** However it was typed: these signs stay with their words, and no line begins with one. */
+const inFrenchType = (text: string): string =>
+  text.replaceAll(/ (?=[:;?!%»])|(?<=«) /g, "\u00a0").replaceAll("'", "’");
 
 function repeated(keys: readonly string[]): string[] {
   const seen = new Set<string>();
