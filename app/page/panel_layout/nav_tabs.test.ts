@@ -21,8 +21,10 @@ test("tabs that were never there before join at the end, and what is in the maki
   assert.deepEqual(hidden(), ["activity", "combat-vehicle"]);
   stored.set(
     "zorv.navTabs.v2",
-    JSON.stringify({ order: ["credits", "gone", "boosting"], hidden: ["boosting"] }),
+    JSON.stringify({ order: ["credits", "gone", "boosting"], hidden: ["boosting", "gone"] }),
   );
+  // Should that one come back, it shows.
+  assert.deepEqual(load().hidden, ["combat-vehicle"]);
   assert.deepEqual(load().order, [
     "credits",
     "boosting",

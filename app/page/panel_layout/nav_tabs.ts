@@ -48,7 +48,7 @@ export function loadNavTabsState(known: readonly string[]): NavTabsState {
     return enforceWipNavHidden({ order: known, hidden: DEFAULT_HIDDEN_NAV_TABS });
   }
   const order = readList(state.order).filter((tab) => known.includes(tab));
-  const hidden = readList(state.hidden).filter((tab) => tab !== ALWAYS_SHOWN);
+  const hidden = readList(state.hidden).filter((tab) => tab !== ALWAYS_SHOWN && known.includes(tab));
   return enforceWipNavHidden({
     order: [...new Set([...order, ...known])],
     hidden: [...new Set([...hidden, ...(isStored ? [] : DEFAULT_HIDDEN_NAV_TABS)])],
