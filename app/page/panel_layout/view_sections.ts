@@ -73,5 +73,9 @@ export function wireViewSections(draw: () => void): void {
   menu?.querySelector("summary")?.addEventListener("click", ({ shiftKey }) => {
     showsWip = shiftKey;
   });
-  menu?.addEventListener("toggle", draw);
+  menu?.addEventListener("toggle", () => {
+    // Next, it may be opened by something else than that click.
+    if (!menu.open) showsWip = false;
+    draw();
+  });
 }
