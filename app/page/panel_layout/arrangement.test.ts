@@ -39,6 +39,17 @@ test("a panel that was hidden in a stack comes back to its place there", () => {
   const shown = show(hide(stacked, "b"), "b", { w: 12, h: 4 });
   assert.deepEqual(read(shown), read(stacked));
   assert.equal(itemWith(shown, "b")?.active, "b");
+  const hidden = ["a", "c", "b"].reduce(hide, stacked);
+  for (const order of [
+    ["a", "b", "c"],
+    ["c", "a", "b"],
+  ]) {
+    const back = order.reduce((now, panel) => show(now, panel, { w: 12, h: 4 }), hidden);
+    assert.deepEqual(
+      read(back).map((place) => place.split(",")[0]?.split("+").sort().join()),
+      ["a,b,c", "d"],
+    );
+  }
 });
 
 test("on the title of another one, a panel takes that place, and what is there goes below it", () => {

@@ -102,11 +102,15 @@ function leave(item: DockItem, panel: string): DockItem[] {
 }
 
 export function hide(arrangement: Arrangement, panel: string): Arrangement {
+  const { items, hidden } = arrangement;
   const item = itemWith(arrangement, panel);
   if (!item) return arrangement;
+  // Those that were hidden there before still belong to its stack: they may come back in any order.
+  const stacks = hidden.flatMap(({ from }) => (from?.panels.includes(panel) ? [from.panels] : []));
+  const panels = [...new Set([...stacks, item.panels].flat())];
   return {
-    items: compact(replace(arrangement.items, item, ...leave(item, panel))),
-    hidden: [...arrangement.hidden, { panel, from: item }],
+    items: compact(replace(items, item, ...leave(item, panel))),
+    hidden: [...hidden, { panel, from: { ...item, panels } }],
   };
 }
 
