@@ -92,6 +92,7 @@ test("records of all ages are read in today's columns and rows, or left alone", 
     // Nobody has arranged these: they were so before the tab had more panels.
     ["boosting", { version: 2, items: [essentials, target], ...fine }],
     ["boosting", { version: 2, items: [{ ...essentials, h: 27 }, target], ...fine }, "0,0,32,27"],
+    ["boosting", { version: 2, items: [essentials, target], hidden: ["boost-uvh"], ...fine }, "0,0,32,28"],
   ];
   for (const [tab, record, place] of cases) {
     stored.clear();

@@ -102,6 +102,7 @@ function isEarlierDefault(record: Loose): boolean {
   const target = place("boost-target");
   return (
     !savedPanelIds(record).has("boost-ground-loot") &&
+    !textsOf(record.hidden).length &&
     [essentials.x, essentials.y, essentials.w, target.x, target.y, target.w].join() === "0,0,32,32,0,16" &&
     Number(essentials.h) >= 28
   );
