@@ -115,6 +115,8 @@ test("panels that a record does not place find room below the others, and one th
       z: 5000,
     },
     { type: "panel", id: "move-speed", x: 0, y: 20, w: 12, h: 5 },
+    // Between these two, there would be room for what is no higher than it seems.
+    { type: "panel", id: "move-wall", x: 0, y: 18, w: 48, h: 5 },
   ];
   keep(storageKey("player-movement"), {
     version: 2,
@@ -128,8 +130,8 @@ test("panels that a record does not place find room below the others, and one th
   assert.deepEqual(
     others.map(({ panels, x, y }) => [panels.join(), x, y]),
     [
-      ["move-wall", 0, 12],
-      ["move-glide", 16, 12],
+      ["move-wall", 0, 18],
+      ["move-glide", 0, 23],
     ],
   );
   assert.deepEqual(hidden, []);

@@ -222,7 +222,9 @@ export function applySavedLayout(
   });
   for (const panel of panels) {
     if (placed.has(panel) || hidden.includes(panel)) continue;
-    items.push(itemOf(panel, roomFor(items, sizeOf(panel))));
+    const size = sizeOf(panel);
+    // Nobody has seen it yet, and so its height may not be known: in a gap, it would push apart what stands there.
+    items.push(itemOf(panel, { ...roomFor(items, { ...size, h: Infinity }), h: size.h }));
   }
   const places = recordOf(record.hiddenFrom);
   return {
