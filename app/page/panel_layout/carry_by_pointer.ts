@@ -30,16 +30,16 @@ function pullOut(layout: TabLayout, panel: string, press: PointerEvent): Held | 
     layout.change((seen, settled) => detach(seen, panel, {}, settled));
     return undefined;
   }
-  const before = layout.seen();
+  const takeBack = layout.remember();
   const { x, y } = pointOf(layout, press);
   // So that its title is under the pointer.
   const place = { x: Math.floor(x) - 1, y: Math.floor(y) - 1 };
   layout.change((seen, settled) => detach(seen, panel, place, settled));
-  const held = holdPanel(layout, panel, before);
+  const held = holdPanel(layout, panel, takeBack);
   if (!held) return undefined;
   const cancel = () => {
     held.cancel();
-    layout.change(() => before);
+    takeBack();
   };
   return { ...held, cancel };
 }

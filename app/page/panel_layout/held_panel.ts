@@ -26,8 +26,8 @@ export interface Held {
 
 export const colWidth = ({ root }: TabLayout): number => (root.clientWidth + GAP) / COLS;
 
-/** `before` is what the player gets back when he undoes it. */
-export function holdPanel(layout: TabLayout, panel: string, before = layout.seen()): Held | undefined {
+/** `takeBack` is for the player who undoes it. */
+export function holdPanel(layout: TabLayout, panel: string, takeBack = layout.remember()): Held | undefined {
   const seen = layout.seen();
   const from = itemWith(seen, panel);
   const holder = from && layout.holderOf(from.active);
@@ -81,9 +81,7 @@ export function holdPanel(layout: TabLayout, panel: string, before = layout.seen
       });
       letGo();
       if (how === "join") {
-        showLayoutToast("These panels share one place now. Click a name to see its panel.", () =>
-          layout.change(() => before),
-        );
+        showLayoutToast("These panels share one place now. Click a name to see its panel.", takeBack);
       }
     },
     cancel: letGo,

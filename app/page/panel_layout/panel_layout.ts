@@ -93,9 +93,9 @@ const toolbarClicks: Readonly<Record<string, (layout: TabLayout, control: HTMLEl
     setTabLayoutMode(layout, dataset.zorvLayoutMode === "fixed" ? "fixed" : "panels"),
   "[data-zorv-layout-lock]": (layout, { dataset }) => layout.setLocked(dataset.zorvLayoutLock === "locked"),
   ".zorv-layout-compact"(layout) {
-    const before = layout.seen();
+    const takeBack = layout.remember();
     layout.change((seen) => ({ ...seen, items: compact(seen.items) }));
-    showLayoutToast("The panels have moved together.", () => layout.change(() => before));
+    showLayoutToast("The panels have moved together.", takeBack);
   },
   ".zorv-layout-reset": (layout) =>
     showLayoutToast("The panels are where they were at first.", layout.reset()),

@@ -7,13 +7,11 @@ import { showLayoutToast } from "./toast.ts";
 let hasHidden = false;
 
 export function hidePanel(layout: TabLayout, panel: string): void {
-  const before = layout.seen();
+  const takeBack = layout.remember();
   layout.change((seen) => hide(seen, panel));
   if (hasHidden) return;
   hasHidden = true;
-  showLayoutToast("Panel hidden — restore from the Panels menu (or View → Panels).", () =>
-    layout.change(() => before),
-  );
+  showLayoutToast("Panel hidden — restore from the Panels menu (or View → Panels).", takeBack);
 }
 
 export function showPanel(layout: TabLayout, panel: string): void {

@@ -89,6 +89,21 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     onChange();
   }
 
+  /** `rows` is what the window had for it, unless the player has arranged it himself. */
+  function take(next: Arrangement, rows: number | undefined): void {
+    // To take back what was before would take this back as well.
+    hideLayoutToast();
+    arrangement = next;
+    fittedTo = rows;
+    surface.glide();
+    drawWhole();
+    // In a set arrangement, what the player folds or hides is back the next time.
+    if (mode === "panels") {
+      saveState(id, width, { ...collectState(arrangement, panels), isDefault: fittedTo !== undefined });
+    }
+    onChange();
+  }
+
   load();
 
   return {
@@ -111,18 +126,12 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     change(next: (seen: Arrangement, settle: typeof settled) => Arrangement, isChoice = false): void {
       const seen = settled(arrangement);
       const after = next(seen, settled);
-      if (after === seen) return;
-      // To take back what was before would take this back as well.
-      hideLayoutToast();
-      arrangement = keptAfter(after, seen, arrangement);
-      if (!isChoice) fittedTo = undefined;
-      surface.glide();
-      drawWhole();
-      // In a set arrangement, what the player folds or hides is back the next time.
-      if (mode === "panels") {
-        saveState(id, width, { ...collectState(arrangement, panels), isDefault: fittedTo !== undefined });
-      }
-      onChange();
+      if (after !== seen) take(keptAfter(after, seen, arrangement), isChoice ? fittedTo : undefined);
+    },
+    /** What it gives brings everything back to how it is now. */
+    remember(): () => void {
+      const [before, fitted] = [arrangement, fittedTo];
+      return () => take(before, fitted);
     },
     /** While the player holds something; without an arrangement, everything goes back to its place. */
     preview(next?: Arrangement): void {
