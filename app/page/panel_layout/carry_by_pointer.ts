@@ -68,13 +68,13 @@ function follow(layout: TabLayout, press: PointerEvent, grab: Grab): void {
     const way = Math.abs(event.clientX - press.clientX) + Math.abs(event.clientY - press.clientY);
     if (!held && way < DRAG_PX) return;
     if (!held) {
+      // Frames that it passes would keep the pointer to themselves, and what comes to stand under it would be clicked.
+      layout.root.setPointerCapture(press.pointerId);
       held = grab();
       if (!held) {
         end.abort();
         return;
       }
-      // Frames that it passes would keep the pointer to themselves.
-      layout.root.setPointerCapture(press.pointerId);
       scroll();
     }
     const at = pointOf(layout, event);
