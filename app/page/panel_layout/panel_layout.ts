@@ -151,6 +151,11 @@ export function startPanelLayout(): void {
   onTabShown(showOpenTab);
   keepPlaceInTabs();
   document.addEventListener("zorv-layout-tab", showOpenTab);
+  // A panel that shows is not brought anew, but another one may lie over what the player is led to.
+  document.addEventListener("zorv-reveal", ({ target }) => {
+    const at = target instanceof Element ? panelAt(target) : undefined;
+    at?.layout.change((seen) => uncover(seen, at.panel), true);
+  });
   let resized: ReturnType<typeof setTimeout> | undefined;
   window.addEventListener("resize", () => {
     clearTimeout(resized);
