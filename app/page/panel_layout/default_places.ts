@@ -140,11 +140,13 @@ export function defaultArrangement(
   return { items, hidden: [] };
 }
 
-/** One after the other, each as wide as it is by itself. */
-export const fixedArrangement = (
+/** One after the other, each as wide as it is by itself, whichever of them are hidden. */
+export const inFixedPlaces = (
+  items: readonly DockItem[],
   panels: readonly string[],
   colsOf: (panel: string) => number,
-): Arrangement => ({
-  items: panels.map((panel, y) => itemOf(panel, { x: 0, y, w: colsOf(panel), h: ROW })),
-  hidden: [],
-});
+): readonly DockItem[] =>
+  items.map((item) => {
+    const { active } = item;
+    return { ...item, x: 0, y: panels.indexOf(active), w: colsOf(active), h: ROW };
+  });

@@ -1,7 +1,7 @@
 /** One tab whose panels the player arranges: what he has done with them, and how that is kept. */
 
-import { type Arrangement, type DockItem, itemWith, keptAfter } from "./arrangement.ts";
-import { defaultArrangement, defaultCols, fixedArrangement } from "./default_places.ts";
+import { type Arrangement, type DockItem, itemOf, itemWith, keptAfter } from "./arrangement.ts";
+import { defaultArrangement, defaultCols, inFixedPlaces } from "./default_places.ts";
 import { type Size, settle } from "./grid.ts";
 import {
   applySavedLayout,
@@ -71,15 +71,26 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
   const colsOf = (panel: string): number => defaultCols(surface.spanOf(panel), width);
   const sizeOf = (panel: string): Size => ({ w: colsOf(panel), h: surface.rowsOf(panel) ?? 1 });
 
+  function takeWidth(): void {
+    width = layoutViewportKey();
+    root.dataset.zorvWidth = width;
+  }
+
+  const fixed = ({ items, hidden }: Arrangement): Arrangement => ({
+    items: inFixedPlaces(items, panels, colsOf),
+    hidden,
+  });
+
   function load(): void {
     // What it offers to take back belongs to the arrangement that goes.
     hideLayoutToast();
-    width = layoutViewportKey();
-    root.dataset.zorvWidth = width;
+    takeWidth();
     const saved = mode === "fixed" ? undefined : loadState(id, panels);
     fittedTo = undefined;
-    if (mode === "fixed") arrangement = fixedArrangement(panels, colsOf);
-    else if (saved && saved.isDefault !== true) arrangement = applySavedLayout(saved, panels, sizeOf);
+    if (mode === "fixed") {
+      const items = panels.map((panel) => itemOf(panel, { x: 0, y: 0, w: 0, h: 0 }));
+      arrangement = fixed({ items, hidden: [] });
+    } else if (saved && saved.isDefault !== true) arrangement = applySavedLayout(saved, panels, sizeOf);
     else {
       fittedTo = surface.windowRows();
       arrangement = defaultArrangement(id, width, panels, colsOf, fittedTo);
@@ -93,7 +104,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
   function take(next: Arrangement, rows: number | undefined): void {
     // To take back what was before would take this back as well.
     hideLayoutToast();
-    arrangement = next;
+    arrangement = mode === "fixed" ? fixed(next) : next;
     fittedTo = rows;
     surface.glide();
     drawWhole();
@@ -115,6 +126,7 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     sizeOf,
     mode: () => mode,
     setMode(next: LayoutMode): void {
+      if (next === mode) return;
       mode = next;
       storeLayoutMode(id, next);
       load();
@@ -151,7 +163,14 @@ export function createTabLayout(id: string, tab: HTMLElement, onChange: () => vo
     /** Windows of another width have an arrangement of their own. */
     fitWindow(): void {
       const isFit = fittedTo === undefined || fittedTo === surface.windowRows();
-      if (layoutViewportKey() !== width || !isFit) load();
+      if (layoutViewportKey() === width && isFit) return;
+      if (mode === "panels") {
+        load();
+        return;
+      }
+      takeWidth();
+      arrangement = fixed(arrangement);
+      drawWhole();
     },
     /** What it gives takes that back. */
     reset(): () => void {
