@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { type Browser, startBrowser } from "../../desktop/browser.ts";
 import { type BrowserChoice, chooseBrowser } from "../launch/browser_choice.ts";
 import type { Launch } from "../launch/launch.ts";
-import { readSavedWindow, type SavedWindow, windowStateFile } from "./window_state.ts";
+import { DEFAULT_WINDOW_BOUNDS, readSavedWindow, type SavedWindow, windowStateFile } from "./window_state.ts";
 
 export const APP_ORIGIN = "https://app.zorv.localhost";
 /** What the window shows. */
@@ -51,6 +51,7 @@ export async function beginIn(
   const saved = await readSavedWindow(join(profile, windowStateFile.fileName));
   const query = commandLine.missionsReview ? "?missionsReview=1&nosplash=1" : "";
   const address = `${APP_ORIGIN}/${PAGE}${query}`;
+  const { width, height } = DEFAULT_WINDOW_BOUNDS;
   const startedAt = performance.now();
   const browser = startBrowser(executable, {
     ...choice,
@@ -58,7 +59,7 @@ export async function beginIn(
     // It can only load once the window is ours, and then it is sent for anew. But the browser has by then already
     // begun the process that this site's pages run in; after any other first page, it would start a second one.
     firstPage: address,
-    bounds: saved,
+    bounds: { width, height, ...saved },
   });
   const again = () => beginIn(browserChoice, launch);
   return { executable, browser, address, saved, startedAt, again };
