@@ -80,6 +80,8 @@ export function startBrowser(executable: string, start: BrowserStart): Browser {
         ...readablePaths(process),
         // It would keep them among those of the user's own browser.
         BREAKPAD_DUMP_LOCATION: join(start.dataFolder, "Crash Reports"),
+        // On Linux, the window would be white until the page comes.
+        GTK_THEME: process.env.GTK_THEME ?? "Adwaita:dark",
         // How Windows treats a program that it does not know yet; Edge, which it knows, would start itself anew.
         __COMPAT_LAYER: undefined,
       },
