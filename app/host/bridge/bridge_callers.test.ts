@@ -80,6 +80,13 @@ test("a command reaches whom its sender has seen, whoever named him, or nobody",
   const other = phoneAt("another phone");
   assert.equal(await other.look(), "Dan");
   assert.deepEqual([await other.reach(), await phone.reach()], ["Dan", instead("Dan")]);
+
+  // They may be one phone on two ways, which shows whom it was told of last.
+  await page.name("1|Bob");
+  assert.equal(await other.look(), "Bob");
+  await page.name("3|Dan");
+  clock.time += SEEN_MS;
+  assert.equal(await phone.reach(), instead("Dan"));
 });
 
 test("quick taps hit nobody who comes under the finger", async () => {

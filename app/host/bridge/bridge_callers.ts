@@ -27,9 +27,10 @@ import {
 
 const LONG_AGO = Number.NEGATIVE_INFINITY;
 
-/** What a phone knows of the named player. */
+/** What a phone knows of the named player. One that comes on several ways is several of these. */
 interface Phone {
-  seen: string;
+  /** Undefined once any phone was told of somebody else: it may have been this one, on another way. */
+  seen: string | undefined;
   /** When it was told that he has taken another one's place. */
   since: number;
 }
@@ -70,6 +71,8 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
     return isSamePlayer(one, other) || (name !== "" && name === nameKey(other) && !sharedNames.has(name));
   }
 
+  const shows = ({ seen }: Phone, named: string): boolean => seen !== undefined && isSame(named, seen);
+
   return {
     /** The page says for whom a command is, and in whose place it names another one for a command alone. */
     async requestFromPage(asked: BridgeRequest = {}): Promise<BridgeResult> {
@@ -94,8 +97,8 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       const known = phones.get(phone);
       const tell = (named: string, since: number) => {
         const before = phones.get(phone);
-        const isSeen = before && isSame(named, before.seen);
-        phones.set(phone, { seen: named, since: isSeen ? before.since : since });
+        phones.set(phone, { seen: named, since: before && shows(before, named) ? before.since : since });
+        for (const other of phones.values()) if (!shows(other, named)) other.seen = undefined;
       };
 
       if (asked.method !== "POST") {
@@ -125,7 +128,7 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       }
       // Where nobody is named, the game may take the user himself, whom nobody means unless he is alone.
       const isMeant: IsMeant = (named, isAlone) =>
-        known !== undefined && isSame(named, known.seen) && (named !== "" || isAlone);
+        known !== undefined && shows(known, named) && (named !== "" || isAlone);
       const answer = await sendIf(isMeant, asked);
       if (answer.named !== undefined && answer.data.message !== UNSURE) tell(answer.named, now());
       return answer;
