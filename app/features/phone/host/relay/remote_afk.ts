@@ -6,7 +6,7 @@ import type { RelayPairingPayload, RemoteAfkInfo } from "../../shared/remote_afk
 import type { PhoneServices } from "../phone_services.ts";
 import { revokeRoom } from "./host_link.ts";
 import { type KeptTimes, keepLink, type LinkNews } from "./keep_link.ts";
-import { makePairing, PairingDamaged, type PairingStore, type RemotePairing } from "./remote_pairing.ts";
+import { makePairing, type PairingStore, PairingUnreadable, type RemotePairing } from "./remote_pairing.ts";
 import { createRemoteRequests } from "./remote_requests.ts";
 
 interface RemoteAfkOptions extends Partial<KeptTimes> {
@@ -24,9 +24,9 @@ const TIMES: KeptTimes = {
   retryMs: 5000,
 };
 
-/** By then the damaged pairing has gone, which is all that was asked for. */
-const ignoreDamage = (error: unknown): undefined => {
-  if (!(error instanceof PairingDamaged)) throw error;
+/** For the user's own wish to have another one, or none. */
+const noneIfUnreadable = (error: unknown): undefined => {
+  if (!(error instanceof PairingUnreadable)) throw error;
 };
 
 const RELAY_AWAY = "Access disabled on this PC. Relay unavailable; the old pairing cannot control this PC.";
@@ -92,8 +92,9 @@ export function createRemoteAfk({ relay, profile, store, services, onChange, ...
     return inTurn(async () => {
       if (isStopped() || link) return info();
       try {
-        pairing = await store.load().catch((error) => {
-          isLeftBehind = !(error instanceof PairingDamaged);
+        const loaded = pairsAnew ? store.load().catch(noneIfUnreadable) : store.load();
+        pairing = await loaded.catch((error) => {
+          isLeftBehind = true;
           throw error;
         });
         if (isStopped()) return info();
@@ -118,7 +119,7 @@ export function createRemoteAfk({ relay, profile, store, services, onChange, ...
   /** Gives the pairing that was removed. */
   async function forgetPairing(): Promise<RemotePairing | undefined> {
     try {
-      const old = pairing ?? (await store.load().catch(ignoreDamage));
+      const old = pairing ?? (await store.load().catch(noneIfUnreadable));
       await store.remove();
       requests.forget();
       pairing = undefined;

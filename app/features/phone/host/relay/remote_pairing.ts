@@ -42,9 +42,9 @@ async function parsePairing(text: string): Promise<RemotePairing | undefined> {
   return isValid ? ({ owner, room, phone, key, hasPhone: hasPhone !== false } as RemotePairing) : undefined;
 }
 
-/** It has been removed: nobody could ever use it again. */
-export class PairingDamaged extends Error {
-  override message = "Saved pairing is invalid. It was removed: enable remote AFK to pair your phone again.";
+/** It may be damaged, or sealed with a key of another keyring: each of a user's desktops may have its own. */
+export class PairingUnreadable extends Error {
+  override message = "The saved pairing can't be opened. Enable remote AFK to pair your phone again.";
 }
 
 const LOCKED = "Windows credential encryption unavailable";
@@ -62,9 +62,8 @@ export function pairingStore(profile: string, secureStrings: SecureStrings): Pai
         .unseal(sealed)
         .then(parsePairing)
         .catch(() => undefined);
-      if (pairing) return pairing;
-      await removeFile(path);
-      throw new PairingDamaged();
+      if (!pairing) throw new PairingUnreadable();
+      return pairing;
     },
     async save(pairing) {
       if (!(await secureStrings.isAvailable())) throw new Error(LOCKED);
