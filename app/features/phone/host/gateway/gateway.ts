@@ -153,16 +153,20 @@ export function createMobileGateway({
         return;
       } catch (error) {
         const isTaken = ["EADDRINUSE", "EACCES"].includes(codeOf(error));
-        if (isTaken && at < choices.length - 1) continue;
-        lastError = messageOf(error);
-        throw error;
+        if (!isTaken || at === choices.length - 1) throw error;
       }
     }
   }
 
   const start = sharedRun(async () => {
-    if (!server) await open();
-    return info();
+    try {
+      await code.load();
+      if (!server) await open();
+      return info();
+    } catch (error) {
+      lastError = messageOf(error);
+      throw error;
+    }
   });
 
   return {

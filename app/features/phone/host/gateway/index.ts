@@ -1,7 +1,6 @@
 import type { HostCore } from "../../../../host/core.ts";
 import type { HostFeature } from "../../../../host/host_feature.ts";
 import { handlersOf } from "../../../../host/operation_registry.ts";
-import { messageOf } from "../../../../shared/errors.ts";
 import { mobileGatewayOperations } from "../../shared/mobile_gateway.ts";
 import type { PhoneServices } from "../phone_services.ts";
 import { createMobileGateway } from "./gateway.ts";
@@ -28,14 +27,8 @@ export function gatewayInNetwork(
     handlers: [
       handlersOf(mobileGatewayOperations, {
         mobileGatewayGetInfo: gateway.info,
-        async mobileGatewayStart() {
-          try {
-            await code.load();
-            return await gateway.start();
-          } catch (error) {
-            return { ...gateway.info(), ok: false, lastError: messageOf(error) };
-          }
-        },
+        // What went wrong is in there as well.
+        mobileGatewayStart: () => gateway.start().catch(() => ({ ...gateway.info(), ok: false })),
         mobileGatewayStop: gateway.stop,
         async mobileGatewayRotateCode() {
           await code.replace();
