@@ -72,12 +72,16 @@ async function drawQr(payload: ReturnType<typeof buildMobilePairingPayload>): Pr
   }
 }
 
+/** The address that the user has chosen: it may be away for a moment, as the network is. */
+let chosen = "";
+
 function drawHosts(addresses: readonly string[]): void {
   const { mobileGatewayHost: list } = els;
   const rows = addresses.map((address, at) =>
     at ? { value: address, text: address } : { value: address, text: `${address} (preferred)`, isOurs: true },
   );
   setRows(list, rows.length ? rows : [{ value: "", text: "No LAN IPv4 detected", isOurs: true }]);
+  list.value = addresses.includes(chosen) ? chosen : (addresses[0] ?? "");
   list.disabled = addresses.length < 2;
 }
 
@@ -184,7 +188,10 @@ export const mobilePairing: PageFeature = {
     onClick("#mobileGatewayRefreshBtn", refresh);
     onClick("#mobileGatewayNewCodeBtn", once(replaceCode));
     onClick("#mobileGatewayCopyBtn", copyDetails);
-    els.mobileGatewayHost.addEventListener("change", look);
+    els.mobileGatewayHost.addEventListener("change", () => {
+      chosen = els.mobileGatewayHost.value;
+      void look();
+    });
     onTabShown((tab) => tab === TAB && open());
     if (tabState.activeTab === TAB) void open();
     setInterval(() => {
