@@ -3,7 +3,7 @@
 import { onClick } from "../../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { readStored, store } from "../../../../page/kept/page_storage.ts";
-import { offerNotice } from "../../../../page/notices/notices.ts";
+import { noteShown, offerNotice } from "../../../../page/notices/notices.ts";
 import type { PageFeature } from "../../../../page/page_feature.ts";
 import { switchTab } from "../../../../page/tabs.ts";
 import { isMobileAnnounceDismissed } from "./dismissed.ts";
@@ -29,7 +29,10 @@ export const phoneAnnouncement: PageFeature = {
   name: "phone announcement",
   wire() {
     wireBoostNotice();
-    onClick("[data-mobile-app]", async () => (await bring()).showMobileAnnounceModal());
+    onClick("[data-mobile-app]", async () => {
+      noteShown("phone");
+      await (await bring()).showMobileAnnounceModal();
+    });
     if (isMobileAnnounceDismissed()) return;
     offerNotice({
       kind: "phone",
