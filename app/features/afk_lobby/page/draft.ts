@@ -33,11 +33,15 @@ export async function loadDraft(): Promise<void> {
   tellLoaded();
 }
 
+/** Empty once a later change could be saved. */
+let problem = "";
+
 export async function saveDraft(): Promise<void> {
-  const problem = await kept.save(typedForm());
-  if (!problem) return;
-  const text = `Could not save AFK lists: ${problem}. Keep this window open and copy your lists before closing.`;
-  answerIn(afkAnswer).tell({ text, kind: "bad" });
+  const reason = await kept.save(typedForm());
+  problem =
+    reason &&
+    `Could not save AFK lists: ${reason}. Keep this window open and copy your lists before closing.`;
+  if (problem) answerIn(afkAnswer).tell({ text: problem, kind: "bad", problem: () => problem });
 }
 
 /** As it was before the form showed what runs. */
