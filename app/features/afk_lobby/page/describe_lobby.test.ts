@@ -44,14 +44,18 @@ test("guests are those who are served now; who waits is not among them", () => {
   assert.deepEqual(waitingNames({ enabled: true, current: bob, queued }), ["Cara"]);
 });
 
-test("whoever has not got everything is to be looked at", () => {
-  const [clean, cleaned, short] = historyOf({
+test("whoever has not got everything is to be looked at, and who has got nothing is not well either", () => {
+  const history = historyOf({
     history: [
       { name: "Ann", results: [{ step: "Cash", ok: true }] },
       { name: "Bob", results: [{ step: "Cleanup", cleanup_skipped: true }] },
       { name: "Cara", results: [{ ok: true }, { step: "Items", message: "full" }] },
+      { name: "Dan", message: "He has left." },
     ],
   });
-  assert.deepEqual([clean?.needsReview, cleaned?.needsReview, short?.needsReview], [false, false, true]);
-  assert.equal(short?.results[1]?.verdict, "NEEDS REVIEW");
+  assert.deepEqual(
+    history.map(({ verdict }) => verdict),
+    ["OK", "OK", "NEEDS REVIEW", ""],
+  );
+  assert.equal(history[2]?.results[1]?.verdict, "NEEDS REVIEW");
 });

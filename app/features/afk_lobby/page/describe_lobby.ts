@@ -113,8 +113,8 @@ export interface PastGuest {
   reportPath: string;
   reportError: string;
   results: { step: string; message: string; verdict: Verdict }[];
-  /** Something that he was to get has not reached him. */
-  needsReview: boolean;
+  /** Of all results; empty where there are none, as of who has left too soon. */
+  verdict: Verdict | "";
 }
 
 const verdictOf = ({ ok, cleanup_skipped }: Loose): Verdict =>
@@ -134,6 +134,10 @@ export const historyOf = ({ history }: Loose): PastGuest[] =>
       reportPath: textOf(report_path),
       reportError,
       results: told,
-      needsReview: told.some(({ verdict }) => verdict === "NEEDS REVIEW"),
+      verdict: told.some(({ verdict }) => verdict === "NEEDS REVIEW")
+        ? "NEEDS REVIEW"
+        : told.length
+          ? "OK"
+          : "",
     };
   });

@@ -76,10 +76,10 @@ export function drawJoins(lobby: Loose | null): void {
   );
 }
 
-function pastRow({ name, message, reportPath, reportError, results, needsReview }: PastGuest) {
+function pastRow({ name, message, reportPath, reportError, results, verdict }: PastGuest) {
   return html`<li>
     <b>${called(name)}</b>
-    ${needsReview ? html`<span class="warning">NEEDS REVIEW</span>` : html`<span class="ok">OK</span>`}
+    ${verdict && html`<span class=${verdict === "OK" ? "ok" : "warning"}>${verdict}</span>`}
     <div>
       ${data(message)}
       <ul class="quiet">
@@ -97,11 +97,12 @@ function pastRow({ name, message, reportPath, reportError, results, needsReview 
 
 export function drawHistory(lobby: Loose | null): void {
   const history = historyOf(lobby ?? {});
-  const review = history.filter(({ needsReview }) => needsReview).length;
+  const counted = (meant: PastGuest["verdict"]) => history.filter(({ verdict }) => verdict === meant).length;
+  const review = counted("NEEDS REVIEW");
   render(
     history.length
       ? [
-          html`<span>${`${grouped(history.length - review)} OK`}</span>`,
+          html`<span>${`${grouped(counted("OK"))} OK`}</span>`,
           review ? html` · <span class="warning">${`${grouped(review)} needs review`}</span>` : nothing,
         ]
       : html`<span>${lobby ? "Each join gets one full run. Rejoining gets another run." : "Waiting for lobby history."}</span>`,
