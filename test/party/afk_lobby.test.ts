@@ -3,6 +3,7 @@ import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
+import { recordOf } from "../../app/shared/loose_values.ts";
 import { codeOfText } from "../../practice/features/item_codes.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { perform } from "../../practice/state.ts";
@@ -133,6 +134,20 @@ test("items of every page join the lobby's lists with a click, and are there aft
     [await textIn("#afkCodes"), await textIn("#afkGuaranteedCodes")],
     [typed, [3, 4, 4].map(code).join("\n")],
   );
+});
+
+test("whoever is refused a lobby reads so also where a phone has just opened one", async () => {
+  const start = game.holdNext("afk_lobby_start");
+  await page.click("#afkStart");
+  const refuse = await start;
+  const asked = game.requests.findLast(({ body }) => body.action === "afk_lobby_start");
+  perform(game.state, "afk_lobby_start", recordOf(asked?.body.payload), time);
+  refuse();
+  await says(page, "#afkTitle", "AFK Lobby is running");
+  await says(page, "#afkAnswer", "The AFK lobby is running already.");
+  perform(game.state, "afk_lobby_stop", {}, time);
+  await says(page, "#afkTitle", "AFK stopped");
+  await page.waitForSelector("#afkStart:enabled");
 });
 
 test("a lobby that has opened can be closed at once, although the game has not answered", async () => {

@@ -7,7 +7,7 @@ import {
   wireActionButtons,
 } from "../../../page/actions/action_buttons.ts";
 import { forgetAnswersIn } from "../../../page/actions/answers.ts";
-import { isCancelled, outcomeOf, toGameAtOnce } from "../../../page/actions/command.ts";
+import { isCancelled, isUnanswered, outcomeOf, toGameAtOnce } from "../../../page/actions/command.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
@@ -78,11 +78,13 @@ async function run(button: HTMLElement, command: PressedCommand): Promise<void> 
   setBusy(true);
   try {
     const result = await pressCommand(button, { ...command, show });
-    // The lobby itself tells of it from now on. It may have opened, and closed again, before the game has answered.
-    const hasChanged = newest !== command || !lobbyState.afkIsBusy;
-    if (actionSucceeded(result) || hasChanged) forgetAnswersIn(lobbyEls.afkState);
+    // The lobby itself tells of it from now on.
+    if (actionSucceeded(result)) forgetAnswersIn(lobbyEls.afkState);
     // Whoever was refused here can put it right at once.
     if (isSent) await bridgeStatus({ quiet: true });
+    // It may have opened, and closed again, although the game has not answered.
+    const hasChanged = newest !== command || (isUnanswered(result) && !lobbyState.afkIsBusy);
+    if (hasChanged) forgetAnswersIn(lobbyEls.afkState);
   } finally {
     if (newest === command) setBusy(false);
   }

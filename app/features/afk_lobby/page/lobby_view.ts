@@ -81,9 +81,10 @@ let wasRunning = false;
 function drawSettings(): void {
   if (isRunning() === wasRunning) return;
   wasRunning = isRunning();
+  // Whoever has sent a command has its answer to read: somebody else may have opened the lobby.
+  if (!lobbyState.afkIsBusy) forgetAnswersIn(lobbyEls.afkState);
   // Whatever was on its way has been done, also where the game's answer to it is still to come.
   lobbyState.afkIsBusy = false;
-  forgetAnswersIn(lobbyEls.afkState);
   els.afkSettings.open = !wasRunning;
   (wasRunning ? els.afkGives : els.afkPast).append(els.afkShiftFold);
 }
