@@ -115,7 +115,9 @@ export function drawLobby(): void {
   setLine(els.afkStatus, afkLobby ? textOf(lobby.message) : "Waiting for the game's AFK lobby status.");
   // Written anew, the same words would be read aloud with each status.
   render(
-    backgroundParts(lobby).map(({ text, isData }) => html`<span ?data-i18n-skip=${isData}>${text}</span> `),
+    backgroundParts(lobby).map(
+      ({ text, isData }, at) => html`${at ? " · " : ""}<span ?data-i18n-skip=${isData}>${text}</span>`,
+    ),
     els.afkBackgroundStatus,
   );
   drawGuests(lobby);
