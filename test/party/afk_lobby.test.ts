@@ -300,6 +300,7 @@ test("lists that are changed while the game is closed stay so when it is back", 
   await says(page, "#afkTitle", "AFK Lobby is running");
   const openGame = game.answerEvery("broken", "/status");
   await says(page, "#afkTitle", "Waiting for the game");
+  await says(page, "#afkJoinCounts", "Guest joins:");
   perform(game.state, "afk_lobby_stop", {}, time);
   await page.waitForSelector("#afkForm:enabled");
   await paste("#afkCodes", code(7));

@@ -101,8 +101,12 @@ function titleOf(lobby: Loose | null): string {
   return recordOf(lobby.config).test_host === true ? "Testing on my character" : "AFK Lobby is running";
 }
 
+/** What it has told last: once the game is closed, the player still wants to know who got what. */
+let told: Loose | null = null;
+
 export function drawLobby(): void {
   const { afkLobby } = lobbyState;
+  told = afkLobby ?? told;
   const lobby = afkLobby ?? NO_LOBBY;
   followRun();
   drawSettings();
@@ -122,8 +126,8 @@ export function drawLobby(): void {
   );
   drawGuests(lobby);
   drawGifts();
-  drawJoins(afkLobby);
-  drawHistory(afkLobby);
+  drawJoins(told);
+  drawHistory(told);
 }
 
 let changedAt = 0;
