@@ -176,6 +176,19 @@ test("a run ends before the next player when the user says so, or names somebody
     await page.waitForSelector("#boostCancelBtn:disabled");
   }
   await names("Cara");
+  // Also while the game is still told whom it is for.
+  await choose("boost-scope", "scope:all");
+  const sent = await sentDuring(async () => {
+    const held = game.holdNext("set_target_player");
+    await page.click('[data-action="max_eridium"]');
+    const goOn = await held;
+    await page.$eval("#boostCancelBtn", (button) => (button as HTMLElement).click());
+    goOn();
+    await answer("max_eridium cancelled for All players after 0 ok, 0 failed.");
+    await answered(page, "Cancelled. Done for nobody.");
+  });
+  assert.ok(!sent.includes("max_eridium"));
+  await names("Cara");
 });
 
 test("a change of layout does not stop a run in the middle unasked", async () => {
@@ -463,6 +476,22 @@ test("a backpack is emptied only once its items are known, and they can be given
   await says(page, "#devTargetSummary", "Party action target: Named player | Cara");
   await page.click("#confirmDialog .primary");
   await answered(page, "Not sent: the party has changed meanwhile.");
+
+  // While he types the password, Bob picks something up, and the game's own menu names Cara.
+  await choose("dev-target", "player:1|Bob");
+  await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
+  game.answerNext("password", "chaos_empty_backpack");
+  await page.click('[data-action="chaos_empty_backpack"]');
+  await page.click("#confirmDialog .primary");
+  await page.waitForSelector("#backpackPasswordDialog");
+  const all = [...items, ...backpackFor("Dan", 1)];
+  game.state.backpacks.set("Bob", all);
+  game.state.selected_player = "Cara";
+  await readStatus(page);
+  await page.type("#backpackPasswordDialog input", "secret");
+  await page.keyboard.press("Enter");
+  await answered(page, "Deleted 25 item(s).");
+  assert.deepEqual(game.state.deleted_items.get("Bob"), all);
 });
 
 test("whoever goes on clicking Kick Player has not confirmed it, however fast he clicks", async () => {

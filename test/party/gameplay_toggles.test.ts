@@ -70,8 +70,18 @@ test("a toggle waits until the game has confirmed the chosen player, and is not 
   await page.click(ON);
   await says(page, GOD_MODE, "Sending...");
   assert.equal(sent().length, before);
+  // Until its turn, somebody else may come into her slot.
+  const { players } = game.state;
+  game.state.players = players
+    .filter(({ name }) => name !== "Bob")
+    .map(({ name }, index) => ({ index, name }));
+  await readStatus(page);
   (await held)();
   await says(page, GOD_MODE, "ON · Cara");
+  const set = { op: "set", feature: "god_mode", enabled: true };
+  assert.deepEqual(sent().at(-1)?.payload, { ...set, target_scope: "selected", target_player: "1|Cara" });
+  game.state.players = players;
+  await readStatus(page);
   game.answerNext("refused", "set_target_player");
   await page.select(PICKER, "player:3|Dan");
   await answered(page, "The practice game was told to refuse this.");

@@ -27,8 +27,8 @@ export type ActionResult = BridgeResult<ActionReply> | HostResult;
 
 export interface Command {
   action: string;
-  /** A function is asked once the game has named the player whom the command reaches. */
-  payload?: Payload | (() => Payload | Promise<Payload>);
+  /** A function is asked right before each request. It hears whom the game has named for it; empty for nobody. */
+  payload?: Payload | ((named: string) => Payload | Promise<Payload>);
   /** Names it in the log, where the game itself has no name for it. */
   label?: string;
   waitMs?: number;
@@ -134,7 +134,9 @@ export async function send(command: Command): Promise<ActionResult> {
   const result = await exchange({
     ...command,
     // It may be something that the game is asked for first.
-    ...(typeof payload === "function" && { payload: () => waiting(command, payload) }),
+    ...(typeof payload === "function" && {
+      payload: (named) => waiting(command, () => payload(named)),
+    }),
     post: (action, payload, waitMs) =>
       waiting(command, (onPutOff) => post(action, payload, waitMs, onPutOff)),
   });
@@ -177,10 +179,10 @@ async function ask({
   waitMs = WAIT_MS,
   post = bridgeAction,
 }: Command): Promise<ActionResult> {
-  const content = typeof payload === "function" ? await payload() : payload;
-  const reply = await sendWithPassword(action, (unlocking) =>
-    post(action, { ...content, ...unlocking }, waitMs),
-  );
+  const reply = await sendWithPassword(action, async (unlocking) => {
+    const content = typeof payload === "function" ? await payload("") : payload;
+    return post(action, { ...content, ...unlocking }, waitMs);
+  });
   return reply ? withoutPasswords(reply) : { ok: false, message: CANCELLED };
 }
 

@@ -55,9 +55,9 @@ const each = (sending: Sending, ...actions: string[]) => actions.map((action) =>
  * What the player carries whom the game has named for the command, for it to remember when it takes that away. Anything
  * less than his whole backpack is an error: what is not remembered can't be given back.
  */
-async function captureBackpackSerials(): Promise<{ serials: string[] }> {
+async function captureBackpackSerials(player: string): Promise<{ serials: string[] }> {
   const { readInventory, serialsOf } = await import("../../inventory/page/index.ts");
-  const read = await readInventory(partyState.aimedTarget);
+  const read = await readInventory(player);
   if (!read.isComplete) {
     throw new Error(
       read.message

@@ -3,6 +3,7 @@
 import type { Answer } from "../../../page/actions/answers.ts";
 import {
   type ActionResult,
+  type Command,
   isUnanswered,
   outcomeOf,
   type Route,
@@ -11,7 +12,8 @@ import {
 import { annotateDeliveryFailureMessage, warnOfOldMod } from "../../../page/actions/delivery_readiness.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { actionSucceeded, isUnknownCommand, messageIn } from "../../../page/game/replies.ts";
-import { aimedPlayerName, type Scope } from "../../party/page/index.ts";
+import { targetNameFromValue } from "../../../shared/player_value.ts";
+import { partyState, type Scope } from "../../party/page/index.ts";
 import { serialDeliveryRows } from "../shared/delivery_rows.ts";
 import { followOrder, toldDelivery } from "./orders.ts";
 
@@ -68,14 +70,15 @@ const warnOfMod = warnOfOldMod(async () => {
 export async function deliver(delivery: Delivery): Promise<ActionResult> {
   const { mode, copies = 1, override, level, answer, label } = delivery;
   const expanded = expandSerialTextCopies(delivery.text, copies, label);
-  void warnOfMod();
   let before = toldDelivery();
   let receiver = "";
-  const command = {
+  const command: Command = {
     action: serialActionByMode(mode),
-    payload() {
+    payload(named) {
+      void warnOfMod();
       before = toldDelivery();
-      if (mode === "selected") receiver = aimedPlayerName();
+      // Whoever plays alone is not told his own name.
+      if (mode === "selected" && partyState.players.length > 1) receiver = targetNameFromValue(named);
       return {
         serial_text: expanded.text,
         serial_override_level: override,

@@ -153,7 +153,7 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
       const chosen = sentWith(command);
       let hear: ReturnType<typeof followPools> | undefined;
       const payload = () => {
-        hear = followPools({ tell: (told) => answer.tell(tellRest(told)) });
+        hear ??= followPools({ tell: (told) => answer.tell(tellRest(told)) });
         return chosen;
       };
       const result = await toSpawnPlace({ ...command, payload });

@@ -29,10 +29,6 @@ import { hostPlayerFromList } from "./scopes.ts";
 
 const NAME_MS = 10_000;
 
-/** Whom a command for one player reaches, in its turn; empty where there is nobody else. */
-export const aimedPlayerName = (): string =>
-  partyState.players.length > 1 ? targetNameFromValue(partyState.aimedTarget) : "";
-
 const QUEUED = "The named player selection is queued. Wait for the game to confirm it.";
 
 const { connectionDetails } = elementGroup({ connectionDetails: "pre#statusOutput" });
@@ -156,19 +152,29 @@ export async function aimAt(target: string): Promise<string> {
  * The command for whom the game has named in this turn, and for nobody else. If somebody has named another one since,
  * `target` is named anew, and it goes out after all.
  */
-export function forAimed({ post = bridgeAction, ...command }: Command, target = ""): Command {
+export function forAimed(command: Command, target = ""): Command {
+  const { payload, post = bridgeAction, withdrawn } = command;
   const { aimedTarget } = partyState;
+  const postFor: typeof bridgeAction = async (action, content = {}, waitMs, onPutOff, player) => {
+    // To name him, and to read what he carries, has taken its time.
+    const change = withdrawn?.();
+    if (change) throw new Error(change);
+    // Since the click, somebody else may have come into his slot.
+    const who = content.target_player ? { target_player: player } : {};
+    return post(action, { ...content, ...who }, waitMs, onPutOff, player);
+  };
   return {
     ...command,
-    async post(action, payload, waitMs, onPutOff) {
-      const reply = await post(action, payload, waitMs, onPutOff, aimedTarget);
+    ...(typeof payload === "function" && { payload: () => payload(aimedTarget) }),
+    async post(action, content, waitMs, onPutOff) {
+      const reply = await postFor(action, content, waitMs, onPutOff, aimedTarget);
       if (reply.named === undefined || !target) return reply;
       if (partyState.isAimBorrowed) isFoundInstead(reply.named, aimedTarget);
       partyState.aimedTarget = "";
       const problem = await aimAt(target);
       return problem
         ? { ...reply, data: { ok: false, message: problem } }
-        : post(action, payload, waitMs, onPutOff, partyState.aimedTarget);
+        : postFor(action, content, waitMs, onPutOff, partyState.aimedTarget);
     },
   };
 }

@@ -7,7 +7,6 @@ import { wireTargetPickers } from "./target_pickers.ts";
 import { wireWhom } from "./whom.ts";
 
 export { playerValue } from "../../../shared/player_value.ts";
-export { aimedPlayerName } from "./aim.ts";
 export { choiceProblem, namedBoostTargetProblem } from "./named_player.ts";
 export { partyState } from "./party_state.ts";
 export { keepChoice, suggestPlayer } from "./party_view.ts";

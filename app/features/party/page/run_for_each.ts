@@ -84,6 +84,7 @@ async function runNow(
 
   const isOver = () => !isCurrentRun(run) || isTakenBack();
   const failures: string[] = [];
+  const stoppable: Command = { ...command, withdrawn: () => (isOver() ? CANCELLED : "") };
   const reached: string[] = [];
   for (const [at, { player, find }] of players.entries()) {
     if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
@@ -98,7 +99,8 @@ async function runNow(
       isOpen: true,
       stop: stopRun,
     });
-    const problem = await runForPlayer(player, find(partyState.players), command, tell);
+    const problem = await runForPlayer(player, find(partyState.players), stoppable, tell);
+    if (problem === CANCELLED) break;
     if (problem) failures.push(`${spoken}: ${ZorvTranslateUi.text(problem)}`);
     else reached.push(spoken);
   }
@@ -107,7 +109,7 @@ async function runNow(
   const failCount = failures.length;
   const cancelled = okCount + failCount < players.length;
   if (cancelled) {
-    tell(wasStopped(run) ? "Cancelled." : "Cancelled — named player changed while scoped boost was running.");
+    tell(wasStopped(run) ? CANCELLED : "Cancelled — named player changed while scoped boost was running.");
   }
   endRun();
   const counts = `${okCount} ok, ${failCount} failed.`;
@@ -117,12 +119,15 @@ async function runNow(
   tell(message);
   appendActivity(message);
   const ok = okCount === players.length;
-  const text = `${cancelled ? "Cancelled. " : ""}${doneFor(reached)}`;
+  const text = `${cancelled ? `${CANCELLED} ` : ""}${doneFor(reached)}`;
   answer.tell({ text, kind: ok ? "ok" : "warning", details: failures.join(" ") });
   return { ok, message, okCount, failCount, cancelled };
 }
 
 /** Gives why it did not work; empty when it did. */
+/** Nothing was sent for whoever had his turn. */
+const CANCELLED = "Cancelled.";
+
 async function runForPlayer(
   player: RosterPlayer,
   /** As he stands in the party now; empty once he has left. */
@@ -146,6 +151,7 @@ async function runForPlayer(
   if (isCancelled(result)) stopRun();
   const { text } = outcomeOf(result);
   const isDone = actionSucceeded(result);
+  if (text === CANCELLED) return text;
   tell(`${name}: ${isDone ? text : `FAILED — ${text}`}`);
   return isDone ? "" : text;
 }
