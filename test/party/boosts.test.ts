@@ -522,6 +522,27 @@ test("whoever goes on clicking Kick Player has not confirmed it, however fast he
   await says(page, "#targetSummary", "Boost scope: Named player | Me");
 });
 
+test("Max All does not reach who has taken the named player's place right before the click", async () => {
+  await openPage(page, "Levels, XP & Skills");
+  await page.select("#targetSelect", "1|Bob");
+  await choose("boost-scope", "player:1|Bob");
+  await names("Bob");
+  await readStatus(page);
+  await page.evaluate(() => {
+    const { state } = window as unknown as { state: { selectedTarget: string } };
+    window.addEventListener("zorv-targets-changed", function click() {
+      if (!state.selectedTarget.includes("Cara")) return;
+      window.removeEventListener("zorv-targets-changed", click);
+      document.querySelector<HTMLElement>('[data-action="max_all"]')?.click();
+    });
+  });
+  const sent = await sentDuring(async () => {
+    game.state.selected_player = "Cara";
+    await answered(page, "Cara has just been named. Nothing was sent");
+  });
+  assert.ok(!sent.includes("max_all"));
+});
+
 test("Max All is one command for all of them", async () => {
   await openPage(page, "Levels, XP & Skills");
   await choose("boost-scope", "scope:nonhost");

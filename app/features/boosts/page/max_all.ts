@@ -8,11 +8,11 @@ import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
   doneFor,
   followSlots,
-  namedBoostTargetProblem,
   partyState,
   playersForScope,
   playerValue,
   slotsNow,
+  refuseForNamed,
   spokenLabel,
 } from "../../party/page/index.ts";
 
@@ -31,7 +31,8 @@ const waitFor = (players: number): number => Math.min(45_000 + 20_000 * players,
 const toAllAtOnce: Route = async (command) => {
   if (batch.maxAllRunActive) return refuse(command, "Max All is already running.");
   const scope = partyState.publicBoostScope;
-  if (scope === "selected" && namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
+  const refusal = scope === "selected" && refuseForNamed(command);
+  if (refusal) return refusal;
   const players = playersForScope(scope, partyState);
   if (!players.length) return refuse(command, NOBODY[scope]);
   // Until its turn they may leave, or change their slots.

@@ -13,6 +13,7 @@ export { keepChoice, suggestPlayer } from "./party_view.ts";
 export { followSlots, labelOfTarget, ME, playerLabel } from "./player_target.ts";
 export {
   receiverOf,
+  refuseForNamed,
   runAtSpawnPlace,
   slotsNow,
   spawnPlaceProblem,

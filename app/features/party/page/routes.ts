@@ -1,6 +1,7 @@
 /** Whom a command reaches. A command names one of these, and leaves the rest to it. */
 
 import {
+  type ActionResult,
   type Command,
   HOLD_MS,
   inTurn,
@@ -90,10 +91,17 @@ function toShownPlayer(list: HTMLSelectElement): Route {
   };
 }
 
-async function toChosenPlayer(command: Command, run = send) {
+/** At the click: undefined unless nothing may be sent for the named player. */
+export function refuseForNamed(command: Command): ActionResult | undefined {
   const { selectedTarget: target } = partyState;
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
-  if (hasJustCome(target)) return refuse(command, justNamed(target));
+  return hasJustCome(target) ? refuse(command, justNamed(target)) : undefined;
+}
+
+async function toChosenPlayer(command: Command, run = send) {
+  const { selectedTarget: target } = partyState;
+  const refusal = refuseForNamed(command);
+  if (refusal) return refusal;
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
