@@ -245,6 +245,14 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
     target_player: "1|Bob",
   });
 
+  // While he is asked, the game's own menu names another player, whose loot he does not mean.
+  await page.click(button("movement_delete_ground_items"));
+  await page.waitForSelector("#confirmDialog");
+  game.state.selected_player = "Dan";
+  await says(page, "[data-named-player].ok", "Named player: Dan");
+  await page.click("#confirmDialog .primary");
+  await answer("Not sent: the party has changed meanwhile.");
+
   await page.click("#lootPullUnlimited");
   await says(page, "#lootPullRadiusValue", "All");
   await page.click('[data-loot-scope="nonhost"]');

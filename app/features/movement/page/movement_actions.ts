@@ -1,11 +1,11 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
-import { type ActionResult, type Route, toGame } from "../../../page/actions/command.ts";
+import { type ActionResult, type Route, refuse, sentWith, toGame } from "../../../page/actions/command.ts";
 import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { namedBoostTargetProblem, toNamedPlayer, toWhomItIsFor } from "../../party/page/index.ts";
+import { namedBoostTargetProblem, partyState, toNamedPlayer, toWhomItIsFor } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
@@ -51,8 +51,14 @@ const unpinnedPayloads = tableOf<() => Payload>({
 export const movementPin = (action: string): Payload => payloads.get(action)?.() ?? {};
 
 /** Around the named player, the loot is anybody's until the game has confirmed him. */
-const toLoot: Route = (command) =>
-  lootState.lootScope === "selected" ? toNamedPlayer(command) : toGame(command);
+const toLoot: Route = async (command) => {
+  if (lootState.lootScope !== "selected") return toGame(command);
+  // While the player was asked whether he means it, a phone may have named another one.
+  const isStillNamed = sentWith(command).target_player === partyState.selectedTarget;
+  return isStillNamed
+    ? toNamedPlayer(command)
+    : refuse(command, "Not sent: the party has changed meanwhile.");
+};
 
 const routes = tableOf<Route>({
   movement_pull_ground_loot: toLoot,
