@@ -4,7 +4,7 @@ import type { Page } from "puppeteer-core";
 import { recordOf } from "../../app/shared/loose_values.ts";
 import type { PracticeGame } from "../../practice/game.ts";
 import { cancels } from "../cancelled_question.ts";
-import { answered, openPage, pastWelcome, says } from "../page_steps.ts";
+import { answered, openPage, pastWelcome, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 import { until } from "../until.ts";
 
@@ -172,8 +172,15 @@ test("the dialog knows what was changed in the game, and is free for the next co
   const added = { action: "max_sdu", label_mode: "basic", custom_label: "", payload: {} };
   layout.pages = layout.pages.with(1, [added, ...Array(20).fill(null)]);
   game.state.quick_menu.revision += 1;
+  // Of two commands in a row the later one is meant, also where the game answers for the first one last.
+  const slow = game.holdNext("/quick_menu");
+  await page.click("#travelMapBtn + .qm-add-button");
+  const answerSlow = await slow;
   await page.click("#travelStationBtn + .qm-add-button");
+  await page.waitForSelector("#quickMenuAddModal[open]");
   await page.select("#quickMenuAddPage", "0");
+  answerSlow();
+  await readStatus(page);
   await says(page, "#quickMenuAddSlot", "Slot 3 — replace Everything");
   await page.select("#quickMenuAddPage", "1");
   await says(page, "#quickMenuAddSlot", "Slot 1 — replace Max Sdu");
@@ -185,7 +192,8 @@ test("the dialog knows what was changed in the game, and is free for the next co
   await page.click("#quickMenuAddCloseBtn");
   await page.click("#travelMapBtn + .qm-add-button");
   await page.locator("#quickMenuAddLabel").fill("Home");
-  await page.select("#quickMenuAddSlot", "2");
+  // The one before still waits for its slot.
+  assert.equal(await page.$eval("select#quickMenuAddSlot", ({ value }) => value), "2");
   answerFirst();
   await says(page, "#activityOutput", "Quick Menu: added travel_to_station to page 2, slot 2.");
   await page.click("#quickMenuAddConfirmBtn");
@@ -208,18 +216,26 @@ test("the rarity sliders come into the game's menu without undoing what was chan
     "nothing is sent back without a fresh menu",
   );
 
-  // Nobody has read this yet.
+  // Nobody has read this yet, and a slot is still on its way to be emptied.
   const added = { action: "reset_skills", label_mode: "basic", custom_label: "", payload: {} };
   layout.pages = layout.pages.with(3, [added]);
   layout.chrome = { clock_equipped: true };
   game.state.quick_menu.revision += 1;
+  await page.click('[data-quick-menu-slot="2"]');
+  const held = game.holdNext("quick_menu_assign_slot");
+  await page.click("#quickMenuClearSlotBtn");
+  await page.click("#confirmDialog .primary");
+  const goOn = await held;
   await page.click("#quickMenuRarityPanelEquip");
+  await says(page, '[data-zorv-panel="qm-modules"]', "Equipping rarity sliders on F7...");
+  goOn();
   await says(page, "#quickMenuModulesStatus", "Rarity panel: equipped on F7");
   assert.deepEqual(game.state.quick_menu.layout.chrome, {
     clock_equipped: true,
     rarity_panel_equipped: true,
   });
   assert.equal(slotOf(0, 3)?.action, "reset_skills");
+  assert.equal(slotOf(2, 1), null);
 });
 
 test("the last command can be pinned, without the password that it was sent with", async () => {

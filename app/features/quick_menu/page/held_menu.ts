@@ -63,6 +63,11 @@ export function tellMenuBeside(control: HTMLElement): void {
   answer = answerTo(control);
 }
 
+/** And from now on where the menu stands: no control there has brought it about. */
+export function tellMenuInPlace(): void {
+  answer = aboutMenu;
+}
+
 export function onMenuClick(selector: string, run: (control: HTMLElement) => unknown): void {
   onPress(selector, async (control) => {
     tellMenuBeside(control);
@@ -114,8 +119,8 @@ interface Outcome {
   message: string;
 }
 
-/** One that fails leaves what is held. */
-export async function readMenu(timeoutMs = READ_MS): Promise<Outcome> {
+/** One that fails leaves what is held. The same revision is drawn anew only if that is asked for. */
+export async function readMenu(timeoutMs = READ_MS, isDrawnAnew = false): Promise<Outcome> {
   const before = changes;
   const reply: BridgeResult = await zorv
     .bridgeRequest({ method: "GET", path: "/quick_menu", timeoutMs })
@@ -125,8 +130,8 @@ export async function readMenu(timeoutMs = READ_MS): Promise<Outcome> {
     const said = reply.status ? messageIn(reply) : outcomeOf(reply, "read_quick_menu").text;
     return { ok: false, message: said || "The game connection could not load the Quick Menu." };
   }
-  if (before !== changes) return readMenu(timeoutMs);
-  if (isOutdated || menu.revision !== menuState.quickMenuSnapshot?.revision) {
+  if (before !== changes) return readMenu(timeoutMs, isDrawnAnew);
+  if (isDrawnAnew || isOutdated || menu.revision !== menuState.quickMenuSnapshot?.revision) {
     hold(withClearNames(menu as unknown as Menu, (feature) => toggleOf(feature)?.label));
   }
   isOutdated = false;
@@ -135,26 +140,31 @@ export async function readMenu(timeoutMs = READ_MS): Promise<Outcome> {
 
 /** Reads the menu, whatever its revision, and says how that went. */
 export async function loadMenu(): Promise<void> {
-  isOutdated = true;
-  const { ok, message } = await readMenu();
+  const { ok, message } = await readMenu(READ_MS, true);
   tellMenu(ok ? "The Quick Menu is as in the game." : message, ok ? "ok" : "warning");
 }
 
+/** Read in the turn of the change: what was changed before that is in the menu by then. */
+type Change = Payload | (() => Promise<Payload>);
+
 /** The layout in the answer is no word for the player: the slots show it. */
-async function sendChange(action: string, payload: Payload) {
-  const result = await takeTurn(() => bridgeAction(action, payload, CHANGE_MS)).catch((error) =>
-    failedReply(messageOf(error)),
-  );
+async function sendChange(action: string, change: Change) {
+  // Meanwhile, he may have clicked elsewhere.
+  const click = answer;
+  const result = await takeTurn(async () => {
+    const payload = typeof change === "function" ? await change() : change;
+    return bridgeAction(action, payload, CHANGE_MS);
+  }).catch((error) => ({ ok: false, message: messageOf(error) }));
   const reply: ActionReply = recordOf(unwrapActionData(result));
   const { layout, ...told } = withoutPasswords(reply);
   const outcome = outcomeOf(result);
-  answer.tell(outcome);
+  click.tell(outcome);
   appendActivity(`${action}: ${loggedReply(told)}`);
   return { ok: actionSucceeded(result), message: outcome.text, reply };
 }
 
-export async function changeMenu(action: string, payload: Payload): Promise<Outcome> {
-  const { reply, ...outcome } = await sendChange(action, payload);
+export async function changeMenu(action: string, change: Change): Promise<Outcome> {
+  const { reply, ...outcome } = await sendChange(action, change);
   if (outcome.ok && isRecord(reply.layout)) {
     const menu = menuState.quickMenuSnapshot;
     const revision = Number(reply.revision) || menu?.revision || 0;
@@ -186,14 +196,24 @@ interface Assignment {
   payload?: Payload;
 }
 
-export const assignSlot = ({ customLabel = "", payload = {}, ...place }: Assignment): Promise<Outcome> =>
-  changeSlots("quick_menu_assign_slot", {
+/** What the game has not answered yet. */
+const underWay = new Set<Assignment>();
+
+/** It still looks empty, and the next command would take the place of the one that is on its way there. */
+export const isBeingFilled = (page: number, slot: number): boolean =>
+  [...underWay].some((assignment) => assignment.page === page && assignment.slot === slot);
+
+export function assignSlot(assignment: Assignment): Promise<Outcome> {
+  const { customLabel = "", payload = {}, ...place } = assignment;
+  underWay.add(assignment);
+  return changeSlots("quick_menu_assign_slot", {
     ...place,
     label_mode: customLabel ? "custom" : "basic",
     custom_label: customLabel,
     // A slot runs for as long as it is there: a password has no place in it.
     command_payload: withoutPasswords(payload),
-  });
+  }).finally(() => underWay.delete(assignment));
+}
 
 /** The slot that was filled last stays selected: the next command would take its place without a word. */
 export async function mayFill({ page, slot, action, payload = {} }: Assignment): Promise<boolean> {
@@ -214,7 +234,7 @@ export const commandName = (action: string): string | undefined =>
 export function outdateMenu(): void {
   changes++;
   isOutdated = true;
-  answer = aboutMenu;
+  tellMenuInPlace();
   tellMenu("Connect to the game to load the Quick Menu layout.", "");
 }
 
@@ -223,7 +243,7 @@ export async function followMenu(): Promise<void> {
   if (!bridgeState.bridgeOnline) return;
   if (isOutdated) {
     // Since the game went, a click may have been answered elsewhere.
-    answer = aboutMenu;
+    tellMenuInPlace();
     await loadMenu();
   } else if (tabState.activeTab === "quick-menu") await readMenu();
 }

@@ -32,18 +32,19 @@ async function equipRarityPanel(isEquipped: boolean): Promise<void> {
   }
   tellMenu(isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...");
   // The game takes the menu whole. What the player has changed there since the last reading must stay.
-  const { ok, message } = await readMenu();
-  const menu = menuState.quickMenuSnapshot;
-  if (ok && menu) {
+  await changeMenu("quick_menu_set_layout", async () => {
+    const { ok, message } = await readMenu();
+    const menu = menuState.quickMenuSnapshot;
+    if (!ok || !menu) throw new Error(message);
     const { pages, edit_mode, drop_lock, chrome } = menu.layout;
-    await changeMenu("quick_menu_set_layout", {
+    return {
       pages,
       page: menuState.quickMenuPage,
       edit_mode,
       drop_lock,
       chrome: { ...chrome, rarity_panel_equipped: isEquipped },
-    });
-  } else tellMenu(message, "warning");
+    };
+  });
   draw();
 }
 

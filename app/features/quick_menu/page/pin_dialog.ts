@@ -8,9 +8,20 @@ import { setLine, setTexts } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
+import { newestAnswers } from "../../../page/newest_answer.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { assignSlot, commandName, heldMenu, menuState, readMenu, selectSlot, tellMenu } from "./held_menu.ts";
+import {
+  assignSlot,
+  commandName,
+  heldMenu,
+  isBeingFilled,
+  menuState,
+  readMenu,
+  selectSlot,
+  tellMenu,
+  tellMenuInPlace,
+} from "./held_menu.ts";
 import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
 
 /** Long enough to read that it worked. */
@@ -46,13 +57,18 @@ const dialogState = stateSlice({
   quickMenuPendingAdd: null as { action: string; commandPayload: Payload } | null,
 });
 
+const openings = newestAnswers();
+
 export async function openPinDialog(
   action: string,
   commandPayload: Payload = {},
   suggestedLabel = "",
 ): Promise<void> {
   // Slots that were filled in the game meanwhile must not be offered as empty.
-  await readMenu(heldMenu()?.catalog && FRESH_MENU_MS);
+  const reading = readMenu(heldMenu()?.catalog && FRESH_MENU_MS);
+  // By then, the player may have chosen another command.
+  if (!(await openings.wait(reading))) return;
+  tellMenuInPlace();
   const menu = heldMenu();
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
@@ -84,13 +100,14 @@ const chosenPage = (): number => getInt(quickMenuAddPage, { min: 0, max: Infinit
 function showSlots(): void {
   const menu = menuState.quickMenuSnapshot;
   if (!menu) return;
-  const slots = slotsOf(menu, chosenPage());
+  const page = chosenPage();
+  const slots = slotsOf(menu, page);
   const rows = slots.map((slot, at) => ({
     value: String(at),
     text: `Slot ${at + 1} — ${slot ? `replace ${labelOf(menu, slot)}` : "empty"}`,
   }));
   setRows(quickMenuAddSlot, rows);
-  const empty = slots.indexOf(null);
+  const empty = slots.findIndex((slot, at) => !slot && !isBeingFilled(page, at));
   if (empty >= 0) quickMenuAddSlot.value = String(empty);
 }
 
