@@ -11,6 +11,7 @@ import { stateSlice } from "../../../page/state.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
+import { STATUS_LAG_MS } from "../../../shared/player_value.ts";
 import { partyState } from "./party_state.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -32,8 +33,8 @@ const placeState = stateSlice({
   spawnAnchorChoices: 0,
 });
 
-/** When the game last answered a choice: a status that was asked for before knows less. */
-let answeredAt = 0;
+/** When the game last took a choice: for a moment, its status may still tell of the one before. */
+let takenAt = Number.NEGATIVE_INFINITY;
 
 export const currentSpawnAnchor = (): string => boostSpawnAnchor.value || "local";
 
@@ -56,7 +57,8 @@ function showSpawnAnchor(anchor: string): void {
 }
 
 export function takeSpawnAnchor({ spawn_anchor }: BridgeStatus): void {
-  if (!spawn_anchor || placeState.spawnAnchorChoices || bridgeState.statusAskedAt < answeredAt) return;
+  if (!spawn_anchor || placeState.spawnAnchorChoices) return;
+  if (bridgeState.statusAskedAt < takenAt + STATUS_LAG_MS) return;
   placeState.gameSpawnAnchor = knownAnchor(spawn_anchor);
   showSpawnAnchor(placeState.gameSpawnAnchor);
 }
@@ -64,8 +66,8 @@ export function takeSpawnAnchor({ spawn_anchor }: BridgeStatus): void {
 const choiceOf = (anchor: string) => ({ spawn_anchor: anchor, anchor });
 
 function takeReply(reply: unknown, anchor: string): void {
-  answeredAt = performance.now();
   if (!actionSucceeded(reply)) return;
+  takenAt = performance.now();
   placeState.gameSpawnAnchor = knownAnchor(textOf(recordOf(reply).spawn_anchor) || anchor);
 }
 
