@@ -3,6 +3,7 @@
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
 import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../../page/actions/command.ts";
 import { messageIn, unwrapActionData } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import { stateSlice } from "../../../page/state.ts";
 import { numberOf, recordOf } from "../../../shared/loose_values.ts";
 import {
@@ -11,8 +12,8 @@ import {
   partyState,
   playersForScope,
   playerValue,
-  slotsNow,
   refuseForNamed,
+  slotsNow,
   spokenLabel,
 } from "../../party/page/index.ts";
 
@@ -59,6 +60,8 @@ const toAllAtOnce: Route = async (command) => {
     });
   } finally {
     setRunning(false);
+    // The players' levels and money on show are from before.
+    void bridgeStatus({ quiet: true });
   }
 };
 

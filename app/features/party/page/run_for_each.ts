@@ -13,6 +13,7 @@ import {
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { noteCommands } from "../../../page/closing.ts";
 import { actionSucceeded } from "../../../page/game/replies.ts";
+import { bridgeStatus } from "../../../page/game/status.ts";
 import { ZorvTranslateUi } from "../../../page/language/page_translator.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import type { HostResult } from "../../../shared/page_api.ts";
@@ -51,7 +52,7 @@ export async function runForEach(
   }));
   if (!players.length) return refuse(command, scope === "nonhost" ? NOBODY_ELSE : NOBODY);
   const turn = noteCommands(inTurn(command, () => runNow(command, scope, players, isTakenBack)));
-  void turn.finally(returnAim);
+  void turn.finally(returnAim).then(() => bridgeStatus({ quiet: true }));
   return turn;
 }
 
@@ -83,8 +84,8 @@ async function runNow(
   appendActivity(first);
 
   const isOver = () => !isCurrentRun(run) || isTakenBack();
-  const failures: string[] = [];
   const stoppable: Command = { ...command, withdrawn: () => (isOver() ? CANCELLED : "") };
+  const failures: string[] = [];
   const reached: string[] = [];
   for (const [at, { player, find }] of players.entries()) {
     if (at > 0) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
@@ -124,10 +125,10 @@ async function runNow(
   return { ok, message, okCount, failCount, cancelled };
 }
 
-/** Gives why it did not work; empty when it did. */
 /** Nothing was sent for whoever had his turn. */
 const CANCELLED = "Cancelled.";
 
+/** Gives why it did not work; empty when it did. */
 async function runForPlayer(
   player: RosterPlayer,
   /** As he stands in the party now; empty once he has left. */
@@ -150,8 +151,8 @@ async function runForPlayer(
   // Nobody wants to be asked for the password once more for each player.
   if (isCancelled(result)) stopRun();
   const { text } = outcomeOf(result);
-  const isDone = actionSucceeded(result);
   if (text === CANCELLED) return text;
+  const isDone = actionSucceeded(result);
   tell(`${name}: ${isDone ? text : `FAILED — ${text}`}`);
   return isDone ? "" : text;
 }
