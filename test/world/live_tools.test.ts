@@ -93,6 +93,15 @@ test("vehicles and combat settings go out as the fields say, within their ranges
   await page.select("#vehicleScope", "others");
   await page.click("#vehicleSpawnBtn");
   await answered(page, "Racer spawned for Bob, Cara, Dan.");
+  // On a map that lacks it, no other one takes its place.
+  game.state.status = { vehicle_catalog: [] };
+  await readStatus(page);
+  await page.click("#vehicleSpawnBtn");
+  await answered(page, "Choose a vehicle first.");
+  game.state.status = {};
+  await readStatus(page);
+  await page.click("#vehicleSpawnBtn");
+  await answered(page, "Racer spawned for Bob, Cara, Dan.");
   // The game says which presets there are.
   game.state.status = { vehicle_presets: ["orbit"] };
   await readStatus(page);

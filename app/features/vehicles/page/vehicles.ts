@@ -19,6 +19,9 @@ export const vehicleLists: StatusView = {
   show: ({ vehicle_catalog, vehicle_presets }) => drawVehicles(vehicle_catalog, vehicle_presets),
 };
 
+/** By the player himself. Some maps don't have it. */
+let chosen = "";
+
 /** What is no list says nothing new of it. */
 function drawVehicles(catalog: unknown, presets: unknown): void {
   if (Array.isArray(presets)) {
@@ -36,8 +39,9 @@ function drawVehicles(catalog: unknown, presets: unknown): void {
       isOurs: Boolean(vehicle.verified || vehicle.unreleased || !textOf(vehicle.category)),
     }));
     setRows(vehicleCatalogSelect, rows);
+    if (chosen) vehicleCatalogSelect.value = chosen;
     // Whoever just wants to drive can spawn one at once.
-    if (vehicleCatalogSelect.selectedIndex < 0 && rows.length) vehicleCatalogSelect.selectedIndex = 0;
+    else if (vehicleCatalogSelect.selectedIndex < 0 && rows.length) vehicleCatalogSelect.selectedIndex = 0;
   }
 }
 
@@ -85,4 +89,9 @@ const buttons: readonly ActionButton[] = [
   { ...common, button: "#vehicleCatalogRefreshBtn", action: "vehicle_catalog" },
 ];
 
-export const wireVehicles = (): void => wireActionButtons(buttons);
+export function wireVehicles(): void {
+  wireActionButtons(buttons);
+  vehicleCatalogSelect.addEventListener("change", () => {
+    chosen = vehicleCatalogSelect.value;
+  });
+}
