@@ -54,7 +54,11 @@ export const challengeList: StatusView = {
   name: "challengeList",
   part: ({ snapshot_ready }) => snapshot_ready !== false,
   isBehind: () => isBehind,
-  show: () => void attempt("challenge list failed", refreshChallengeCatalogList),
+  show({ snapshot_ready }) {
+    // With an empty list in between, what is selected there would be gone.
+    const isKept = snapshot_ready === false && challengeListSelect.length > 0;
+    if (!isKept) void attempt("challenge list failed", refreshChallengeCatalogList);
+  },
   // Its rows may stay; but it wants to hear when the game is back.
   clear() {},
 };
