@@ -72,7 +72,9 @@ function tellCommand(line: HTMLElement, text: string, kind: Kind = ""): void {
 function describeLock({ enabled, name, index }: DropLock): string {
   if (!enabled) return "off";
   const isSomebody = name || numberOf(index) !== undefined;
-  return isSomebody ? `ON → ${playerLabel({ name, index }, partyState)}` : "ON";
+  // Without a name, whoever stands there is meant.
+  const player = !name && partyState.players.find((player) => player.index === index);
+  return isSomebody ? `ON → ${playerLabel(player || { name, index }, partyState)}` : "ON";
 }
 
 async function pinLastCommand(): Promise<void> {
