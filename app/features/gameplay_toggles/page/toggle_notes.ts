@@ -119,7 +119,10 @@ export function summaryOf(lab: Told | null): { text: string; kind: Kind } {
     const targets = recordsOf(told.targets);
     return [
       ...failuresOf(label, told),
-      ...targets.flatMap((target) => failuresOf(`${label} (${spokenLabel(textOf(target.label))})`, target)),
+      ...targets.flatMap((target) => {
+        const who = playerValue({ index: target.index, name: target.label });
+        return failuresOf(`${label} (${spokenLabel(who)})`, target);
+      }),
     ];
   });
   const count = features.filter(([, told]) => isOn(told)).length;
