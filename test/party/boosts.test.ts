@@ -227,6 +227,25 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
   );
   assert.deepEqual(reached.slice(-clicked.length), clicked);
   await says(page, "[data-named-player].ok", "Named player: Bob");
+
+  // While the page still waits for a game that it believes gone, he already chooses for his next click.
+  await choose("boost-scope", "scope:local");
+  const maxAll = () => game.requests.find(({ body }) => body.action === "max_all");
+  const later = await sentDuring(async () => {
+    await page.evaluate(() => {
+      (window as unknown as { state: { bridgeOnline: boolean } }).state.bridgeOnline = false;
+      const commands = ["action=chaos_kill", "action=max_eridium", "action=max_all"];
+      for (const button of [...commands, "boost-scope=all", "dev-scope=all"]) {
+        document.querySelector<HTMLElement>(`[data-${button}]`)?.click();
+      }
+    });
+    await until("the last one is sent", () => maxAll() !== undefined);
+  });
+  assert.deepEqual(
+    later.filter((action) => action !== "set_target_player"),
+    ["chaos_kill", "max_eridium", "max_all"],
+  );
+  assert.deepEqual(maxAll()?.body.payload, { party_indices: [0] });
 });
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {

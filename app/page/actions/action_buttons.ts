@@ -4,6 +4,7 @@ import { keepRoomForAnswers } from "./answer_place.ts";
 import { answerTo } from "./answers.ts";
 import {
   type ActionResult,
+  type ChosenRoute,
   type Command,
   type Route,
   refuse,
@@ -19,7 +20,7 @@ export interface PressedCommand extends Omit<Command, "answer" | "payload"> {
   /** Reads the fields at the moment of the click. */
   payload?: () => Payload;
   /** Whom it reaches; without one, the game as a whole. */
-  route?: Route;
+  route?: Route | ChosenRoute;
   /** Why it can't be sent now; empty when it can. */
   problem?: () => string;
   /** For what can't be taken back, or needs an answer first. It speaks of the payload: the fields may change. */
@@ -38,7 +39,8 @@ export interface ActionButton extends PressedCommand {
 
 /** Without a control, the page itself sends it, and tells of it elsewhere. */
 export async function pressCommand(control: Element | null, row: PressedCommand): Promise<ActionResult> {
-  const { route = toGame, problem, question, payload, ...rest } = row;
+  const { route: chosen = toGame, problem, question, payload, ...rest } = row;
+  const route = "atClick" in chosen ? chosen.atClick() : chosen;
   const pressed: Command = {
     ...rest,
     answer: control ? answerTo(control) : { tell() {} },

@@ -47,6 +47,11 @@ export interface Command {
 /** Whom a command reaches, and when. `party` has the ones for players. */
 export type Route = (command: Command) => Promise<ActionResult>;
 
+/** By a choice on the page. While the game is silent, the player may already choose for his next click. */
+export interface ChosenRoute {
+  atClick: () => Route;
+}
+
 const WAIT_MS = 30_000;
 
 /** The player begins to wonder. */

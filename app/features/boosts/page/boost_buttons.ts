@@ -1,8 +1,8 @@
 /** The buttons that name one command each (`data-action`): whom it reaches, and what it asks first. */
 
 import { onPress, type PressedCommand, pressCommand } from "../../../page/actions/action_buttons.ts";
-import { type Route, refuse } from "../../../page/actions/command.ts";
-import type { Question } from "../../../page/actions/dialogs.ts";
+import { type ChosenRoute, type Route, refuse } from "../../../page/actions/command.ts";
+import { askPlayer, type Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { boosts, partyActions } from "../../../shared/named_player_commands.ts";
@@ -33,19 +33,23 @@ const asking = (title: string, text: string): { question: () => Question } => ({
 });
 
 /** Asks by name: the choice of players may have been made on another page. */
-function askingForParty(title: string, textFor: (names: string) => string, sending: Sending): Sending {
-  const names = () => namesReached(partyState.boostTargetScope).join(", ");
-  let asked = "";
-  return {
-    ...sending,
-    question() {
-      asked = names();
-      return asked ? { title, text: textFor(asked), confirm: title } : undefined;
-    },
-    route: async (command) =>
-      names() === asked ? (sending.route ?? toPartyScope)(command) : refuse(command, HAS_CHANGED),
-  };
-}
+const askingForParty = (
+  title: string,
+  textFor: (names: string) => string,
+  routeBy = (toParty: Route) => toParty,
+): ChosenRoute => ({
+  atClick() {
+    const { boostTargetScope: scope } = partyState;
+    const route = routeBy(toPartyScope.atClick());
+    const names = () => namesReached(scope).join(", ");
+    return async (command) => {
+      const asked = names();
+      const isMeant = !asked || (await askPlayer({ title, text: textFor(asked), confirm: title }));
+      if (!isMeant) return refuse(command, "Cancelled.");
+      return names() === asked ? route(command) : refuse(command, HAS_CHANGED);
+    };
+  },
+});
 
 const HAS_CHANGED = "Not sent: the party has changed meanwhile.";
 
@@ -88,29 +92,33 @@ const sendings: ReadonlyMap<string, Sending> = new Map([
   ...each({ route: toBoostScope }, ...boosts),
   ...each({ route: toPartyScope }, ...partyActions),
   ...each(
-    askingForParty(
-      "Empty Backpack",
-      (names) => `Empty the backpack of ${names}? “Undo Empty Backpack” gives the items back.`,
-      {
-        route: andReadInventory((command) => toPartyScope({ ...command, payload: captureBackpackSerials })),
-        waitMs: BACKPACK_MS,
-      },
-    ),
+    {
+      route: askingForParty(
+        "Empty Backpack",
+        (names) => `Empty the backpack of ${names}? “Undo Empty Backpack” gives the items back.`,
+        (toParty) => andReadInventory((command) => toParty({ ...command, payload: captureBackpackSerials })),
+      ),
+      waitMs: BACKPACK_MS,
+    },
     "chaos_empty_backpack",
   ),
   ...each(
-    askingForParty(
-      "Drop Backpack",
-      (names) => `Drop the whole backpack of ${names}? Anybody can pick up what lies on the ground.`,
-      {},
-    ),
+    {
+      route: askingForParty(
+        "Drop Backpack",
+        (names) => `Drop the whole backpack of ${names}? Anybody can pick up what lies on the ground.`,
+      ),
+    },
     "chaos_drop_backpack_targeted",
   ),
   ...each(
     asking("Drop My Backpack", "Drop your whole backpack? Anybody can pick up what lies on the ground."),
     "chaos_drop_backpack",
   ),
-  ...each({ route: andReadInventory(toPartyScope), waitMs: BACKPACK_MS }, "chaos_undo_empty_backpack"),
+  ...each(
+    { route: { atClick: () => andReadInventory(toPartyScope.atClick()) }, waitMs: BACKPACK_MS },
+    "chaos_undo_empty_backpack",
+  ),
   ...each(
     { route: uvhRun.toBegin },
     ...[1, 2, 3, 4, 5, 6, 7].map((rank) => `uvh_boost_tier_${rank}`),

@@ -1,7 +1,7 @@
 /** Boosts that take a number with them. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type Route, toGame } from "../../../page/actions/command.ts";
+import { type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { getInt, getValue, numberProblem, takeInt } from "../../../page/controls/fields.ts";
 import { setLine } from "../../../page/controls/lines.ts";
@@ -60,18 +60,22 @@ export const levelLimits: StatusView = {
 };
 
 /** The game reaches several players with one command; for one it has to know first who he is. */
-const deliverShinies: Route = (command) => {
-  const { publicBoostScope: scope } = partyState;
-  const isMany = scope === "all" || scope === "nonhost";
-  return isMany ? toGame({ ...command, action: `shiny_${scope}` }) : toBoostScope(command);
+const deliverShinies: ChosenRoute = {
+  atClick() {
+    const { publicBoostScope: scope } = partyState;
+    const isMany = scope === "all" || scope === "nonhost";
+    return isMany ? (command) => toGame({ ...command, action: `shiny_${scope}` }) : toBoostScope.atClick();
+  },
 };
 
 export const uvhRun = stopSwitch();
 
 /** The highest rank is in the command's name. */
-const runRanks: Route = (command) => {
-  const rank = takeInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
-  return uvhRun.toBegin({ ...command, action: `uvh_boost_tier_${rank}` });
+const runRanks: ChosenRoute = {
+  atClick() {
+    const rank = takeInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
+    return (command) => uvhRun.toBegin({ ...command, action: `uvh_boost_tier_${rank}` });
+  },
 };
 
 const buttons: readonly ActionButton[] = [

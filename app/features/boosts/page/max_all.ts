@@ -1,7 +1,7 @@
 /** Everything at once, for all players of the scope in one command: it names them itself. */
 
 import type { PressedCommand } from "../../../page/actions/action_buttons.ts";
-import { type ActionResult, outcomeOf, type Route, refuse, toGame } from "../../../page/actions/command.ts";
+import { type ActionResult, type Command, outcomeOf, refuse, toGame } from "../../../page/actions/command.ts";
 import { messageIn, unwrapActionData } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import { stateSlice } from "../../../page/state.ts";
@@ -13,6 +13,7 @@ import {
   playersForScope,
   playerValue,
   refuseForNamed,
+  type Scope,
   slotsNow,
   spokenLabel,
 } from "../../party/page/index.ts";
@@ -29,9 +30,8 @@ const NOBODY = {
 /** The game works on one player after the other. */
 const waitFor = (players: number): number => Math.min(45_000 + 20_000 * players, 180_000);
 
-const toAllAtOnce: Route = async (command) => {
+async function sendToAll(command: Command, scope: Scope): Promise<ActionResult> {
   if (batch.maxAllRunActive) return refuse(command, "Max All is already running.");
-  const scope = partyState.publicBoostScope;
   const refusal = scope === "selected" && refuseForNamed(command);
   if (refusal) return refusal;
   const players = playersForScope(scope, partyState);
@@ -63,7 +63,7 @@ const toAllAtOnce: Route = async (command) => {
     // The players' levels and money on show are from before.
     void bridgeStatus({ quiet: true });
   }
-};
+}
 
 /** The game counts them, but does not say whom it has left out. Its own words may say why. */
 function outcome(result: ActionResult, names: readonly string[]) {
@@ -83,4 +83,11 @@ function setRunning(running: boolean): void {
   }
 }
 
-export const maxAll: Omit<PressedCommand, "action"> = { route: toAllAtOnce };
+export const maxAll: Omit<PressedCommand, "action"> = {
+  route: {
+    atClick() {
+      const { publicBoostScope: scope } = partyState;
+      return (command) => sendToAll(command, scope);
+    },
+  },
+};

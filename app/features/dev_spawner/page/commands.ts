@@ -75,6 +75,7 @@ export async function runDevSpawnerAction(action: string, control: Element): Pro
   const payload = devSpawnerPayload();
   // At a place of its own, it needs nobody to appear beside.
   const isBesideSomebody = spawns && !payload.world_xyz;
+  const toPlace = isBesideSomebody ? toSpawnPlace.atClick() : toGame;
   await pressCommand(control, {
     action,
     payload: () => payload,
@@ -83,7 +84,7 @@ export async function runDevSpawnerAction(action: string, control: Element): Pro
     question: () => (isLight || risk.devSpawnerWarningAccepted ? undefined : RISK),
     route(command) {
       if (!isLight) risk.devSpawnerWarningAccepted = true;
-      return (isBesideSomebody ? toSpawnPlace : toGame)(command);
+      return toPlace(command);
     },
     outcome: (result) => judge(action, payload, result),
   });

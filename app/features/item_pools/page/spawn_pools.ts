@@ -63,7 +63,7 @@ async function spawnItemPool(button: HTMLElement): Promise<void> {
   const [name = ""] = names;
   const command = { ...spawnOf(name, fields), answer, withdrawn: spawning.watch() };
   if (names.length === 1) {
-    await runCommand(command, toSpawnPlace);
+    await runCommand(command, toSpawnPlace.atClick());
     return;
   }
   runs++;
@@ -135,6 +135,7 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
           details: `${ZorvTranslateUi.text(told.text)} ${told.details ?? ""}`,
         }
       : told;
+  const toPlace = toSpawnPlace.atClick();
   await pressCommand(button, {
     action: "spawn_itempool_all",
     payload: allFilteredPayload,
@@ -156,7 +157,7 @@ async function spawnAllFilteredItemPools(button: HTMLElement): Promise<void> {
         hear ??= followPools({ tell: (told) => answer.tell(tellRest(told)) });
         return chosen;
       };
-      const result = await toSpawnPlace({ ...command, payload });
+      const result = await toPlace({ ...command, payload });
       hear?.(result);
       return result;
     },

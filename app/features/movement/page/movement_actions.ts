@@ -52,10 +52,10 @@ export const movementPin = (action: string): Payload => payloads.get(action)?.()
 
 /** Around the named player, the loot is anybody's until the game has confirmed him. */
 const toLoot: Route = async (command) => {
-  if (lootState.lootScope !== "selected") return toGame(command);
+  const { loot_scope, target_player } = sentWith(command);
+  if (loot_scope !== "selected") return toGame(command);
   // While the player was asked whether he means it, a phone may have named another one.
-  const isStillNamed = sentWith(command).target_player === partyState.selectedTarget;
-  return isStillNamed
+  return target_player === partyState.selectedTarget
     ? toNamedPlayer(command)
     : refuse(command, "Not sent: the party has changed meanwhile.");
 };

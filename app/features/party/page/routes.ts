@@ -2,6 +2,7 @@
 
 import {
   type ActionResult,
+  type ChosenRoute,
   type Command,
   HOLD_MS,
   inTurn,
@@ -155,7 +156,7 @@ export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
 export const spawnPlaceProblem = (): string =>
   currentSpawnAnchor() === "selected" ? namedBoostTargetProblem() : "";
 
-export const toSpawnPlace: Route = (command) => runAtSpawnPlace(send, HOLD_MS)(command);
+export const toSpawnPlace: ChosenRoute = { atClick: () => runAtSpawnPlace(send, HOLD_MS) };
 
 const toHost: Route = async (command) => {
   const host = hostPlayerFromList(partyState);
@@ -169,10 +170,10 @@ const toScope = (scope: Scope): Route => {
 };
 
 /** Whoever the user has chosen for boosts. */
-export const toBoostScope: Route = (command) => toScope(partyState.publicBoostScope)(command);
+export const toBoostScope: ChosenRoute = { atClick: () => toScope(partyState.publicBoostScope) };
 
 /** Party actions have a scope of their own: one does not boost those whom one throws into the air. */
-export const toPartyScope: Route = (command) => toScope(partyState.boostTargetScope)(command);
+export const toPartyScope: ChosenRoute = { atClick: () => toScope(partyState.boostTargetScope) };
 
 /**
  * Where items go, in words and as a route. Whoever is named by the time that the player has answered, his question was
