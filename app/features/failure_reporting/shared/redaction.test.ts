@@ -21,6 +21,10 @@ const cases: [text: string, expected: string][] = [
     "LogInit: Computer: BOBS-PC\nLogInit: User: bob",
     "LogInit: Computer: [redacted]\nLogInit: User: [redacted]",
   ],
+  [
+    "[2026.01.02-03.04.05:678][  9]LogOnline: Warning: STEAM: Failed to obtain steam user stats, user: Bob B [0x1] error: 2",
+    "[2026.01.02-03.04.05:678][  9]LogOnline: Warning: STEAM: Failed to obtain steam user stats, user: [redacted]",
+  ],
   // The player's own words.
   ["My computer: 32 GB RAM\nUser: presses twice", "My computer: 32 GB RAM\nUser: presses twice"],
   [
@@ -106,6 +110,7 @@ test("no text takes long, whatever it holds", async () => {
     "ë",
     "?name=",
     "join succeeded: ",
+    "LogInit: ",
     "@Ua</",
     "</a",
     "::",

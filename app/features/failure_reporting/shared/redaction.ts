@@ -21,9 +21,6 @@ const PERSONAL = anyOf(
   "command line",
 );
 
-/** So the game's log begins. Elsewhere, the words after these are the player's own. */
-const FIRST_LINES = /(LogInit: (?:computer|user)):.*/gi;
-
 /** Between a name and its value; in JSON the name's closing quote comes first. */
 const IS = String.raw`[ \t"'\\]*[:=]`;
 
@@ -52,7 +49,8 @@ const RULES: readonly (readonly [found: RegExp, replacement: string])[] = [
   [new RegExp(String.raw`@U(?:(?!</[\w.:-]+>)${CODE_CHARACTER})+`, "g"), "[redacted serial]"],
   [new RegExp(`(${SECRETS})${IS}.*`, "gi"), "$1: [redacted]"],
   [new RegExp(`(${PERSONAL})${IS}[^<\r\n]*`, "gi"), "$1: [redacted]"],
-  [FIRST_LINES, "$1: [redacted]"],
+  // So the game's log names them, after the time. Elsewhere, the words after these are the player's own.
+  [new RegExp(String.raw`^([\d[\].: -]*Log\w+: .*?(?:computer|user))${IS}.*`, "gim"), "$1: [redacted]"],
   [JOINING, "$1[redacted]"],
   [
     new RegExp(String.raw`(<[\w.:-]*(?:${SECRETS}|${PERSONAL})(?:\s[^<>]*)?(?<!/)>)[^]*?(?=</|$)`, "gi"),
