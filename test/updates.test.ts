@@ -391,21 +391,29 @@ test("what is saved of a report is what the preview shows by then, without names
     {},
     preview,
   );
-  // Nobody has asked for this preview: what has happened since is in the report.
+  await page.evaluate(() => {
+    const copied: string[] = [];
+    Object.assign(window, { copied });
+    navigator.clipboard.writeText = async (text) => void copied.push(text);
+    performance.now = () => 0;
+  });
   await appendFile(log, "Plovrin: it fails again\n");
+  // At first it goes out as it stands there: a busy game would keep him waiting.
+  await page.click("#reportCopyBtn");
+  await answered(page, "Report copied.");
+  // Nobody has asked for this preview: later on, what has happened since is in the report.
+  await page.evaluate(() => {
+    performance.now = () => 1e9;
+  });
   await dialogs.choose(join(home.folder, "report.md"));
   await page.click("#reportSaveBtn");
   await answered(page, "Report saved.");
+  await page.evaluate("delete performance.now");
   const saved = readFileSync(join(home.folder, "report.md"), "utf8");
   assert.match(saved, /it fails again/);
   assert.equal(saved, await shown());
 
   // What he has changed since is in it, and what he has left out is not.
-  await page.evaluate(() => {
-    const copied: string[] = [];
-    Object.assign(window, { copied });
-    navigator.clipboard.writeText = async (text) => void copied.push(text);
-  });
   await page.select("#reportKind", "feature");
   await page.click("#reportIncludeDiagnostics");
   await page.click("#reportCopyBtn");
@@ -414,7 +422,10 @@ test("what is saved of a report is what the preview shows by then, without names
   await answered(page, "Report copied. Paste it in Discord when you are ready to share it.");
   if (!notOnWindows.scripts)
     assert.equal(readFileSync(join(home.folder, "opened"), "utf8").trim(), supportPage);
-  const [copied = "", again] = await page.evaluate(() => (window as unknown as { copied: string[] }).copied);
+  const [atOnce, copied = "", again] = await page.evaluate(
+    () => (window as unknown as { copied: string[] }).copied,
+  );
+  assert.equal(atOnce, preview);
   assert.equal(again, copied);
   assert.match(copied, /^# Feature request\n.*fails in \/home\/\[redacted\]/s);
   assert.ok(!copied.includes("App version"));

@@ -17,6 +17,8 @@ const STATUS_WAIT_MS = 4000;
 const LOG_LINES = 80;
 /** Long enough for the next word, and over before he looks for what he would share. */
 const PAUSE_MS = 1000;
+/** A younger preview is shared at once: a busy game takes seconds to answer, and the player is off to paste it by then. */
+const FRESH_MS = 15_000;
 
 const reportEls = elementGroup({
   reportForm: "form",
@@ -31,8 +33,10 @@ const reportEls = elementGroup({
 const reportState = stateSlice({
   /** Grows with every edit. */
   reportRevision: 0,
-  /** What the player has asked for, and would share; empty since the last edit. */
+  /** What would be shared; empty since the last edit. */
   reportPreviewText: "",
+  /** From then on, it is made anew to be shared, unless the player has asked for it. */
+  reportStaleAt: 0,
 });
 
 const tell = (text: string, kind: "ok" | "warning" | "bad") => setLine(reportEls.reportStatus, text, kind);
@@ -59,12 +63,10 @@ async function collectReportDiagnostics(): Promise<string> {
   return redactReportText(lines.join("\n"));
 }
 
-const fillPreview = () => void buildReportPreview({ isAsked: false });
-
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
-async function buildReportPreview({ isAsked = true } = {}): Promise<string | null> {
+async function buildReportPreview({ isAsked = false } = {}): Promise<string | null> {
   clearTimeout(pause);
   reportState.reportPreviewText = "";
   const revision = reportState.reportRevision;
@@ -74,8 +76,8 @@ async function buildReportPreview({ isAsked = true } = {}): Promise<string | nul
   // It may have been built by another click meanwhile: what is shared is what he sees.
   if (reportState.reportPreviewText) return reportState.reportPreviewText;
   const text = reportText(fields, diagnostics);
-  // One that has come by itself is made anew to be shared: the game may have said more since.
-  if (isAsked) reportState.reportPreviewText = text;
+  reportState.reportPreviewText = text;
+  reportState.reportStaleAt = isAsked ? Number.POSITIVE_INFINITY : performance.now() + FRESH_MS;
   reportEls.reportPreview.textContent = text;
   tell("Report preview refreshed.", "ok");
   return text;
@@ -88,7 +90,7 @@ function noteEdit(): void {
   reportEls.reportPreview.textContent = "";
   tell("Report changed. Refresh preview before sharing.", "warning");
   clearTimeout(pause);
-  pause = setTimeout(fillPreview, PAUSE_MS);
+  pause = setTimeout(buildReportPreview, PAUSE_MS);
 }
 
 /** What he has written since then is a draft again. */
@@ -137,13 +139,16 @@ const SHARING = [
 
 export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
-  if (bringBackDraft()) fillPreview();
+  if (bringBackDraft()) void buildReportPreview();
   reportForm.addEventListener("input", noteEdit);
-  reportPreviewBtn.addEventListener("click", () => whileDisabled([reportPreviewBtn], buildReportPreview));
+  reportPreviewBtn.addEventListener("click", () =>
+    whileDisabled([reportPreviewBtn], () => buildReportPreview({ isAsked: true })),
+  );
   for (const [button, share] of SHARING) {
     button.addEventListener("click", () =>
       whileDisabled([button], async () => {
-        const text = reportState.reportPreviewText || (await buildReportPreview());
+        const isFresh = performance.now() < reportState.reportStaleAt;
+        const text = (isFresh && reportState.reportPreviewText) || (await buildReportPreview());
         if (text && text === reportState.reportPreviewText) await share(text);
       }),
     );
