@@ -182,8 +182,11 @@ test("while the library takes its time for an import, other changes are saved", 
   await click("#bookmarkCreateFolderBtn");
   await says(page, "#bookmarkStatus", "Created folder: Meanwhile.");
   assert.ok((await saved()).folders.includes("Meanwhile"));
+  await type("#bookmarkSearch", "Opener");
   goOn();
   await says(page, "#communityCopyStatus", "Imported 3 items into “Late”.");
+  const search = await page.$eval("#bookmarkSearch", (field) => (field as HTMLInputElement).value);
+  assert.equal(search, "Opener", "what the player has gone on to stays");
   const { folders } = await saved();
   // However often the button was clicked.
   assert.deepEqual(folders.filter((path) => !path.includes("/")).sort(), [

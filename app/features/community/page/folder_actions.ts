@@ -3,7 +3,7 @@
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { getValue } from "../../../page/controls/fields.ts";
 import { copyAndTell, countedItems } from "../../../page/controls/lines.ts";
-import { changeSavedItemsInHost, openBookmarkFolder, savedDelivery } from "../../saved_items/page/index.ts";
+import { changeSavedItemsInHost, openBookmarkFolder } from "../../saved_items/page/index.ts";
 import { askLibrary } from "./ask_library.ts";
 import { openSubmission } from "./folder_list.ts";
 import { folderEls, isApproved, openState } from "./folder_view.ts";
@@ -27,8 +27,8 @@ export const importFolder = (button: HTMLElement) =>
     // Whoever clicks on wants no second copy of it.
     const isSame = openState.communityFolder === open && getValue(communityDestination) === wanted;
     if (isSame) communityImportBtn.disabled = true;
-    // Whoever goes to his own items now wants to see it there, unless he has picked others of them by then.
-    if (isLibraryShown() || !savedDelivery().items.length) openBookmarkFolder(destination);
+    // Whoever goes to his own items now wants to see it there; whoever is there already is at something else.
+    if (isLibraryShown()) openBookmarkFolder(destination);
     answer(status, `Imported ${countedItems(imported)} into “${destination}”.`, "ok");
   });
 
