@@ -644,22 +644,21 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editor.waitForSelector("dialog ::-p-text(to all players?)");
   await press("Cancel");
 
-  // A code that nothing can read is passed over.
-  await editor.evaluate((code) => {
-    parent.postMessage({ zorvEditorCard: { serials: ["@Ubroken", code] } }, "*");
-  }, own?.code);
-  await openPage(page, "Item Catalog");
-  await page.click("#bl4SubmitQebBtn");
-  await page.click("#qebSubmitUseEditorBtn");
-  await page.waitForFunction(
-    (code) => document.querySelector<HTMLTextAreaElement>("#qebSubmitBase85")?.value === code,
-    {},
-    own?.code,
-  );
-  await says(page, "#qebSubmitPayloadPreview", "deserialized: ");
-  await page.click("#qebSubmitCloseBtn");
+  const comesIntoSubmission = async (code = "") => {
+    await openPage(page, "Item Catalog");
+    await page.click("#bl4SubmitQebBtn");
+    await page.click("#qebSubmitUseEditorBtn");
+    await page.waitForFunction(
+      (code) => document.querySelector<HTMLTextAreaElement>("#qebSubmitBase85")?.value === code,
+      {},
+      code,
+    );
+    await says(page, "#qebSubmitPayloadPreview", "deserialized: ");
+    await page.click("#qebSubmitCloseBtn");
+    await openPage(page, "Tarv Editor");
+  };
+  await comesIntoSubmission(own?.code);
   assert.equal(given().length, 2, "nobody gets what was cancelled");
-  await openPage(page, "Tarv Editor");
   // Two are sent as well as one.
   await page.keyboard.down("Control");
   await press("Jam Jar");
@@ -667,6 +666,42 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await page.waitForSelector("#editorCardChoice:not([hidden])");
   await press("Send");
   await until("both are sent", () => given()[2]?.code === `${own?.code}\n${serialOf("Jam Jar")}`);
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+
+  // A code that nothing can read is passed over.
+  const text = await readFile(saves.text, "utf8");
+  await writeFile(inHome("broken.yaml"), text.replace(serialOf("Larkwhistle"), "@Ubroken"));
+  await press("Open another…");
+  await choose(inHome("broken.yaml"));
+  await editorSays("broken.yaml");
+  await press("Select All");
+  await comesIntoSubmission(serialOf("Fencepost"));
+  await press("Open another…");
+  await choose(saves.alice);
+  await editorSays("1.sav");
+});
+
+test("whatever is pressed while a level is on its way into an item is meant with this item at this level", async () => {
+  // As when the item tools have to wake up first.
+  await editor.evaluate(() => {
+    const { fetch } = window;
+    const awake = new Promise((wakeTools) => Object.assign(window, { wakeTools }));
+    window.fetch = (...request) => awake.then(() => fetch(...request));
+  });
+  await press("Jam Jar");
+  await setLevel(".selection input[type=number]", "21");
+  await page.click("#editorSaveItemBtn");
+  await press("Take out");
+  await press("Longtide");
+  await editor.evaluate("wakeTools()");
+  await editorSays("1 item(s) taken out.");
+  assert.deepEqual(await namesShown(".item-list [aria-pressed=true]"), ["Longtide"]);
+  await answered(page, "Added:");
+  const { bookmarks } = JSON.parse(await readFile(join(home.profile, "serial_bookmarks.json"), "utf8"));
+  const { name, serial } = bookmarks.at(-1);
+  assert.deepEqual([name, readHeader(serial)?.level], ["Jam Jar", 21]);
+  await press("Undo");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });

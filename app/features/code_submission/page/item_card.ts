@@ -8,7 +8,7 @@ import { catalogImage, fillBl4ItemCard } from "../../item_cards/page/index.ts";
 import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/index.ts";
 import { resolveOfflineCardMap, resolveOfflineRows } from "../../item_resolver/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
-import { collectEditorSerials } from "../../tarv_editor/page/index.ts";
+import { editorSerialsNow } from "../../tarv_editor/page/index.ts";
 import { fillFields, tellFilled } from "./card_fields.ts";
 import { drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
 import { captureCard, removeCardImage } from "./screenshot.ts";
@@ -119,7 +119,7 @@ async function firstReadable(codes: readonly string[]): Promise<string | undefin
 
 /** The item at which the player is at work in the editor. */
 export async function useTarvEditorSerial(): Promise<void> {
-  const codes = collectEditorSerials();
+  const codes = await editorSerialsNow();
   if (!codes.length) {
     return tell("No @U serial found in the Tarv Editor. Build or serialize an item first.", "warning");
   }

@@ -17,6 +17,7 @@ import {
   type EditorViewName,
   MOST_EDITOR_CODES,
 } from "../shared/editor_messages.ts";
+import { onceEntered } from "./status_line.ts";
 
 export const APP_ORIGIN = "https://app.zorv.localhost";
 
@@ -40,9 +41,9 @@ export async function askApplication<Name extends EditorRequestName>(
 
 let shown: readonly string[] = [];
 
-function tellCodes(): void {
-  const [serials, more] = [shown.slice(0, MOST_EDITOR_CODES), shown.slice(MOST_EDITOR_CODES)];
-  const message: EditorCodes = { zorvEditorCard: { serials, more } };
+function tellCodes(codes: readonly string[], reply: Omit<EditorCodes, "zorvEditorCard"> = {}): void {
+  const [serials, more] = [codes.slice(0, MOST_EDITOR_CODES), codes.slice(MOST_EDITOR_CODES)];
+  const message: EditorCodes = { zorvEditorCard: { serials, more }, ...reply };
   parent.postMessage(message, APP_ORIGIN);
 }
 
@@ -50,7 +51,7 @@ function tellCodes(): void {
 export function showCards(codes: readonly string[]): void {
   if (codes.join() === shown.join()) return;
   shown = codes;
-  tellCodes();
+  tellCodes(codes);
 }
 
 /** The newest of each kind. */
@@ -82,6 +83,8 @@ function takeLook({ textScale, isCompact }: EditorLook["zorvEditorLook"]): void 
 type Heard = Partial<EditorCodesRequest & EditorFileChanged & EditorView & EditorLook & EditorReply<never>>;
 
 interface Wishes {
+  /** What `showCards` would get now: gives it as it is once asked for. */
+  codesOf(): () => readonly string[];
   openAgain(path: string): unknown;
   show(view: EditorViewName): unknown;
 }
@@ -93,11 +96,16 @@ function callFinder(event: KeyboardEvent): void {
   parent.postMessage(message, APP_ORIGIN);
 }
 
-export function wireApplication({ openAgain, show }: Wishes): void {
+export function wireApplication({ codesOf, openAgain, show }: Wishes): void {
   window.addEventListener("keydown", callFinder);
   window.addEventListener("message", ({ source, origin, data }: MessageEvent<Heard | null>) => {
     if (source !== parent || origin !== APP_ORIGIN) return;
-    if (data?.zorvEditorCardRequest) tellCodes();
+    const request = data?.zorvEditorCardRequest;
+    if (request === true) tellCodes(shown);
+    else if (request) {
+      const codesNow = codesOf();
+      void onceEntered(() => tellCodes(codesNow(), { zorvEditorCardReply: request }));
+    }
     if (data?.zorvEditorFileChanged) openAgain(data.zorvEditorFileChanged);
     if (data?.zorvEditorView) show(data.zorvEditorView);
     if (data?.zorvEditorLook) takeLook(data.zorvEditorLook);

@@ -11,30 +11,31 @@ import { startLanguage } from "../../../page/language/start_language.ts";
 import type { EditorViewName } from "../shared/editor_messages.ts";
 import { askApplication, showCards, tellCardPlace, tellNews, wireApplication } from "./application.ts";
 import { drawBuild } from "./build/build_view.ts";
-import { buildAgain, buildState, loadKinds } from "./build/builder.ts";
+import { buildAgain, codesOfBuilt, loadKinds } from "./build/builder.ts";
 import { lookForGame } from "./give_items.ts";
 import { drawWith, redraw } from "./redraw.ts";
 import { goOn, openAgain } from "./save/files.ts";
+import { codesOfSelected } from "./save/item_edits.ts";
 import { drawSave } from "./save/save_view.ts";
-import { isUnsaved, openSave, saveState, selectedRows } from "./save/session.ts";
+import { isUnsaved, openSave, saveState } from "./save/session.ts";
 import { show, view } from "./view.ts";
 
 interface View {
   draw(): TemplateResult;
-  /** The items at which the player is at work there. */
-  codes(): string[];
+  /** The items at which the player is at work there now: gives their codes as they are once asked for. */
+  codesOf(): () => string[];
 }
 
 const VIEWS: Readonly<Record<EditorViewName, View>> = {
-  save: { draw: drawSave, codes: () => selectedRows().map(({ code }) => code) },
-  build: { draw: drawBuild, codes: () => [buildState.code].filter(Boolean) },
+  save: { draw: drawSave, codesOf: codesOfSelected },
+  build: { draw: drawBuild, codesOf: codesOfBuilt },
 };
 
 function draw(): void {
-  const { draw, codes } = VIEWS[view.name];
+  const { draw, codesOf } = VIEWS[view.name];
   render(draw(), document.body);
   tellNews({ zorvEditorView: view.name });
-  showCards(codes());
+  showCards(codesOf()());
   tellCardPlace();
   tellNews({ zorvEditorUnsaved: isUnsaved() });
   tellNews({ zorvEditorSave: openSave() });
@@ -48,7 +49,7 @@ wireListKeys();
 wireInvisibleSigns();
 wireNumberFields();
 wireUnfoldedLists();
-wireApplication({ openAgain, show });
+wireApplication({ codesOf: () => VIEWS[view.name].codesOf(), openAgain, show });
 startLanguage();
 drawWith(draw);
 new ResizeObserver(tellCardPlace).observe(document.body);

@@ -102,9 +102,9 @@ function drawWhom(items: number): TemplateResult {
   return html`<p class="whom"><span><span>${what}</span> ${names.map(bold)}</span></p>`;
 }
 
-/** `items` says how many they are. */
+/** `codesOf` is called at the click, for the items that are meant then; `items` says how many they are. */
 export function giveControls(
-  codesNow: () => readonly string[],
+  codesOf: () => () => readonly string[],
   line: StatusLine,
   items: number,
   isMain = false,
@@ -114,5 +114,5 @@ export function giveControls(
       ${choice({ options: TARGETS, chosen: target, isUi: true, choose: sendTo })}
     </label>
     ${drawWhom(items)}
-    <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesNow, line, target))}>Send</button>`;
+    <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesOf(), line, target))}>Send</button>`;
 }

@@ -76,6 +76,9 @@ export async function enter(line: StatusLine, action: () => Promise<unknown>): P
   return attempt(line, () => own);
 }
 
+/** For what is pressed outside of this page, before all that is pressed later. What can't be entered is told here. */
+export const onceEntered = (action: () => void): Promise<void> => entered.then(action, action);
+
 /** For what is pressed, and must not be begun twice. */
 export async function run(line: StatusLine, working: string, action: () => Promise<unknown>): Promise<void> {
   if (line.isBusy) return;

@@ -3,7 +3,7 @@
 import { isItemSerial, LONGEST_SENT } from "../../../shared/item_serial.ts";
 import { createListeners } from "../../../shared/listeners.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
-import { MOST_EDITOR_CODES } from "../shared/editor_messages.ts";
+import { type EditorCodes, MOST_EDITOR_CODES } from "../shared/editor_messages.ts";
 import { isFromEditor, tellEditor } from "./editor_window.ts";
 import { editorFrame } from "./load_editor.ts";
 
@@ -17,6 +17,17 @@ export const onEditorCodes = (listener: () => void) => listeners.on("codes", lis
 
 /** Empty as long as the editor is closed. */
 export const collectEditorSerials = (): readonly string[] => codes;
+
+let lastRequest = 0;
+const asked = new Map<unknown, (codes: readonly string[]) => void>();
+
+/** For what is done with them: what the player has just entered there counts. */
+export async function editorSerialsNow(): Promise<readonly string[]> {
+  // A closed editor would give no answer.
+  if (!codes.length) return codes;
+  tellEditor({ zorvEditorCardRequest: ++lastRequest });
+  return new Promise((resolve) => asked.set(lastRequest, resolve));
+}
 
 /** Of however many, the player chooses one among so few. */
 export const withCard = (codes: readonly string[]): string[] =>
@@ -39,7 +50,12 @@ export function codesTold(message: unknown): string[] | undefined {
 export function wireEditorCodes(): void {
   window.addEventListener("message", (event: MessageEvent<unknown>) => {
     const told = isFromEditor(event) ? codesTold(event.data) : undefined;
-    if (told && told.join() !== codes.join()) take(told);
+    if (!told) return;
+    const { zorvEditorCardReply: request } = event.data as EditorCodes;
+    if (request) {
+      asked.get(request)?.(told);
+      asked.delete(request);
+    } else if (told.join() !== codes.join()) take(told);
   });
   editorFrame.addEventListener("load", () => {
     take([]);

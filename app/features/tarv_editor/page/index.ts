@@ -11,7 +11,7 @@ import { loadEditor } from "./load_editor.ts";
 import { wireUnsavedChanges } from "./unsaved_changes.ts";
 
 export { bringToEditor } from "./brought_item.ts";
-export { collectEditorSerials } from "./editor_codes.ts";
+export { editorSerialsNow } from "./editor_codes.ts";
 
 export const tarvEditor: PageFeature = {
   name: "Tarv Editor",

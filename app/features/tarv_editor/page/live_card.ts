@@ -7,7 +7,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { onTabShown } from "../../../page/tabs.ts";
 import { bringItemCard } from "../../item_cards/page/index.ts";
 import { keepCodes } from "../../saved_items/page/index.ts";
-import { collectEditorSerials, onEditorCodes, withCard } from "./editor_codes.ts";
+import { collectEditorSerials, editorSerialsNow, onEditorCodes, withCard } from "./editor_codes.ts";
 import { editorCard } from "./editor_view.ts";
 
 const {
@@ -109,5 +109,8 @@ export function wireLiveCard(): void {
     clear(selected ? "Updating card…" : "Build or choose one item first.");
     schedule();
   });
-  onClick("#editorSaveItemBtn", (button) => keepCodes(collectEditorSerials(), answerTo(button)));
+  onClick("#editorSaveItemBtn", async (button) => {
+    const answer = answerTo(button);
+    await keepCodes(await editorSerialsNow(), answer);
+  });
 }

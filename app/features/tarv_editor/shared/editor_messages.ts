@@ -43,13 +43,18 @@ export interface EditorReply<Name extends EditorRequestName = EditorRequestName>
  */
 export interface EditorCodes {
   zorvEditorCard: { serials: readonly string[]; more: readonly string[] };
+  /** The request that this answers. */
+  zorvEditorCardReply?: number;
 }
 
 export const MOST_EDITOR_CODES = 100;
 
-/** To the editor, once it has loaded. */
+/**
+ * To the editor, once it has loaded: true. When the user does something with its items elsewhere: a number, from 1, of
+ * this request's own. Then it answers for those at which he is at work now, once all that he has entered is in them.
+ */
 export interface EditorCodesRequest {
-  zorvEditorCardRequest: true;
+  zorvEditorCardRequest: true | number;
 }
 
 /** From the editor, once it has loaded, and whenever it changes: whether the player has changes that are in no file. */

@@ -6,7 +6,15 @@ import { factsOf, itemOf, nameOf } from "../known_items.ts";
 import { HIGHEST_ITEM_LEVEL, levelField } from "../level_field.ts";
 import { listForNew } from "../save/item_edits.ts";
 import { drawLine, enter, tell } from "../status_line.ts";
-import { backToLast, buildFrom, buildState, changeItem, putIntoSave, startNew } from "./builder.ts";
+import {
+  backToLast,
+  buildFrom,
+  buildState,
+  changeItem,
+  codesOfBuilt,
+  putIntoSave,
+  startNew,
+} from "./builder.ts";
 import { atLevel } from "./parts.ts";
 import { drawParts } from "./parts_view.ts";
 
@@ -55,8 +63,6 @@ export const drawBuild = (): TemplateResult => html`<main>
   </div>
 </main>`;
 
-const builtCodes = (): string[] => [buildState.code].filter(Boolean);
-
 function drawResult() {
   const { code } = buildState;
   const item = itemOf(code);
@@ -85,7 +91,7 @@ function drawResult() {
             @input=${readPasted} @change=${read}>
         </label>
         ${hasSave ? html`<button class="primary" @click=${putIntoSave}>Add to the save</button>` : ""}
-        ${giveControls(builtCodes, line, 1, !hasSave)}
+        ${giveControls(codesOfBuilt, line, 1, !hasSave)}
         ${drawLine(line)}
       </div>
     </aside>`;

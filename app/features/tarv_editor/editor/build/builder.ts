@@ -26,6 +26,9 @@ export const buildState = {
 
 const { line } = buildState;
 
+/** As `codesOfSelected` is for the save. */
+export const codesOfBuilt = () => (): string[] => [buildState.code].filter(Boolean);
+
 const MOST_SEEDS = 4096;
 
 const KEPT = "zorvEditorBuilt";

@@ -52,26 +52,34 @@ export function setLevel(level: number): Promise<boolean> {
   });
 }
 
-export const copyCodes = (): Promise<void> =>
-  run(itemLine, "", async () => {
-    const codes = selectedRows().map(({ code }) => code);
-    await navigator.clipboard.writeText(codes.join("\n")).catch(() => {
+/** For a click that is meant with the items that are selected by then: gives their codes as they are once asked for. */
+export function codesOfSelected(): () => string[] {
+  const { selected } = saveState;
+  return () => selectedRows({ selected }).map(({ code }) => code);
+}
+
+export function copyCodes(): Promise<void> {
+  const codesNow = codesOfSelected();
+  return run(itemLine, "", async () => {
+    await navigator.clipboard.writeText(codesNow().join("\n")).catch(() => {
       throw new Error("The codes could not be copied.");
     });
     tell(itemLine, "Codes copied.", "ok");
   });
+}
 
-export const takeOut = (): Promise<void> =>
-  run(itemLine, "", async () => {
-    const { selected } = saveState;
-    const count = selectedRows().length;
+export function takeOut(): Promise<void> {
+  const { selected } = saveState;
+  return run(itemLine, "", async () => {
+    const count = selectedRows({ selected }).length;
     edit((draft) => changeRows(draft, ({ id, code }) => (selected.has(id) ? null : code)));
-    select([]);
+    if (saveState.selected === selected) select([]);
     tell(itemLine, `${count} item(s) taken out.`, "", () => {
       undo();
       select(selected);
     });
   });
+}
 
 /** What the player has made of the items' parts, by their rows' ids, until their codes have them. */
 const chosen = new Map<string, readonly string[]>();

@@ -16,6 +16,7 @@ import { type ItemRow, titleOf } from "./draft.ts";
 import {
   addPasted,
   changeParts,
+  codesOfSelected,
   copyCodes,
   itemAt,
   listForNew,
@@ -128,7 +129,7 @@ function drawSelection() {
       )}
       <button @click=${copyCodes}>Copy Serial</button>
       <button class="danger" @click=${once(takeOut)}>Take out</button>
-      ${giveControls(() => selectedRows().map(({ code }) => code), itemLine, rows.length)}
+      ${giveControls(codesOfSelected, itemLine, rows.length)}
       ${drawLine(itemLine)}
     </div>
     ${isOne ? drawPartsOf(row) : ""}
