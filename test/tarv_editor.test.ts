@@ -228,6 +228,8 @@ test("whoever has said that he plays another character is asked again once the g
   );
   await press("Save");
   await editorSays("some items that you had changed are gone.");
+  // What lies in its place now is nothing that he has chosen.
+  await editorSays("0 selected");
   game.state.players = players;
 });
 

@@ -67,6 +67,7 @@ export function begin(session: Omit<Session, "drafts">, changes = keptFor(sessio
   const { path, kind } = session;
   const asStored = draftOf(session.opened);
   const isSame = saveState.session?.path === path;
+  const selectedBefore = new Map(selectedRows().map(({ id, code }) => [id, code]));
   saveState.session = {
     ...session,
     drafts: countOf(changes) ? [withChanges(asStored, changes), asStored] : [asStored],
@@ -76,6 +77,9 @@ export function begin(session: Omit<Session, "drafts">, changes = keptFor(sessio
   saveState.locked = undefined;
   tell(saveState.itemLine, "");
   if (!isSame) Object.assign(saveState, { list: 0, filter: "", isAdding: false, selected: new Set() });
+  // The game may have put other items in their places.
+  const isOther = selectedRows().some(({ id, code }) => selectedBefore.get(id) !== code);
+  if (isOther) saveState.selected = new Set();
 }
 
 export const changesIn = ({ opened, drafts: [draft] }: Session): SaveChanges =>
