@@ -42,8 +42,11 @@ const PREFS = {
 };
 
 /** The application opens the file again that it remembers: another may have been chosen since, also in vain. */
-const rememberLast = (kind: EditorFileKind): Promise<unknown> =>
-  askApplication("savePrefs", PREFS[kind](saveState.lastPaths[kind])).catch(() => {});
+function rememberLast(kind: EditorFileKind): Promise<unknown> {
+  const steamId = saveState.session?.file.account;
+  const prefs = { ...PREFS[kind](saveState.lastPaths[kind]), ...(steamId && { steamId }) };
+  return askApplication("savePrefs", prefs).catch(() => {});
+}
 
 async function readLast(kind: EditorFileKind): Promise<EditorFile | undefined> {
   await rememberLast(kind);
