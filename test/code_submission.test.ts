@@ -39,6 +39,11 @@ after(async () => {
 
 const told = (text: string) => says(page, "#qebSubmitStatus", text);
 const held = (field: string) => page.$eval(field, (field) => (field as HTMLInputElement).value);
+/** One right after the other, before anything can come in between. */
+const clickAtOnce = (...buttons: string[]) =>
+  page.evaluate((buttons) => {
+    for (const button of buttons) document.querySelector<HTMLElement>(button)?.click();
+  }, buttons);
 // Whoever clicks twice means it once.
 const submit = () => page.click("#qebSubmitSendBtn", { count: 2 });
 const open = async () => {
@@ -118,6 +123,9 @@ test("what was entered for another code is said to be, and the new card takes it
   await page.waitForSelector("#qebSubmitKept.warning");
   await says(page, "#qebSubmitKept", "Still from the code before: Display name, Picture");
   await told("Some details are still from the code before.");
+  await clickAtOnce("#qebSubmitTakeBtn", "#qebSubmitUndoTakeBtn");
+  await page.evaluate((serial) => zorv.captureNativeCard({ serial }), OTHER_CODE);
+  await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
   await page.click("#qebSubmitTakeBtn");
   await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
   assert.notEqual(await held("#qebSubmitName"), "My bee gun");
@@ -232,9 +240,9 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
   assert.equal(site.pending.length, length);
   assert.equal(await page.$eval("#qebSubmitSentList a", (link) => link.getAttribute("href")), link);
 
-  // The player has thought better of it, twice.
+  // The player has thought better of it, twice. Until the card is drawn, his own picture is not sent in its place.
   await choosePicture();
-  await page.click("#qebSubmitUseCardShotBtn");
+  await clickAtOnce("#qebSubmitUseCardShotBtn", "#qebSubmitSendBtn");
   await says(page, "#qebSubmitShotStatus", "Screenshot: generated item card.");
   await choosePicture();
   await submit();

@@ -123,14 +123,21 @@ export function tellFilled(): void {
   }
 }
 
+/** The picture that it takes the place of may be one of those things that are said to be of another code. */
+export async function takePicture(): Promise<boolean> {
+  const taken = captureCard();
+  drawKept();
+  const isTaken = await taken;
+  drawKept();
+  return isTaken;
+}
+
 async function takeFromCard(): Promise<void> {
   const { fields, picture } = kept();
   const { now, automatic } = filling();
   givenUp = { fields, now, automatic, picture };
   write(fillFromCard(filling(), fields));
-  if (picture && !(await captureCard())) return;
-  drawKept();
-  tellFilled();
+  if (!picture || (await takePicture())) tellFilled();
 }
 
 function bringBack(): void {

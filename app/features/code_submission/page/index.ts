@@ -3,11 +3,11 @@ import { onClick } from "../../../page/controls/clicks.ts";
 import { copyText, setLine } from "../../../page/controls/lines.ts";
 import type { PageFeature } from "../../../page/page_feature.ts";
 import { NO_FIELDS } from "./autofill.ts";
-import { forgetCard, wireCardFields } from "./card_fields.ts";
+import { forgetCard, takePicture, wireCardFields } from "./card_fields.ts";
 import { chooseAll, fillChoices, showTypes } from "./choices.ts";
 import { drawForm, formEls, formState, previewText, tellResult } from "./form.ts";
 import { askForCode, followSerial, generateCard, useTarvEditorSerial } from "./item_card.ts";
-import { captureCard, removeImage, showUpload } from "./screenshot.ts";
+import { removeImage, showUpload } from "./screenshot.ts";
 import { submitForm } from "./send_form.ts";
 import { drawSubmitted, lastCreator } from "./submitted_codes.ts";
 
@@ -71,7 +71,7 @@ export const codeSubmission: PageFeature = {
     onClick("#qebSubmitDecodeBtn", () => generateCard(false));
     onClick("#qebSubmitCardBtn", () => generateCard(true));
     onClick("#qebSubmitUseEditorBtn", useTarvEditorSerial);
-    onClick("#qebSubmitUseCardShotBtn", captureCard);
+    onClick("#qebSubmitUseCardShotBtn", takePicture);
     onClick("#qebSubmitCopyPayloadBtn", () =>
       copyText(previewText(), formEls.qebSubmitStatus, "Submission preview"),
     );

@@ -39,7 +39,7 @@ export function askForCode(): void {
 }
 
 /** Writes the code in both of its forms. */
-export async function normalizeSerial(): Promise<boolean> {
+async function normalizeSerial(): Promise<boolean> {
   clearTimeout(due);
   const text = getValue(qebSubmitBase85) || getValue(qebSubmitDeserialized);
   if (!text) {

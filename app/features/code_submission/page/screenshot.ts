@@ -61,7 +61,10 @@ export function removeCardImage(): void {
   if (formState.qebSubmitScreenshotSource === "card") removeImage();
 }
 
-/** Takes the card as the picture, unless the player chooses one of his own before it is drawn. */
+/**
+ * Takes the card as the picture, unless the player chooses one of his own before it is drawn. Until then there is none:
+ * the one before it may show another item, and nothing is sent without.
+ */
 export async function captureCard(): Promise<boolean> {
   const card = formState.qebSubmitCard;
   if (!card) {
@@ -69,11 +72,13 @@ export async function captureCard(): Promise<boolean> {
     return false;
   }
   const before = attachedImage();
+  removeImage();
+  tell("Generating item card from serial...", "");
   const reply = await steps.wait(toolAnswer(zorv.captureNativeCard(card)));
   if (!reply) return false;
-  const hasOwnPicture = formState.qebSubmitScreenshotSource === "upload" && attachedImage() !== before;
-  if (hasOwnPicture) return true;
+  if (attachedImage()) return true;
   if (!reply.ok) {
+    if (before) attachUpload(before);
     const next = "Upload an image, or open the game and generate the card again.";
     setTexts(formEls.qebSubmitStatus, ["Could not capture the item card as a screenshot.", next], "bad");
     return false;

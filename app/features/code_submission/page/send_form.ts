@@ -19,7 +19,7 @@ import {
   tell,
   tellResult,
 } from "./form.ts";
-import { generateCard, normalizeSerial } from "./item_card.ts";
+import { generateCard } from "./item_card.ts";
 import { resultText } from "./result_text.ts";
 import { editLink, rememberSubmitted, type SubmittedCode, submittedBefore } from "./submitted_codes.ts";
 
@@ -77,14 +77,10 @@ function secondEntry({ link, isUnconfirmed }: SubmittedCode): string {
 }
 
 async function sendForm(): Promise<void> {
-  const { base85, deserialized } = readTexts();
-  if (base85 || deserialized) {
-    // Until the card has come, the form still tells of the code before.
-    if (!formState.qebSubmitCard) {
-      await generateCard(false);
-      return formState.qebSubmitCard ? tell(REVIEW, "warning") : undefined;
-    }
-    if (!(await normalizeSerial())) return;
+  // Until the card has come, the form still tells of the code before. It comes with the code in both of its forms.
+  if (!formState.qebSubmitCard) {
+    await generateCard(false);
+    return formState.qebSubmitCard ? tell(REVIEW, "warning") : undefined;
   }
   const texts = readTexts();
   const image = attachedImage();
