@@ -255,6 +255,7 @@ test("the same code makes no second entry unasked, and its edit link stays", asy
 test("a late answer is not taken for that of the next code", async () => {
   await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
   await told("Item card generated.");
+  assert.equal(await held("#qebSubmitListing"), "", "nobody has said it of this code");
   await page.select("#qebSubmitListing", "Legit");
   const name = await held("#qebSubmitName");
   const hasCome = site.answerNext("POST", "silence");
@@ -277,6 +278,7 @@ test("a code whose answer was lost is not sent again unasked, also when it is wr
     OTHER_TEXT,
   );
   await told("Item card generated.");
+  await page.select("#qebSubmitListing", "Legit");
   await submit();
   await says(page, "#confirmText", "The site may have this code already: look there first.");
   await page.keyboard.press("Escape");

@@ -22,6 +22,7 @@ export const formEls = elementGroup({
   qebSubmitDlcStatus: "p",
   qebSubmitNotes: "textarea",
   qebSubmitCreator: "input",
+  qebSubmitListing: "select",
   qebSubmitImage: "input",
   qebSubmitPayloadPreview: "pre",
   qebSubmitResult: "pre",

@@ -15,6 +15,8 @@ import { captureCard, removeCardImage } from "./screenshot.ts";
 
 const PAUSE_IN_TYPING_MS = 450;
 
+const CHANGED = "Serial changed. Generating a new item card...";
+
 const { qebSubmitBase85, qebSubmitDeserialized, qebSubmitCardPreview } = formEls;
 
 let due: number | undefined;
@@ -24,6 +26,8 @@ function dropCard(told: string): void {
   clearTimeout(due);
   steps.drop();
   removeCardImage();
+  // It was chosen for that item. No card corrects it, so that the player is asked again.
+  if (formState.qebSubmitCard) formEls.qebSubmitListing.value = "";
   formState.qebSubmitCard = null;
   qebSubmitCardPreview.textContent = told;
 }
@@ -123,10 +127,11 @@ export async function useTarvEditorSerial(): Promise<void> {
   if (!codes.length) {
     return tell("No @U serial found in the Tarv Editor. Build or serialize an item first.", "warning");
   }
-  clearTimeout(due);
+  dropCard(CHANGED);
   const code = await steps.wait(firstReadable(codes));
   if (!code) return;
   setTextValue(qebSubmitBase85, code);
+  setTextValue(qebSubmitDeserialized, "");
   if (codes.length > 1) tell(`Found ${codes.length} editor serials; using the first one.`, "warning");
   await generateCard(true);
 }
@@ -135,7 +140,7 @@ export async function useTarvEditorSerial(): Promise<void> {
 export function followSerial(edited: HTMLTextAreaElement): void {
   setTextValue(edited === qebSubmitBase85 ? qebSubmitDeserialized : qebSubmitBase85, "");
   if (getValue(edited)) {
-    dropCard("Serial changed. Generating a new item card...");
+    dropCard(CHANGED);
     due = window.setTimeout(generateCard, PAUSE_IN_TYPING_MS, false);
   } else {
     askForCode();
