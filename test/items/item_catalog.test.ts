@@ -388,8 +388,13 @@ test("codes are found by what their cards show, seen or not, where their list sa
 test("what the validator says of a code stays until another one is opened", async () => {
   await page.select("#bl4BrevaneFilter", "Unchecked");
   await page.click(words(1));
+  // What its list leaves out stays known, also while the player sees others.
+  await says(page, "#bl4Detail", "Vladof");
+  await page.click("#bl4NextPageBtn");
   await page.click("#bl4ValidateBtn");
   await answered(page, "Confirmed: ");
+  assert.match((await page.$eval("#bl4Detail", ({ textContent }) => textContent)) ?? "", /Vladof/);
+  await page.click("#bl4PrevPageBtn");
   await says(page, ".bl4-code-card:nth-of-type(1)", "Legit");
   await page.click(words(2));
   await page.waitForFunction(() =>

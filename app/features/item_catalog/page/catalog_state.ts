@@ -7,6 +7,7 @@ import { listingCounts } from "../shared/catalog_filters.ts";
 import { catalogPageSlice, pageOf } from "../shared/catalog_pages.ts";
 import type { CodeCatalogEntry } from "../shared/code_catalog.ts";
 import { findCodes, type Wanted } from "./find_codes.ts";
+import { itemOf, keepItem } from "./known_items.ts";
 
 export const { bl4SearchInput } = elementGroup({ bl4SearchInput: "input" });
 
@@ -108,6 +109,9 @@ export function changeEntry(id: string, change: Partial<CodeCatalogEntry>): void
   const entry = state.bl4Entries.find((entry) => entry.id === id);
   if (!entry) return;
   const changed = { ...entry, ...change };
+  // The item tools may have told more of it than its list. What they have not told yet, they are asked for again.
+  const item = itemOf(entry);
+  if (item !== entry) keepItem(changed, { ...item, ...change });
   const withChange = (entries: readonly CodeCatalogEntry[]) =>
     entries.map((entry) => (entry.id === id ? changed : entry));
   state.bl4Entries = withChange(state.bl4Entries);
