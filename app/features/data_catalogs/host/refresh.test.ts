@@ -2,11 +2,13 @@ import assert from "node:assert/strict";
 import { existsSync, readFileSync } from "node:fs";
 import { after, beforeEach, test } from "node:test";
 import { pathToFileURL } from "node:url";
+import { isDeepStrictEqual } from "node:util";
 import { startDownloadServer } from "../../../../practice/services/download_server.ts";
 import { emptyPlaces, entryOf, put } from "../../../../test/catalog_files.ts";
+import { until } from "../../../../test/until.ts";
 import type { DataCatalogProgressEvent, DataCatalogRefreshResult } from "../shared/data_catalogs.ts";
 import { createDataCatalogs, manifestUrls } from "./data_catalogs.ts";
-import { resolveCatalogFileMap } from "./local_copy.ts";
+import { readCatalogJson, resolveCatalogFileMap } from "./local_copy.ts";
 import { type CatalogPlaces, cachedFile, cachedManifestFile, MANIFEST, refreshStateFile } from "./places.ts";
 
 const CALL = { sender: { id: 1 } };
@@ -96,13 +98,20 @@ test("a file that is not what the manifest says is asked for three times, and th
   assert.equal(readFileSync(cachedManifestFile(places), "utf8"), before);
 });
 
-test("a download that hangs holds up no other", async () => {
+test("a download that hangs holds up no other, and what has come meanwhile is in use", async () => {
+  const NAME = "item_pools.json";
+  server.files.set(NAME, OLD);
+  await refresh();
+  server.files.set(NAME, NEW).set("shiny_serials.json", NEW);
   server.answers.set("shiny_serials.json", "silent");
   const refreshing = catalogs(undefined, 50).handlers.refreshDataCatalogs(CALL);
-  while (!existsSync(cachedFile(places, "custom_bl4_codes.json"))) await new Promise(setImmediate);
+  await until("the new pools are read", async () => {
+    const reply = await readCatalogJson(places, NAME);
+    return reply.ok && isDeepStrictEqual(reply.data, JSON.parse(NEW));
+  });
   server.answers.clear();
   server.hangUp();
-  assert.deepEqual((await refreshing).updated, ["custom_bl4_codes", "shiny_serials"]);
+  assert.deepEqual((await refreshing).updated, ["item_pools", "shiny_serials"]);
 });
 
 test("what ships is not downloaded", async () => {

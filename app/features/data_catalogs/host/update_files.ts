@@ -1,4 +1,5 @@
 import { setTimeout as delay } from "node:timers/promises";
+import { queueSettingsWrite } from "../../../host/files/write_queue.ts";
 import { writeFileWhole } from "../../../host/files/write_whole.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import type { DataCatalogEntry, DataCatalogManifest, FailedCatalogFile } from "../shared/data_catalogs.ts";
@@ -72,6 +73,8 @@ async function updateFile(
   if (entry.path === TUTORIAL_COPY && (await hasNewerTutorialCopy(places, content))) return undefined;
   await writeFileWhole(file, content);
   held.add(entry);
+  // Until then, nobody takes the file for a whole one, and others may be long on their way. The last time tells a problem.
+  await held.write(places).catch(() => {});
   return content;
 }
 
@@ -93,9 +96,12 @@ function heldEntries(newest: DataCatalogManifest, cached?: DataCatalogManifest) 
     },
     async write(places: CatalogPlaces): Promise<void> {
       if (files.size === 0) return;
-      const lists = { files: [...files.values()], assets: [...assets.values()] };
-      const held = { ...newest, ...lists, downloadables: withAssets(lists.files, lists.assets) };
-      await writeFileWhole(cachedManifestFile(places), `${JSON.stringify(held, null, 2)}\n`);
+      const manifest = cachedManifestFile(places);
+      await queueSettingsWrite(manifest, async () => {
+        const lists = { files: [...files.values()], assets: [...assets.values()] };
+        const held = { ...newest, ...lists, downloadables: withAssets(lists.files, lists.assets) };
+        await writeFileWhole(manifest, `${JSON.stringify(held, null, 2)}\n`);
+      });
     },
   };
 }
