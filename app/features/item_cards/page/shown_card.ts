@@ -64,13 +64,28 @@ export function cardButton(text: string, press: () => unknown): HTMLButtonElemen
 const BUTTONS = { expanded: "Compact layout", compact: "Expanded layout" };
 
 /** An item may have more to say than the game's card holds. Then it is drawn longer, or else as the game has it. */
-export function addLayoutButton(card: ShownCard, shown: GameCard, expanded: HTMLImageElement): void {
+export function addLayoutButton(card: ShownCard, first: GameCard, expanded: HTMLImageElement): void {
   const pictures: Partial<Record<keyof typeof BUTTONS, HTMLImageElement>> = { expanded };
+  let shown = first;
   let layout: keyof typeof BUTTONS = "expanded";
+
+  const load = (loaded: GameCard) => whileFresh(card, loadCard(loaded, nameOf(card, loaded.widget.Name)));
+
+  async function loadCompact(): Promise<HTMLImageElement> {
+    const { serial, session } = shown;
+    const otherwise = "Compact layout unavailable";
+    const compact = await whileFresh(card, gameCard(serial, "compact", otherwise));
+    if (compact.serial === serial && compact.session === session) return load(compact);
+    // The game has been started anew, and this is another card: it has to be there in its first layout to be switched.
+    shown = await whileFresh(card, gameCard(serial, "auto", otherwise));
+    pictures.expanded = await load(shown);
+    place(card, pictures.expanded);
+    throw new Error("Card session changed. Reopen the card to switch layouts.");
+  }
 
   async function change(): Promise<void> {
     const next = layout === "expanded" ? "compact" : "expanded";
-    pictures[next] ??= await whileFresh(card, compactPicture(card, shown));
+    pictures[next] ??= await loadCompact();
     place(card, pictures[next]);
     layout = next;
     button.textContent = BUTTONS[layout];
@@ -85,13 +100,4 @@ export function addLayoutButton(card: ShownCard, shown: GameCard, expanded: HTML
   button.classList.add("item-card-layout-button");
   button.title = OTHER_LAYOUT;
   card.host.append(button);
-}
-
-async function compactPicture(card: ShownCard, { serial, session, widget }: GameCard) {
-  const compact = await gameCard(serial, "compact", "Compact layout unavailable");
-  // The game may have been started anew: then it is another card.
-  if (compact.serial !== serial || compact.session !== session) {
-    throw new Error("Card session changed. Reopen the card to switch layouts.");
-  }
-  return loadCard(compact, nameOf(card, widget.Name));
 }
