@@ -38,7 +38,7 @@ const FACTS: Readonly<Record<string, (item: CatalogItem) => string>> = {
   Perks: ({ perk_lines }) => lines(perk_lines),
 };
 
-const asText = (value: unknown): string => textOf(value) || JSON.stringify(value);
+const asText = (value: unknown): string => (typeof value === "string" ? value.trim() : JSON.stringify(value));
 
 /** What a list leaves out is left out here as well. */
 function factsOf(item: CatalogItem): Fact[] {
