@@ -41,7 +41,7 @@ export function createCodeSender(site: string, withinMs = 30_000) {
         withinMs,
         largest: LARGEST_ANSWER,
       });
-      return { ...readSiteReply(reply.status, body.toString()), endpoint };
+      return { ...readSiteReply(reply.status, new TextDecoder().decode(body)), endpoint };
     } catch (error) {
       const isUnconfirmed = error instanceof AnswerLost;
       const message = `QEB submission failed: ${isUnconfirmed ? LOST : messageOf(error)}`;
