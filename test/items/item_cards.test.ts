@@ -7,6 +7,7 @@ import { type PracticeGame, startPracticeGame } from "../../practice/game.ts";
 import type { Home } from "../application.ts";
 import { openPage, pastWelcome, says } from "../page_steps.ts";
 import { newUser } from "../session.ts";
+import { until } from "../until.ts";
 
 const thornwick = (seed: number) => codeOfText(`13, 0, 1, 50| 2, ${seed}|| {1} {2} {3} {4} {5}|`);
 const CARDS = '[data-field="validatorBulkInput"]';
@@ -88,8 +89,11 @@ test("a card that the game fails to build comes later, and until then it is read
   for (const told of ["Brambles", "It was only ever pruned once.", "The game is busy."]) {
     await says(page, POPOUT, told);
   }
+  await until("its type, its fire rate and its element have their pictures", () =>
+    page.$$eval(`${POPOUT} img`, (icons) => icons.filter(({ naturalWidth }) => naturalWidth).length === 3),
+  );
   card_export.refusal = "";
-  await page.waitForSelector(`${POPOUT} img`);
+  await page.waitForSelector(`${POPOUT} img[alt="Bolted Weighty Thornwick"]`);
   await page.keyboard.press("Escape");
 });
 

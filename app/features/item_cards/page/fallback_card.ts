@@ -2,6 +2,8 @@
 
 import { grouped } from "../../../page/controls/lines.ts";
 import { numberOf, recordOf, textOf } from "../../../shared/loose_values.ts";
+import { withAssetAddresses } from "../shared/card_assets.ts";
+import { ART, typePicture } from "../shared/native_card_model.ts";
 import {
   headlinesOf,
   type Item,
@@ -32,22 +34,41 @@ function part(classes: string, contents: readonly (Node | string | false)[], tit
   return element;
 }
 
+/** One of the game's pictures. Where it is missing, the words do without. */
+function icon(address: string): HTMLImageElement {
+  const picture = new Image();
+  picture.alt = "";
+  picture.decoding = "async";
+  picture.onerror = () => picture.remove();
+  picture.src = withAssetAddresses(address);
+  return picture;
+}
+
 function headOf(item: Item) {
   const { native_equipment, name_status } = item;
   const level = numberOf(item.level) ?? -1;
   const type = textOf(recordOf(native_equipment).type_label, kindOf(item));
+  const picture = typePicture(textOf(item.item_type, item.type));
   return part("bl4-card-head", [
     part("bl4-card-head-main", [
       part("bl4-card-name", [invDisplayName(item)]),
       part("bl4-card-type bl4-card-name-status", [name_status === "partial" && "Partial name"], PARTIAL_NAME),
       part("bl4-card-type", [type || "Item"]),
     ]),
-    part("bl4-card-head-side", [part("bl4-card-level", [level >= 0 && `Lvl ${level}`])]),
+    part("bl4-card-head-side", [
+      part("bl4-card-level", [level >= 0 && `Lvl ${level}`]),
+      picture && icon(picture),
+    ]),
   ]);
 }
 
+const FIRE_RATE = `${ART}ico_ui_art_item_stats/ico_ui_art_wpn_prmry_fire_rate.png`;
+
 const statOf = (classes: string, { value, label }: Stat) =>
-  part(classes, [part(`${classes}-value`, [value]), part(`${classes}-label`, [label])]);
+  part(classes, [
+    part(`${classes}-value`, [label === "Fire Rate" && icon(FIRE_RATE), value]),
+    part(`${classes}-label`, [label]),
+  ]);
 
 const statRow = (classes: string, stats: readonly Stat[]) =>
   part(
@@ -70,8 +91,11 @@ const combatOf = (item: Item) =>
 
 function elementOf(item: Item) {
   const element = textOf(item.damage_type, item.element);
-  const row = part("bl4-card-element", element ? [element, " ", textOf(item.element_text)] : []);
-  if (row) row.dataset.element = element.toLowerCase();
+  if (!element) return "";
+  const name = element.toLowerCase();
+  const picture = icon(`${ART}ico_ui_art_elemental_damage/ico_ui_art_elemental_${name}.png`);
+  const row = part("bl4-card-element", [picture, element, " ", textOf(item.element_text)]);
+  if (row) row.dataset.element = name;
   return row;
 }
 

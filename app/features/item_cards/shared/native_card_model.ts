@@ -6,7 +6,7 @@ import type { CardStatEntry, NativeCardModel } from "./card_model.ts";
 
 type Item = Readonly<Record<string, unknown>>;
 
-const ART = "coui://uiresources/_shared/assets/";
+export const ART = "coui://uiresources/_shared/assets/";
 const UNKNOWN = "—";
 
 const RARITIES: ReadonlyMap<unknown, string> = new Map([
@@ -49,6 +49,12 @@ const TYPE_PICTURES: ReadonlyMap<string, string> = new Map([
   ["Repkit", "rep_kit"],
   ["Ordnance", "grenade_tediore"],
 ]);
+
+/** The address of the game's picture for this type of item; some types have none. */
+export function typePicture(type: string): string {
+  const picture = TYPE_PICTURES.get(type);
+  return picture ? `${ART}ico_ui_art_item_card_type/ico_art_item_card_${picture}.png` : "";
+}
 
 /** The templates know one maker by an older name. */
 const makerOf = (manufacturer: unknown): string => {
@@ -196,7 +202,6 @@ export function toNativeCardModel(entry: unknown): NativeCardModel {
   const item = recordOf(entry);
   const type = textOf(item.item_type);
   const kind = GEAR_KINDS.get(type) ?? "weapon";
-  const picture = TYPE_PICTURES.get(type);
   const level = textOf(item.level);
   const element = ELEMENTS.get(textOf(item.element, item.damage_type)) ?? "";
   const redLines = linesOf(item.red_text);
@@ -210,7 +215,7 @@ export function toNativeCardModel(entry: unknown): NativeCardModel {
     itemtype: kind,
     itembasetype: kind,
     whiteheader: type,
-    thumbnailicon: picture ? `${ART}ico_ui_art_item_card_type/ico_art_item_card_${picture}.png` : "",
+    thumbnailicon: typePicture(type),
     showlevel: level !== "",
     level: level && `Lvl ${level}`,
     leveltoolow: false,
