@@ -51,6 +51,14 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await reports("Save and quit normally");
   await says(page, "#fullProgressDetails", "Back to Work, Part 2");
   await says(page, "#fullProgressDetails", "Unavailable");
+
+  // Where the next one is refused, that is no news of it.
+  await press("#fullProgressPreview");
+  await allow();
+  game.answerNext("refused", "full_progress_start");
+  await press("#fullProgressStart");
+  await reports("told to refuse");
+  assert.doesNotMatch(await page.$eval("#fullProgressOutput", (told) => told.textContent ?? ""), /progress/);
 });
 
 test("a new run takes the place of a stopped one, once the game has let go of that", async () => {

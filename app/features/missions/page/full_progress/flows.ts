@@ -95,13 +95,11 @@ function refuse(text: string, reply: FullProgressPreview = {}): false {
   return false;
 }
 
-/** Another run may be why, of which the status tells. */
+/** Another run may be why, of which the status tells; one that is over says nothing of this one. */
 async function withStatus(refusal: FullProgressRun): Promise<FullProgressRun> {
-  const status = await fullRun.read();
-  fullRun.adopt(status);
-  // The page's own words stand alone, and so they are translated.
-  const told = [refusal, status].filter(({ unanswered }) => unanswered === undefined);
-  const texts = told.map(({ message }) => textOf(message)).filter(Boolean);
+  fullRun.adopt(await fullRun.read());
+  const { job } = fullRun;
+  const texts = [refusal, job.id ? openRun() : job].map(({ message }) => textOf(message)).filter(Boolean);
   return { ...refusal, message: texts.join(". ").replaceAll(".. ", ". ") };
 }
 
