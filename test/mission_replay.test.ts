@@ -121,6 +121,8 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   game.state.players.pop();
   game.answerNext("refused", "mission_save_replay_begin");
   await page.select("#missionPracticeSelect", "1");
+  // This holds until a replay has been made with it.
+  await page.select("#missionReplayFog", "clear");
   await press("#missionPracticeBtn");
   await runSays("The practice game was told to refuse this.");
   const asked = game.requests.findLast(({ body }) => body.action === "mission_save_replay_begin");
@@ -184,13 +186,11 @@ const saveIn = (bytes: Buffer) => saveOfText(new TextDecoder().decode(decryptSav
 
 test("a mission is replayed by way of the save, which can be put back", async () => {
   await page.locator("summary ::-p-text(Advanced)").click();
-  await page.select("#missionReplayFog", "clear");
   await press("#missionPracticeBtn");
   await runSays("Reloading the character automatically…");
-  // It counts for one replay: later, it would hide what has been discovered since.
-  assert.equal(await page.$eval("#missionReplayFog", (list) => (list as HTMLSelectElement).value), "leave");
   await finish();
   await runSays("Saved mission state loaded using the game’s respawn point.");
+  assert.equal(await page.$eval("#missionReplayFog", (list) => (list as HTMLSelectElement).value), "leave");
   const [before, replayed] = [saveIn(original), saveIn(await readFile(saves.alice))];
   assert.deepEqual(replayed.state, before.state);
   assert.match(Object.values(replayed.map_fog).join(""), /^(\w)\1+$/);

@@ -36,6 +36,8 @@ export async function readReplay(): Promise<void> {
   saveReplay.replayStatus = status;
   if (status.onlyLive && !before.onlyLive) chooseReplayMethod("live");
   drawLocked();
+  // This is good for one replay: out of sight, it would hide what has been discovered since.
+  if (before.active && status.state === "ready") replayEls.missionReplayFog.value = "leave";
   if (before.active && !status.active) void refresh();
   if (!status.active) void loadBackups();
 }
@@ -94,8 +96,6 @@ async function start(button: HTMLElement, action: string, payload: Record<string
   // What is begun without the game could not be stopped without it either.
   if (await needsGame(button)) return;
   withdrawConsent();
-  // This is good for one replay, too: out of sight, it would hide what has been discovered since.
-  replayEls.missionReplayFog.value = "leave";
   const started = ask(action, whole, PREPARING);
   bringReplayInSight();
   const reply = await started;
