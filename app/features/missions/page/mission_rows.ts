@@ -2,6 +2,7 @@
 
 import { type ListRow, setRows } from "../../../page/controls/list_rows.ts";
 
+/** The game may number them anew: by its value alone, another one would stand chosen. */
 const keyOf = ({ value, text }: HTMLOptionElement): string => `${value} ${text}`;
 
 /**
@@ -19,6 +20,7 @@ export function missionRows(list: HTMLSelectElement) {
     setRows(list, rows);
     const usable = Array.from(list.options).filter(({ disabled }) => !disabled);
     const next = usable.find((option) => keyOf(option) === chosen) ?? usable[0];
-    list.selectedIndex = next?.index ?? -1;
+    // Chosen once more, it would be scrolled back to.
+    if (next?.selected === false) next.selected = true;
   };
 }
