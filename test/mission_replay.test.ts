@@ -133,6 +133,7 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   await says(page, "#missionReplayLock", "told to refuse this. Save-backed replay setup is open.");
   assert.ok(await page.$("#missionRunBtn:disabled"));
   await press("#missionReplayLockStop");
+  await answered(page, "Replay stopped.");
   await page.waitForSelector("#missionReplayLock", { hidden: true });
 });
 

@@ -122,7 +122,11 @@ async function needsGame(button: HTMLElement): Promise<boolean> {
 
 export async function stopReplay(button: HTMLElement): Promise<void> {
   if (await needsGame(button)) return;
-  complain(button, await ask("stop", {}, "Stopping replay setup…"));
+  const reply = await ask("stop", {}, "Stopping replay setup…");
+  complain(button, reply);
+  // Where the run is not seen, missions would be completed for another character who is still loaded.
+  const { ok, message: text = "" } = reply ?? {};
+  if (ok && button.id === "missionReplayLockStop") answerTo(button).tell({ text });
 }
 
 /** Never held up by another click: it makes the next step, or waits for the one under way. */
