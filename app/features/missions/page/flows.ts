@@ -95,15 +95,19 @@ async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
 export async function startFlow(button: HTMLElement): Promise<void> {
   const flow = flows[button.id];
   if (!flow || missionTools.missionOperation) return;
+  const problem = flow.isAccepted && targetProblem();
+  if (problem) return tellRun(problem);
   // What the player says yes to is what he has seen.
-  const payload = { ...flow.payload(), ...acknowledged() };
+  const accepting = flow.isAccepted && target();
+  const payload = { ...flow.payload(), ...acknowledged(), ...accepting };
   const missions = flow.completes?.() ?? [];
   const question = flow.question?.();
   if (question && !(await askPlayer(question))) return;
-  // Whoever was named may have left while he was asked.
-  const problem = flow.isAccepted && targetProblem();
-  if (problem) return tellRun(problem);
-  if (flow.isAccepted) Object.assign(payload, target());
+  // Nobody accepts them in the place of one who has left meanwhile.
+  if (accepting && accepting.target_player !== target().target_player) {
+    tellRun("Not sent: the party has changed meanwhile.");
+    return bringRunInSight();
+  }
   await hold(flow.job, async () => {
     const channel = jobs[flow.job];
     const isTakenUp = flow.job === "practice" && (await takeUpReplay(flow.unconfirmed));
