@@ -181,9 +181,12 @@ test("the waves come where spawn points were found last, be it by the game's own
   await says(page, "#hoardHarvestStatus", "Spawn points: 1");
   const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
   await press("#hoardStartBtn");
+  // Whoever builds on meanwhile does not hold them up.
+  await page.click("#hoardAddWaveBtn");
   goOn();
   await says(page, "#hoardRun", "Wave 1 of 2");
   assert.equal(hoard.harvested_points.length, 6);
+  await page.click("#hoardUndoBtn");
   await press("#hoardClearBtn");
   await says(page, "#hoardStatusLine", "No hoard is running.");
 });

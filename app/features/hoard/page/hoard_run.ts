@@ -78,8 +78,10 @@ function show(reply: unknown): void {
 /** The game runs the plan that it was told last: it gets the present one first, in the same turn. */
 const withPlan: Route = (command) => {
   const { answer } = command;
+  // The player may build on meanwhile.
+  const { waves } = hoardPlanPayload(currentPlan());
   // In its turn: a harvest may come before it.
-  const payload = () => ({ ...hoardPlanPayload(currentPlan()) });
+  const payload = () => ({ ...hoardPlanPayload(currentPlan()), waves });
   return inTurn(
     command,
     async () => {
@@ -107,8 +109,7 @@ const start: Route = async (command) => {
   setStarting(true);
   const result = await withPlan({
     ...command,
-    // An empty wave may have come to the plan meanwhile.
-    withdrawn: () => isStopped() || emptyWaveProblem(),
+    withdrawn: isStopped,
     // The answer to the stop may have come before this one.
     show: (reply) => isStopped() || show(reply),
   });
