@@ -206,6 +206,10 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardUndoBtn");
   await showsWaves(full);
   await says(page, "#hoardAddStatus", "adds it to wave 2");
+  await page.click('[data-hoard-wave="0"] [data-hoard-change="more"]');
+  await page.click("#hoardUndoBtn");
+  await showsWaves(full);
+  await says(page, "#hoardAddStatus", "adds it to wave 1");
 
   await page.click("#hoardRemoveWaveBtn");
   await page.click("#hoardFavoriteLoadBtn");

@@ -75,6 +75,12 @@ function remember(now: Shown): void {
   shown = now;
 }
 
+/** Whoever takes back what he then does in it is still there. */
+export function selectWave(at: number): void {
+  planState.hoardSelectedIndex = at;
+  shown.selected = at;
+}
+
 export const canUndo = (): boolean => earlier.length > 0;
 
 /** Takes back the last change of the waves. */

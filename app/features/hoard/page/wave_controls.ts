@@ -10,7 +10,14 @@ import {
   nextHoardWave,
   removeActorFromHoardWave,
 } from "../shared/index.ts";
-import { planState, selectedHoardWave, selectedWaveNumber, setWaves, undoLastChange } from "./plan_state.ts";
+import {
+  planState,
+  selectedHoardWave,
+  selectedWaveNumber,
+  selectWave,
+  setWaves,
+  undoLastChange,
+} from "./plan_state.ts";
 import { onAggroChosen, planChanged, showSelectedWave } from "./wave_list.ts";
 import { applyOptions, chooseAggro, syncHoardEditFieldsFromSelected } from "./wave_options.ts";
 
@@ -54,7 +61,7 @@ const changes: Record<string, (wave: HoardWave, actor: string) => void> = {
 
 /** Whatever of a wave is clicked, the wave is the one to work on from then. */
 function clickWave(row: HTMLElement, { target }: MouseEvent): void {
-  planState.hoardSelectedIndex = Number(row.dataset.hoardWave);
+  selectWave(Number(row.dataset.hoardWave));
   const control = target instanceof Element && target.closest<HTMLElement>("[data-hoard-change]");
   if (control) {
     const actor = control.closest<HTMLElement>("[data-hoard-actor]")?.dataset.hoardActor ?? "";
@@ -76,7 +83,7 @@ export function wireWaveControls(): void {
   hoardWaveOptions.addEventListener("change", apply);
   onClick("#hoardApplyOptionsBtn", apply);
   onAggroChosen((at, aggro) => {
-    planState.hoardSelectedIndex = at;
+    selectWave(at);
     // The fields become this wave's first: they are applied together.
     syncHoardEditFieldsFromSelected(selectedHoardWave());
     chooseAggro(aggro);
