@@ -155,8 +155,17 @@ test("the list goes by pages, and a selection reaches across them", async () => 
   await page.keyboard.press("Escape");
 });
 
-test("in a small window, whoever goes down the list with the keys sees where he is", async () => {
+test("in a small window, a star moves nothing, and whoever goes down the list with the keys sees where he is", async () => {
   await page.setViewport({ width: 900, height: 650 });
+  const row = await page.waitForSelector("#devActorRows .dev-actor");
+  await row?.hover();
+  const star = await page.waitForSelector("#devActorRows [data-dev-star]", { visible: true });
+  const before = await row?.boundingBox();
+  await star?.click();
+  await says(page, ".dev-pages .answer", "Saved.");
+  assert.deepEqual(await row?.boundingBox(), before);
+  await star?.click();
+  await says(page, ".dev-pages .answer", "Removed from My Favorites.");
   await page.click("#devActorSearch");
   await page.keyboard.press("Tab");
   for (let row = 0; row < 10; row++) await page.keyboard.press("ArrowDown");

@@ -1,7 +1,8 @@
 /** The player's favorites: to spawn with one click, with what he notes about them, and as a list beside the bosses. */
 
 import { html, render } from "lit-html";
-import { answerTo } from "../../../page/actions/answers.ts";
+import { lineBeside } from "../../../page/actions/answer_place.ts";
+import { answerIn, answerTo } from "../../../page/actions/answers.ts";
 import { grouped, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { notesForm } from "../../../page/kept/favorites.ts";
@@ -34,11 +35,17 @@ const defaultLabel = (actor: string): string => devFavoriteLabelForActor(devActo
 async function toggle(actor: string, button: HTMLElement): Promise<void> {
   if (!actor) return;
   const answer = answerTo(button);
-  const add = async () => answer.tell(await myFavorites.add(actor, { label: defaultLabel(actor), note: "" }));
-  // With the star, its row may go, and with that what says where the answer stands.
-  answer.tell({ text: "Saving…", kind: "warning", isOpen: true });
-  if (isFavorite(actor)) answer.tell(await myFavorites.remove(actor, "Removed from My Favorites.", add));
-  else await add();
+  const add = () => myFavorites.add(actor, { label: defaultLabel(actor), note: "" });
+  if (isFavorite(actor)) {
+    // With the star, its row may go, and with that what says where the answer stands.
+    answer.tell({ text: "Saving…", kind: "warning", isOpen: true });
+    const back = async () => answer.tell(await add());
+    return answer.tell(await myFavorites.remove(actor, "Removed from My Favorites.", back));
+  }
+  const told = await add();
+  // The star has said so: this only takes an earlier failure away, and brings no line into sight for that.
+  if (told.kind === "ok") answerIn(lineBeside(button)).tell(told);
+  else answer.tell(told);
 }
 
 const showNotes = notesForm(
