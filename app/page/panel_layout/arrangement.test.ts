@@ -50,6 +50,9 @@ test("a panel that was hidden in a stack comes back to its place there", () => {
       ["a,b,c", "d"],
     );
   }
+  // One that was pulled out since has a place of its own.
+  const apart = detach(hide(stacked, "a"), "b", { x: 24, y: 10 });
+  assert.deepEqual(read(show(hide(apart, "b"), "b", { w: 12, h: 4 })), read(apart));
 });
 
 test("on the title of another one, a panel takes that place, and what is there goes below it", () => {

@@ -105,8 +105,10 @@ export function hide(arrangement: Arrangement, panel: string): Arrangement {
   const { items, hidden } = arrangement;
   const item = itemWith(arrangement, panel);
   if (!item) return arrangement;
-  // Those that were hidden there before still belong to its stack: they may come back in any order.
-  const stacks = hidden.flatMap(({ from }) => (from?.panels.includes(panel) ? [from.panels] : []));
+  const shown = (one: DockItem) => String(one.panels.filter((id) => itemWith(arrangement, id)).sort());
+  // Those that were hidden there before still belong to its stack, unless the player has changed that since: they may come
+  // back in any order.
+  const stacks = hidden.flatMap(({ from }) => (from && shown(from) === shown(item) ? [from.panels] : []));
   const panels = [...new Set([...stacks, item.panels].flat())];
   return {
     items: compact(replace(items, item, ...leave(item, panel))),
