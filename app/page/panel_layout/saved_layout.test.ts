@@ -89,10 +89,7 @@ test("records of all ages are read in today's columns and rows, or left alone", 
     ["player-movement", { version: 2, items: [] }],
     ["combat-vehicle", { version: 2, revision: 5, items: [item] }],
     ["combat-vehicle", { version: 2, revision: 6, items: [item] }, "12,8,24,20"],
-    // Nobody has arranged these: they were so before the tab had more panels.
-    ["boosting", { version: 2, items: [essentials, target], ...fine }],
     ["boosting", { version: 2, items: [{ ...essentials, h: 27 }, target], ...fine }, "0,0,32,27"],
-    ["boosting", { version: 2, items: [essentials, target], hidden: ["boost-uvh"], ...fine }, "0,0,32,28"],
   ];
   for (const [tab, record, place] of cases) {
     stored.clear();
@@ -100,6 +97,11 @@ test("records of all ages are read in today's columns and rows, or left alone", 
     const first = read(tab, [...PANELS, "boost-essentials", "boost-target"])?.items[0];
     assert.equal(first && [first.x, first.y, first.w, first.h].join(), place, JSON.stringify(record));
   }
+  // Nobody has arranged these: they were so before the tab had more panels. What was hidden stays so in their new places.
+  keep(storageKey("boosting"), { version: 2, items: [essentials, target], hidden: ["move-speed"], ...fine });
+  const record = loadState("boosting", PANELS);
+  assert.ok(record?.isDefault);
+  assert.equal(chooseAgain({ items: [speed], hidden: [] }, record).hidden[0]?.panel, "move-speed");
 });
 
 test("panels that a record does not place find room below the others, and one that it places twice is there once", () => {

@@ -6,7 +6,7 @@
 import { numberOf, recordOf, recordsOf } from "../../shared/loose_values.ts";
 import { isRecord } from "../../shared/plain_data.ts";
 import { readStored, readStoredJson, removeStored, store } from "../kept/page_storage.ts";
-import { type Arrangement, type DockItem, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
+import { type Arrangement, type DockItem, hide, itemOf, Z_BASE, Z_MAX } from "./arrangement.ts";
 import { CELL_HEIGHT, COLS, fit, type Place, roomFor, type Size } from "./grid.ts";
 
 const STORAGE_PREFIX = "zorv.panelLayout.v2.";
@@ -95,14 +95,13 @@ const savedPanelIds = (record: Loose): Set<string> =>
     ...textsOf(record.hidden),
   ]);
 
-/** The arrangement that "Boosting" had before its large panels were split; the player has not touched it. */
+/** The arrangement that "Boosting" had before its large panels were split; the player has moved nothing in it. */
 function isEarlierDefault(record: Loose): boolean {
   const place = (panel: string) => recordOf(recordsOf(record.items).find(({ id }) => id === panel));
   const essentials = place("boost-essentials");
   const target = place("boost-target");
   return (
     !savedPanelIds(record).has("boost-ground-loot") &&
-    !textsOf(record.hidden).length &&
     [essentials.x, essentials.y, essentials.w, target.x, target.y, target.w].join() === "0,0,32,32,0,16" &&
     Number(essentials.h) >= 28
   );
@@ -115,7 +114,6 @@ function savedLayoutIsUsable(tab: string, panels: readonly string[], record: Loo
     recordsOf(record.items).length > 0 &&
     !isNewer(record) &&
     (numberOf(record.revision) ?? 0) >= (TAB_LAYOUT_MIN_REVISION[tab] ?? 0) &&
-    !(tab === "boosting" && isEarlierDefault(record)) &&
     panels.some((panel) => known.has(panel))
   );
 }
@@ -127,7 +125,9 @@ export function loadState(tab: string, panels: readonly string[]): Loose | undef
   for (const key of [...keys.flatMap((key) => [key, besideNewer(key)]), STORAGE_PREFIX + tab]) {
     const found = readRecord(key);
     const record = found && migrateSavedGridResolution(found);
-    if (record && savedLayoutIsUsable(tab, panels, record)) return record;
+    if (record && savedLayoutIsUsable(tab, panels, record)) {
+      return tab === "boosting" && isEarlierDefault(record) ? { ...record, isDefault: true } : record;
+    }
     if (record) console.warn(`[ZORV] ignoring incompatible saved layout for ${tab}`);
   }
   return undefined;
@@ -192,13 +192,16 @@ function readItem(item: Loose, isFree: (panel: string) => boolean): DockItem[] {
   ];
 }
 
-/** What the player had in front of a panel is there again. Nothing else covers it, whatever shares its place by now. */
+/**
+ * What the player had in front of a panel is there again, and what he had hidden is hidden. Nothing else covers a panel,
+ * whatever shares its place by now.
+ */
 export function chooseAgain(arrangement: Arrangement, record: Loose): Arrangement {
   const items = arrangement.items.map((item) => {
     const stack = recordsOf(record.items).find((saved) => panelsOf(saved).includes(item.active));
     return { ...item, active: item.panels.find((panel) => panel === stack?.active) ?? item.active };
   });
-  return { ...arrangement, items };
+  return textsOf(record.hidden).reduce(hide, { ...arrangement, items });
 }
 
 /** Panels that the record does not know, or gives no place, find room below the others. */
