@@ -340,6 +340,15 @@ test("no button moves while a slow game names another player, and when it refuse
 
 test("nobody is thrown out by a slip of the hand, and whoever is meant is asked for by name", async () => {
   await openPage(page, "Players & Targets");
+  await page.focus("#targetSelect");
+  await page.select("#targetSelect", "1|Bob");
+  await names("Bob");
+  game.state.selected_player = "Cara";
+  // Also while it still has the focus from the last choice.
+  await until("the list has Cara", async () => {
+    await readStatus(page);
+    return (await page.$eval("select#targetSelect", ({ value }) => value)) === "2|Cara";
+  });
   const sent = await sentDuring(async () => {
     await page.click("#kickTargetBtn");
     await says(page, "#confirmText", "Throw Cara out of the session?");

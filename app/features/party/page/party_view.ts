@@ -3,6 +3,7 @@
 import { markChosen } from "../../../page/controls/buttons.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { setRows } from "../../../page/controls/list_rows.ts";
+import { isUnfolded } from "../../../page/controls/unfolded_lists.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { RosterPlayer } from "../../../shared/bridge.ts";
 import { playerValue } from "../../../shared/player_value.ts";
@@ -70,9 +71,8 @@ function drawPlayerSelect(select: HTMLSelectElement, chosen: string): void {
     const text = playerLabel(player, partyState);
     return { value: playerValue(player), text, isOurs: text === ME };
   };
-  const isOpen = select === document.activeElement;
   // What the user is choosing right now stands; the next status tries again.
-  const value = (isOpen && findShown(select.value)) || chosen;
+  const value = (isUnfolded(select) && findShown(select.value)) || chosen;
   if (value !== chosen) partyState.playerSelectSyncPending = true;
   setRows(select, [
     { value: "", text: players.length ? "Choose player" : "No players loaded" },
