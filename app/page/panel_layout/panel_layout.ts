@@ -101,7 +101,7 @@ const toolbarClicks: Readonly<Record<string, (layout: TabLayout, control: HTMLEl
     showLayoutToast("The panels are where they were at first.", layout.reset()),
 };
 
-/** Brings a panel into the player's sight that he has hidden, folded up, stacked or covered. */
+/** Brings a panel into the player's sight that he has hidden, folded up or stacked. */
 function bring(panel: HTMLElement, tab: string): void {
   switchTab(tab);
   const at = panelAt(panel);
@@ -109,9 +109,8 @@ function bring(panel: HTMLElement, tab: string): void {
   showPanel(at.layout, at.panel);
   at.layout.change((seen) => {
     const item = itemWith(seen, at.panel);
-    if (!item || (item.active === at.panel && !item.collapsed)) return uncover(seen, at.panel);
-    const open = changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
-    return bringToFront(open, at.panel);
+    if (!item || (item.active === at.panel && !item.collapsed)) return seen;
+    return changeItem(seen, at.panel, () => ({ ...item, active: at.panel, collapsed: false }));
   }, true);
 }
 
@@ -151,7 +150,7 @@ export function startPanelLayout(): void {
   onTabShown(showOpenTab);
   keepPlaceInTabs();
   document.addEventListener("zorv-layout-tab", showOpenTab);
-  // A panel that shows is not brought anew, but another one may lie over what the player is led to.
+  // Another panel may lie over what the player is led to.
   document.addEventListener("zorv-reveal", ({ target }) => {
     const at = target instanceof Element ? panelAt(target) : undefined;
     at?.layout.change((seen) => uncover(seen, at.panel), true);
