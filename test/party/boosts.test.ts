@@ -246,6 +246,25 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
     ["chaos_kill", "max_eridium", "max_all"],
   );
   assert.deepEqual(maxAll()?.body.payload, { party_indices: [0] });
+
+  // Nobody is named meanwhile: whom the game names once it is back, he has not seen.
+  await page.waitForSelector('[data-action="max_all"]:enabled');
+  await choose("boost-scope", "player:1|Bob");
+  await says(page, "[data-named-player].ok", "Named player: Bob");
+  // Sooner, no status would count as naming him.
+  await sleep(STATUS_LAG_MS);
+  const unseen = await sentDuring(async () => {
+    await page.evaluate(() => {
+      const { state } = window as unknown as { state: object };
+      Object.assign(state, { bridgeOnline: false, selectedTarget: "" });
+      for (const action of ["max_eridium", "max_all"]) {
+        document.querySelector<HTMLElement>(`[data-action="${action}"]`)?.click();
+      }
+    });
+    await answered(page, "Bob has just been named. Nothing was sent");
+    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  });
+  assert.deepEqual(unseen, []);
 });
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {

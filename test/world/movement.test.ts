@@ -245,13 +245,21 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
     target_player: "1|Bob",
   });
 
-  // While he is asked, the game's own menu names another player, whose loot he does not mean.
+  // While he is asked, the game's own menu names another player: he means the loot around the one before.
   await page.click(button("movement_delete_ground_items"));
   await page.waitForSelector("#confirmDialog");
   game.state.selected_player = "Dan";
   await says(page, "[data-named-player].ok", "Named player: Dan");
   await page.click("#confirmDialog .primary");
-  await answer("Not sent: the party has changed meanwhile.");
+  await answer("item(s) deleted.");
+  const last = game.requests.filter(({ path }) => path === "/action").slice(-2);
+  assert.deepEqual(
+    last.map(({ body }) => [body.action, (body.payload as { target_player?: string }).target_player]),
+    [
+      ["set_target_player", "1|Bob"],
+      ["movement_delete_ground_items", "1|Bob"],
+    ],
+  );
 
   await page.click("#lootPullUnlimited");
   await says(page, "#lootPullRadiusValue", "All");

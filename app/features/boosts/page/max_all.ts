@@ -30,11 +30,11 @@ const NOBODY = {
 /** The game works on one player after the other. */
 const waitFor = (players: number): number => Math.min(45_000 + 20_000 * players, 180_000);
 
-async function sendToAll(command: Command, scope: Scope): Promise<ActionResult> {
+async function sendToAll(command: Command, scope: Scope, selectedTarget: string): Promise<ActionResult> {
   if (batch.maxAllRunActive) return refuse(command, "Max All is already running.");
-  const refusal = scope === "selected" && refuseForNamed(command);
+  const refusal = scope === "selected" && refuseForNamed(command, selectedTarget);
   if (refusal) return refusal;
-  const players = playersForScope(scope, partyState);
+  const players = playersForScope(scope, { ...partyState, selectedTarget });
   if (!players.length) return refuse(command, NOBODY[scope]);
   // Until its turn they may leave, or change their slots.
   const slots = followSlots(players, partyState.players);
@@ -86,8 +86,8 @@ function setRunning(running: boolean): void {
 export const maxAll: Omit<PressedCommand, "action"> = {
   route: {
     atClick() {
-      const { publicBoostScope: scope } = partyState;
-      return (command) => sendToAll(command, scope);
+      const { publicBoostScope: scope, selectedTarget } = partyState;
+      return (command) => sendToAll(command, scope, selectedTarget);
     },
   },
 };

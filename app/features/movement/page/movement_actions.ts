@@ -1,11 +1,11 @@
 /** The buttons that name one command each (`data-movement-action`), and what goes along with it. */
 
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
-import { type ActionResult, type Route, refuse, sentWith, toGame } from "../../../page/actions/command.ts";
+import { type ActionResult, type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import type { Question } from "../../../page/actions/dialogs.ts";
 import { offerPin } from "../../../page/actions/pins.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
-import { namedBoostTargetProblem, partyState, toNamedPlayer, toWhomItIsFor } from "../../party/page/index.ts";
+import { namedBoostTargetProblem, toNamedPlayer, toWhomItIsFor } from "../../party/page/index.ts";
 import { DEFAULT_PRESET } from "../shared/movement_settings.ts";
 import { groundLootPayload, lootState } from "./ground_loot.ts";
 import { showInfiniteJumpAfter } from "./infinite_jump.ts";
@@ -51,16 +51,11 @@ const unpinnedPayloads = tableOf<() => Payload>({
 export const movementPin = (action: string): Payload => payloads.get(action)?.() ?? {};
 
 /** Around the named player, the loot is anybody's until the game has confirmed him. */
-const toLoot: Route = async (command) => {
-  const { loot_scope, target_player } = sentWith(command);
-  if (loot_scope !== "selected") return toGame(command);
-  // While the player was asked whether he means it, a phone may have named another one.
-  return target_player === partyState.selectedTarget
-    ? toNamedPlayer(command)
-    : refuse(command, "Not sent: the party has changed meanwhile.");
+const toLoot: ChosenRoute = {
+  atClick: () => (lootState.lootScope === "selected" ? toNamedPlayer.atClick() : toGame),
 };
 
-const routes = tableOf<Route>({
+const routes = tableOf<ChosenRoute>({
   movement_pull_ground_loot: toLoot,
   movement_hide_ground_loot: toLoot,
   movement_delete_ground_items: toLoot,

@@ -92,31 +92,31 @@ function toShownPlayer(list: HTMLSelectElement): Route {
   };
 }
 
-/** At the click: undefined unless nothing may be sent for the named player. */
-export function refuseForNamed(command: Command): ActionResult | undefined {
-  const { selectedTarget: target } = partyState;
+/** For the one who was named at the click: undefined unless nothing may be sent for him. */
+export function refuseForNamed(command: Command, target: string): ActionResult | undefined {
   if (namedBoostTargetProblem()) return refuse(command, namedBoostTargetProblem);
-  return hasJustCome(target) ? refuse(command, justNamed(target)) : undefined;
+  // While the game is silent, nobody is named. Whom it names afterwards, the user has not seen.
+  const isSeen = target && !hasJustCome(target);
+  return isSeen ? undefined : refuse(command, justNamed(partyState.selectedTarget));
 }
 
-async function toChosenPlayer(command: Command, run = send) {
+function toWhoIsNamed(run = send): Route {
   const { selectedTarget: target } = partyState;
-  const refusal = refuseForNamed(command);
-  if (refusal) return refusal;
   const isTakenBack = watchPick();
   // He may have been refused since.
   const obstacle = () =>
     isTakenBack() ? TAKEN_BACK : partyState.unconfirmedTargetValue && namedBoostTargetProblem();
-  return toPlayer(target, { obstacle, run })(command);
+  const route = toPlayer(target, { obstacle, run });
+  return async (command) => refuseForNamed(command, target) ?? route(command);
 }
 
 /** The player whom the user has named; the game may have to hear of him first. */
-export const toNamedPlayer: Route = (command) => toChosenPlayer(command);
+export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsNamed() };
 
 /** The named player; where there is none, the game knows whom it means. */
 export const toNamedPlayerIfAny: Route = (command) => {
   const { selectedTarget, unconfirmedTargetValue } = partyState;
-  if (selectedTarget || unconfirmedTargetValue) return toNamedPlayer(command);
+  if (selectedTarget || unconfirmedTargetValue) return toWhoIsNamed()(command);
   return inTurn(command, async () => {
     const problem = await nameUsersPlayer();
     return problem ? refuse(command, problem) : send(forAimed(command));
@@ -146,10 +146,8 @@ export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
     const problem = (await placeNear(anchor)) || command.withdrawn?.();
     return problem ? refuse(command, problem) : run(command);
   };
-  return (command) =>
-    anchor === "selected"
-      ? toChosenPlayer(command, runThere)
-      : inTurn(command, () => runThere(command), holdMs);
+  if (anchor === "selected") return toWhoIsNamed(runThere);
+  return (command) => inTurn(command, () => runThere(command), holdMs);
 }
 
 /** Why nothing can appear there. */
@@ -165,7 +163,7 @@ const toHost: Route = async (command) => {
 
 const toScope = (scope: Scope): Route => {
   if (scope === "local") return toHost;
-  if (scope === "selected") return toNamedPlayer;
+  if (scope === "selected") return toWhoIsNamed();
   return (command) => runForEach(command, scope, watchPick());
 };
 
