@@ -93,9 +93,13 @@ test("what the page says later is translated too; data and logs never are", asyn
     if (line.firstChild) line.firstChild.nodeValue = "1,204 selected";
   });
   assert.equal(await textOf("#later p"), "1,204 ausgewählt");
+  const answered = '[data-of^="100%"] b';
+  await page.$eval('[data-rarity-action="drop_rate_on"]', (button) => (button as HTMLElement).click());
+  await says(page, answered, "100% Droprate an");
   assert.ok((await textsOf(PLAYERS)).some((player) => player?.includes(NAME)));
   await page.select(SELECTOR, "en");
   assert.equal(await textOf("#later p"), "1,204 selected");
+  assert.equal(await textOf(answered), "100% Drop Rate On");
   await page.$eval("#later", (element) => element.remove());
 });
 

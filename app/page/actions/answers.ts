@@ -90,7 +90,8 @@ const NAMELESS: Named = { name: "", isNameData: false };
 
 /** As the player reads it where he clicks. */
 function nameOf(control: Element): Named {
-  if (control.ariaLabel) return { name: control.ariaLabel, isNameData: isData(control) };
+  const label = control.getAttributeNode("aria-label");
+  if (label?.value) return { name: originalText(label), isNameData: isData(control) };
   if (!(control instanceof HTMLButtonElement)) return NAMELESS;
   return { name: withoutSwitchState(buttonName(control)), isNameData: saysDataAlone(namedOn(control)) };
 }
