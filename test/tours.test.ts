@@ -101,6 +101,10 @@ test("a new player has his first item after a few clicks, and is asked again onl
     return "lastRefresh" in status && status.lastRefresh;
   });
   put(join(home.profile, "zorv_data"), "tutorial_copy.json", COPY);
+  // What he looks at before the tour does not take its place.
+  await click(".support-panel [data-mobile-app]");
+  await page.waitForSelector("#mobileAnnounceDismissBtn");
+  await click("#mobileAnnounceDismissBtn");
   await closeWelcome(page);
   await page.waitForSelector(CARD);
   // Nothing of what it shows answers a click. Put away, it comes again with the next start.

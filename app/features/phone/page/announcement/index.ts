@@ -3,7 +3,7 @@
 import { onClick } from "../../../../page/controls/clicks.ts";
 import { elementGroup } from "../../../../page/elements.ts";
 import { readStored, store } from "../../../../page/kept/page_storage.ts";
-import { noteShown, offerNotice } from "../../../../page/notices/notices.ts";
+import { offerNotice } from "../../../../page/notices/notices.ts";
 import type { PageFeature } from "../../../../page/page_feature.ts";
 import { switchTab } from "../../../../page/tabs.ts";
 import { isMobileAnnounceDismissed } from "./dismissed.ts";
@@ -29,15 +29,16 @@ export const phoneAnnouncement: PageFeature = {
   name: "phone announcement",
   wire() {
     wireBoostNotice();
+    let isSeen = false;
     onClick("[data-mobile-app]", async () => {
-      noteShown("phone");
+      isSeen = true;
       await (await bring()).showMobileAnnounceModal();
     });
     if (isMobileAnnounceDismissed()) return;
     offerNotice({
       kind: "phone",
-      // He may have seen it and closed it for good meanwhile.
-      show: async () => isMobileAnnounceDismissed() || (await bring()).showMobileAnnounceModal(),
+      // He may have asked for it meanwhile, or closed it for good.
+      show: async () => isSeen || isMobileAnnounceDismissed() || (await bring()).showMobileAnnounceModal(),
     });
   },
 };
