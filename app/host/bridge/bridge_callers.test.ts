@@ -87,6 +87,14 @@ test("a command reaches whom its sender has seen, whoever named him, or nobody",
   await page.name("3|Dan");
   clock.time += SEEN_MS;
   assert.equal(await phone.reach(), instead("Dan"));
+
+  // Two at home are not.
+  const [mine, yours] = [phoneAt("192.168.1.5"), phoneAt("192.168.1.6")];
+  await mine.name("1|Bob");
+  await page.name("3|Dan");
+  assert.equal(await yours.look(), "Dan");
+  await page.name("1|Bob");
+  assert.equal(await mine.reach(), "Bob");
 });
 
 test("quick taps hit nobody who comes under the finger", async () => {

@@ -1,5 +1,6 @@
 /** The game, as the page and the phones command it. */
 
+import { isIP } from "node:net";
 import type { BridgeRequest, BridgeResult } from "../../shared/bridge.ts";
 import { recordsOf } from "../../shared/loose_values.ts";
 import { isForNamedPlayer } from "../../shared/named_player_commands.ts";
@@ -29,11 +30,14 @@ const LONG_AGO = Number.NEGATIVE_INFINITY;
 
 /** What a phone knows of the named player. One that comes on several ways is several of these. */
 interface Phone {
-  /** Undefined once any phone was told of somebody else: it may have been this one, on another way. */
+  /** Undefined once it may have been told of somebody else on another way. */
   seen: string | undefined;
   /** When it was told that he has taken another one's place. */
   since: number;
 }
+
+/** Two addresses at home are two phones: neither shows what the other one was told. */
+const mayBeOnePhone = (way: string, other: string): boolean => !isIP(way) || !isIP(other);
 
 const nameKey = (player: string): string => targetNameFromValue(player).toLowerCase();
 
@@ -98,7 +102,9 @@ export function createBridgeCallers(askGame: RequestBridge, now = () => performa
       const tell = (named: string, since: number) => {
         const before = phones.get(phone);
         phones.set(phone, { seen: named, since: before && shows(before, named) ? before.since : since });
-        for (const other of phones.values()) if (!shows(other, named)) other.seen = undefined;
+        for (const [way, other] of phones) {
+          if (mayBeOnePhone(way, phone) && !shows(other, named)) other.seen = undefined;
+        }
       };
 
       if (asked.method !== "POST") {
