@@ -154,7 +154,7 @@ const CLICKS = Number(process.env.CLICKS ?? 100);
 async function playOnPage(): Promise<void> {
   await page.evaluate(
     async (money, clicks) => {
-      const { state } = window as unknown as { state: { selectedTarget: string } };
+      const { state } = window as unknown as { state: { selectedTarget: string; publicBoostScope: string } };
       const find = <Field extends HTMLElement>(id: string) => document.getElementById(id) as Field;
       const players = find<HTMLSelectElement>("targetSelect");
       for (let click = 0; click < clicks; click++) {
@@ -162,7 +162,9 @@ async function playOnPage(): Promise<void> {
           players.selectedIndex = Math.floor(Math.random() * players.length);
           players.dispatchEvent(new Event("change", { bubbles: true }));
         }
-        const [kind = ""] = money[state.selectedTarget.replace(/^.*\|/, "")] ?? [];
+        // Once she has named herself, her boosts are for her, whomever others name.
+        const isForMe = state.publicBoostScope === "local";
+        const [kind = ""] = money[isForMe ? "Alice" : state.selectedTarget.replace(/^.*\|/, "")] ?? [];
         find<HTMLSelectElement>("currencyKind").value = kind;
         if (kind) find("giveCurrencyBtn").click();
         await new Promise((resolve) => setTimeout(resolve, Math.random() * 30));
