@@ -47,6 +47,19 @@ test("whoever converts an item sees what it is, and why there is no picture of i
     await says(page, card, known);
   }
   await says(page, "#cardRefusal:not([hidden])", "Open a supported BL4 game session to generate item cards.");
+
+  // What lies above it would jump if it went with this card, and came again with the next one.
+  const stays = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const look = () =>
+          document.querySelector("[data-refused-card]") ??
+          resolve(document.getElementById("cardRefusal")?.checkVisibility());
+        new MutationObserver(look).observe(document.body, { childList: true, subtree: true });
+      }),
+  );
+  await type("#serialToolsInput", "13, 0, 1, 50| 2, 1755|| {1} {2} {3} {4} {5}|");
+  assert.equal(await stays, true);
 });
 
 test("a pasted list shows its items, and what is wrong with a code", async () => {
