@@ -252,14 +252,15 @@ test("ground loot goes by the distance or all at once, and the choice is kept", 
   await says(page, "[data-named-player].ok", "Named player: Dan");
   await page.click("#confirmDialog .primary");
   await answer("item(s) deleted.");
-  const last = game.requests.filter(({ path }) => path === "/action").slice(-2);
-  assert.deepEqual(
-    last.map(({ body }) => [body.action, (body.payload as { target_player?: string }).target_player]),
-    [
-      ["set_target_player", "1|Bob"],
-      ["movement_delete_ground_items", "1|Bob"],
-    ],
-  );
+  const heard = game.requests
+    .filter(({ path }) => path === "/action")
+    .map(({ body }) => [body.action, (body.payload as { target_player?: string }).target_player]);
+  // Afterwards, the game has its own choice back.
+  const at = heard.map(([action]) => action).lastIndexOf("movement_delete_ground_items");
+  assert.deepEqual(heard.slice(at - 1, at + 1), [
+    ["set_target_player", "1|Bob"],
+    ["movement_delete_ground_items", "1|Bob"],
+  ]);
 
   await page.click("#lootPullUnlimited");
   await says(page, "#lootPullRadiusValue", "All");
