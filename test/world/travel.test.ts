@@ -64,6 +64,13 @@ test("to a station and back to a favorite it takes three clicks", async () => {
   await page.click("#travelStationSearch", { count: 3 });
   await page.keyboard.press("Delete");
 
+  // Whoever turns to another map goes there, also while the stations of all maps are listed.
+  await page.click("#travelShowAllStations");
+  await page.select("#travelMapList", "EmberCoast_P");
+  await says(page, "#travelTitle", "Lighthouse Road");
+  await page.select("#travelMapList", "CinderFlats_P");
+  await page.click("#travelShowAllStations");
+
   await page.select("#travelStationList", "CinderFlats_P.BunkerNine");
   await says(page, "#travelTitle", "Bunker Nine");
   game.answerNext("refused", "travel_to_station");

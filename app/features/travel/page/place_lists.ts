@@ -62,11 +62,16 @@ function fill(list: HTMLSelectElement, rows: readonly ListRow[], chosen: string)
   return rows.length ? list.value : chosen;
 }
 
+/** The station that was chosen before is on another map. */
+function turnTo(map: string): void {
+  if (map !== travelState.selectedMap) Object.assign(travelState, { selectedMap: map, selectedStation: "" });
+}
+
 function renderMaps(): void {
   const { travelMaps: maps } = travelState;
   const found = findMaps(maps, getValue(travelMapSearch));
   const rows = found.slice(0, MOST_MAPS).map((map) => ({ value: textOf(map.map), text: mapLabel(map) }));
-  travelState.selectedMap = fill(travelMapList, rows, travelState.selectedMap);
+  turnTo(fill(travelMapList, rows, travelState.selectedMap));
   setLine(travelMapSummary, `${found.length} shown / ${maps.length} maps`, found.length ? "" : "warning");
   renderStations();
 }
@@ -75,7 +80,10 @@ function renderStations(): void {
   const { travelStations: stations, selectedMap } = travelState;
   const map = travelShowAllStations.checked ? "" : selectedMap;
   const words = getValue(travelStationSearch);
-  const found = findStations(stations, map, words);
+  const here = findStations(stations, selectedMap, words);
+  const everywhere = findStations(stations, "", words);
+  // The first row is chosen until the player chooses another one: it has to be on his map.
+  const found = map ? here : [...new Set([...here, ...everywhere])];
   const rows = found.slice(0, MOST_STATIONS).map((station) => {
     const value = textOf(station.station);
     return { value, text: stationLabel(station) };
@@ -83,7 +91,7 @@ function renderStations(): void {
   travelState.selectedStation = fill(travelStationList, rows, travelState.selectedStation);
   tellPlace();
   const scope = map ? mapLabel(mapOf(map) ?? { map }) : "all maps";
-  const elsewhere = found.length ? 0 : findStations(stations, "", words).length;
+  const elsewhere = found.length ? 0 : everywhere.length;
   const text = elsewhere
     ? `None on this map. “Show all travel stations” has ${elsewhere}.`
     : `${found.length} shown for ${scope}`;
@@ -106,7 +114,7 @@ export function wirePlaceLists(): void {
   travelStationSearch.addEventListener("input", renderStations);
   travelShowAllStations.addEventListener("change", renderStations);
   travelMapList.addEventListener("change", () => {
-    Object.assign(travelState, { selectedMap: travelMapList.value, selectedStation: "" });
+    turnTo(travelMapList.value);
     renderMaps();
   });
   travelStationList.addEventListener("change", () => {
