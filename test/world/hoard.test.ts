@@ -179,6 +179,16 @@ test("the waves come where spawn points were found last, be it by the game's own
   const { hoard } = game.state;
   Object.assign(hoard, { arena_station: "here", harvested_points: [{ x: 1, y: 2, z: 3 }] });
   await says(page, "#hoardHarvestStatus", "Spawn points: 1");
+  // A game that was started anew knows of none, and may not have said so yet.
+  const tellStatus = await game.holdNext("hoard_status");
+  hoard.harvested_points = [];
+  await press("#hoardStartBtn");
+  await says(page, "#hoardRun", "Wave 1 of 2");
+  assert.equal(hoard.harvested_points.length, 6);
+  tellStatus();
+  await press("#hoardClearBtn");
+  await says(page, "#hoardStatusLine", "No hoard is running.");
+
   const [goOn] = await Promise.all([game.holdNext("hoard_harvest"), page.click("#hoardHarvestBtn")]);
   await press("#hoardStartBtn");
   // Whoever builds on meanwhile does not hold them up.

@@ -2,6 +2,8 @@
 
 import { type ActionButton, pressCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import {
+  type ActionResult,
+  type Command,
   exchange,
   HOLD_MS,
   inTurn,
@@ -19,7 +21,7 @@ import { actionSucceeded, isUnknownCommand, unwrapActionData } from "../../../pa
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { ARENA_HERE, hoardPlanPayload } from "../shared/index.ts";
+import { ARENA_HERE, type HoardPoint, hoardPlanPayload } from "../shared/index.ts";
 import { applyHoardHarvestToUi, syncHoardArenaSelect } from "./arena.ts";
 import { currentPlan, planState, saveHoardPlanToStorage } from "./plan_state.ts";
 import { runState } from "./run_state.ts";
@@ -46,16 +48,20 @@ function applyHoardStatusPayload(reply: unknown): void {
   drawRun();
 }
 
+const askStatus = () => bridgeAction("hoard_status", {}, 10_000);
+
+function takeStatus(result: ActionResult): void {
+  const isTold = !isUnknownCommand(result);
+  applyHoardStatusPayload(isTold ? unwrapActionData(result) : { message: outcomeOf(result).text });
+}
+
 /** What was asked before a command tells of the time before it. */
 const statuses = newestAnswers();
 
 export async function refreshHoardStatus(): Promise<void> {
   if (bridgeState.bridgeOnline) {
-    const result = await statuses.wait(bridgeAction("hoard_status", {}, 10_000));
-    if (result && !isUnanswered(result)) {
-      const isTold = !isUnknownCommand(result);
-      applyHoardStatusPayload(isTold ? unwrapActionData(result) : { message: outcomeOf(result).text });
-    }
+    const result = await statuses.wait(askStatus());
+    if (result && !isUnanswered(result)) takeStatus(result);
   } else applyHoardStatusPayload({});
   syncHoardStatusPoll();
 }
@@ -75,13 +81,20 @@ function show(reply: unknown): void {
   applyHoardStatusPayload(reply);
 }
 
+/** Those of which the page knows may be of another evening: what there is around the player, the game says. */
+async function pointsNow(arena: string): Promise<readonly HoardPoint[]> {
+  const result = await askStatus();
+  if (isUnanswered(result)) throw new Error(outcomeOf(result, "hoard_status").text);
+  takeStatus(result);
+  return planState.hoardArena === arena ? planState.hoardHarvestedPoints : [];
+}
+
 /** The game runs the plan that it was told last: it gets the present one first, in the same turn. */
-const withPlan: Route = (command) => {
+function withPlan(command: Command, holdMs?: number): Promise<ActionResult> {
   const { answer } = command;
   // The player may build on meanwhile.
-  const { waves } = hoardPlanPayload(currentPlan());
-  // In its turn: a harvest may come before it.
-  const payload = () => ({ ...hoardPlanPayload(currentPlan()), waves });
+  const plan = hoardPlanPayload(currentPlan());
+  const payload = async () => ({ ...plan, harvested_points: await pointsNow(plan.arena_station) });
   return inTurn(
     command,
     async () => {
@@ -92,9 +105,9 @@ const withPlan: Route = (command) => {
       answer.tell(outcomeOf(told));
       return told;
     },
-    HOLD_MS,
+    holdMs,
   );
-};
+}
 
 const stops = stopSwitch();
 
@@ -107,12 +120,13 @@ function setStarting(isStarting: boolean): void {
 const start: Route = async (command) => {
   const isStopped = stops.watch();
   setStarting(true);
-  const result = await withPlan({
+  const begin = {
     ...command,
     withdrawn: isStopped,
     // The answer to the stop may have come before this one.
-    show: (reply) => isStopped() || show(reply),
-  });
+    show: (reply: unknown) => isStopped() || show(reply),
+  };
+  const result = await withPlan(begin, HOLD_MS);
   // One that the game has put off may say nothing of it yet.
   if (actionSucceeded(result) && !isStopped()) setRunning(true);
   setStarting(false);
@@ -144,6 +158,7 @@ const buttons: readonly ActionButton[] = [
     button: "#hoardHarvestBtn",
     action: "hoard_harvest",
     waitMs: 20_000,
+    // A start right after it waits for what it finds.
     route: withPlan,
     show(reply) {
       show(reply);
