@@ -4,7 +4,6 @@ import {
   type ActionResult,
   type ChosenRoute,
   type Command,
-  HOLD_MS,
   inTurn,
   type Route,
   refuse,
@@ -139,7 +138,7 @@ export async function slotsNow(slots: ReturnType<typeof followSlots>): Promise<n
  * Several commands in one turn, where the user lets things appear: whatever he chooses meanwhile, all of them reach the
  * same place. Beside the named player, that has to be his.
  */
-export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
+export function runAtSpawnPlace(run: Route): Route {
   const anchor = currentSpawnAnchor();
   const runThere: Route = async (command) => {
     // The player may have stopped it while the game was told whom and where.
@@ -147,14 +146,14 @@ export function runAtSpawnPlace(run: Route, holdMs?: number): Route {
     return problem ? refuse(command, problem) : run(command);
   };
   if (anchor === "selected") return toWhoIsNamed(runThere);
-  return (command) => inTurn(command, () => runThere(command), holdMs);
+  return (command) => inTurn(command, () => runThere(command));
 }
 
 /** Why nothing can appear there. */
 export const spawnPlaceProblem = (): string =>
   currentSpawnAnchor() === "selected" ? namedBoostTargetProblem() : "";
 
-export const toSpawnPlace: ChosenRoute = { atClick: () => runAtSpawnPlace(send, HOLD_MS) };
+export const toSpawnPlace: ChosenRoute = { atClick: () => runAtSpawnPlace(send) };
 
 const toHost: Route = async (command) => {
   const host = hostPlayerFromList(partyState);
