@@ -334,6 +334,25 @@ test("whoever reloads the editor goes on with what he has not saved", async () =
   await editorSays("Jam Jar");
   await press("Undo");
   await editorSays("Nothing changed yet.");
+
+  // What the file has got is not made once more, also when the editor hangs right afterwards.
+  await showView("build");
+  await press("Add to the save");
+  await editorSays("1 change, not saved yet.");
+  await editor.evaluate(() => {
+    const { fetch } = window;
+    window.fetch = (...request) =>
+      String(request[1]?.body).includes("open_save") ? new Promise(() => {}) : fetch(...request);
+  });
+  const before = await saveText();
+  await press("Save");
+  await press("Save anyway");
+  await until("it is written", async () => (await saveText()) !== before);
+  await page.click("#reloadEditorBtn");
+  await editorSays("Open a save");
+  await writeFile(saves.alice, original);
+  await press("Open the last one");
+  await editorSays("Nothing changed yet.");
 });
 
 test("what is added while the player chooses a file is in the list afterwards", {

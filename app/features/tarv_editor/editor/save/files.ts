@@ -13,24 +13,24 @@ import { game, lookForGame } from "../give_items.ts";
 import { itemOf, readItems, remember } from "../known_items.ts";
 import { AccountNeeded, askEditor } from "../service.ts";
 import { run, tell } from "../status_line.ts";
-import { changesOf, countOf } from "./draft.ts";
+import { countOf } from "./draft.ts";
 import { allRows, begin, changesIn, isKept, isUnsaved, keep, type Session, saveState } from "./session.ts";
 
 const { line } = saveState;
 
 type Opened = Pick<EditorFile, "name" | "path" | "base64">;
 
-/** `changes` are asked for once the save is there; without it, they are those that are kept for it. */
+/** Without `changes`, they are those that are kept for it. */
 async function open(
   { name, base64, path }: Opened,
   kind: EditorFileKind,
   account: string,
-  changes?: () => SaveChanges,
+  changes?: SaveChanges,
 ): Promise<void> {
   const file = { name, data: base64, account };
   const opened = await askEditor("open_save", { save: file });
   remember(opened.items);
-  begin({ kind, path, file, opened }, changes?.());
+  begin({ kind, path, file, opened }, changes);
   // Those that he has changed or added are in no file, and a page that was loaded anew has forgotten them.
   const unknown = allRows().flatMap(({ code }) => (itemOf(code) ? [] : code));
   if (unknown.length) await readItems(unknown).catch(() => {});
@@ -71,7 +71,7 @@ async function openOther(chosen: EditorFile, kind: EditorFileKind): Promise<void
   if (isUnsaved() && !isBack && !(await mayLeave())) return void (await rememberLast(kind));
   saveState.locked = undefined;
   try {
-    await open(chosen, kind, chosen.steamId, isBack ? undefined : () => ({}));
+    await open(chosen, kind, chosen.steamId, isBack ? undefined : {});
   } catch (error) {
     if (error instanceof AccountNeeded) {
       if (!isBack) keep("", {});
@@ -183,11 +183,11 @@ async function write(
   if (!written) return tell(line, "");
   const { base64, account } = written.sealed ?? { base64: data, account: file.account };
   if (written.path === path && file.data === notLoaded) notLoaded = base64;
-  /** While the player chose the place, he could go on. */
-  const changesSince = () => changesOf(draft, session.drafts[0]);
-  await open({ ...written, base64 }, kind, account, changesSince).catch(() => {
+  // From here on the file has them, also if the page is loaded anew before it has read it. He could go on meanwhile.
+  Object.assign(session, { path: written.path, stored: draft });
+  keep(written.path, changesIn(session));
+  await open({ ...written, base64 }, kind, account).catch(() => {
     // It is written all the same, and what the page still shows is older.
-    keep(written.path, changesSince());
     saveState.lastPaths[kind] = written.path;
     saveState.session = undefined;
   });

@@ -12,6 +12,8 @@ export interface Session {
   path: string;
   file: SaveFile;
   opened: OpenedSave;
+  /** What its file holds. */
+  stored: Draft;
   /** Step by step, the newest first. */
   drafts: readonly [Draft, ...Draft[]];
 }
@@ -63,27 +65,27 @@ export const isKept = (path: string): boolean => kept.path === path;
 const keptFor = (path: string): SaveChanges => (isKept(path) ? kept.changes : {});
 
 /** Shows a save as it is in its file, with what the player has changed and not saved yet. */
-export function begin(session: Omit<Session, "drafts">, changes = keptFor(session.path)): void {
+export function begin(session: Omit<Session, "stored" | "drafts">, changes = keptFor(session.path)): void {
   const { path, kind } = session;
-  const asStored = draftOf(session.opened);
+  const stored = draftOf(session.opened);
   const isSame = saveState.session?.path === path;
   const selectedBefore = new Map(selectedRows().map(({ id, code }) => [id, code]));
   saveState.session = {
     ...session,
-    drafts: countOf(changes) ? [withChanges(asStored, changes), asStored] : [asStored],
+    stored,
+    drafts: countOf(changes) ? [withChanges(stored, changes), stored] : [stored],
   };
   keep(path, changesIn(saveState.session));
   saveState.lastPaths[kind] = path;
   saveState.locked = undefined;
   tell(saveState.itemLine, "");
   if (!isSame) Object.assign(saveState, { list: 0, filter: "", isAdding: false, selected: new Set() });
-  // The game may have put other items in their places.
-  const isOther = selectedRows().some(({ id, code }) => selectedBefore.get(id) !== code);
-  if (isOther) saveState.selected = new Set();
+  // The game may have put other items in their places, and new ones have got theirs.
+  const now = new Map(allRows().map(({ id, code }) => [id, code]));
+  if ([...selectedBefore].some(([id, code]) => now.get(id) !== code)) saveState.selected = new Set();
 }
 
-export const changesIn = ({ opened, drafts: [draft] }: Session): SaveChanges =>
-  changesOf(draftOf(opened), draft);
+export const changesIn = ({ stored, drafts: [draft] }: Session): SaveChanges => changesOf(stored, draft);
 
 function step(drafts: Session["drafts"]): void {
   const { session, line, itemLine } = saveState;
