@@ -114,5 +114,6 @@ export function giveControls(
       ${choice({ options: TARGETS, chosen: target, isUi: true, choose: sendTo })}
     </label>
     ${drawWhom(items)}
-    <button class=${isMain ? "primary" : ""} @click=${once(() => give(codesOf(), line, target))}>Send</button>`;
+    <button class=${isMain ? "primary" : ""} ?disabled=${line.isBusy}
+      @click=${once(() => give(codesOf(), line, target))}>Send</button>`;
 }

@@ -79,11 +79,12 @@ export async function enter(line: StatusLine, action: () => Promise<unknown>): P
 /** For what is pressed outside of this page, before all that is pressed later. What can't be entered is told here. */
 export const onceEntered = (action: () => void): Promise<void> => entered.then(action, action);
 
-/** For what is pressed, and must not be begun twice. */
+/** For what is pressed, and must not be begun twice. Until it is done, no button that uses this line can be pressed. */
 export async function run(line: StatusLine, working: string, action: () => Promise<unknown>): Promise<void> {
   if (line.isBusy) return;
   const pressed = document.activeElement as HTMLElement;
   line.isBusy = true;
+  redraw();
   await attempt(line, async () => {
     await entered;
     tell(line, working);

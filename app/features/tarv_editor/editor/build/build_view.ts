@@ -90,7 +90,7 @@ function drawResult() {
             placeholder="Paste a code to change its parts" .value=${code}
             @input=${readPasted} @change=${read}>
         </label>
-        ${hasSave ? html`<button class="primary" @click=${putIntoSave}>Add to the save</button>` : ""}
+        ${hasSave ? html`<button class="primary" ?disabled=${line.isBusy} @click=${putIntoSave}>Add to the save</button>` : ""}
         ${giveControls(codesOfBuilt, line, 1, !hasSave)}
         ${drawLine(line)}
       </div>

@@ -127,8 +127,8 @@ function drawSelection() {
           change: setLevel,
         }),
       )}
-      <button @click=${copyCodes}>Copy Serial</button>
-      <button class="danger" @click=${once(takeOut)}>Take out</button>
+      <button ?disabled=${itemLine.isBusy} @click=${copyCodes}>Copy Serial</button>
+      <button class="danger" ?disabled=${itemLine.isBusy} @click=${once(takeOut)}>Take out</button>
       ${giveControls(codesOfSelected, itemLine, rows.length)}
       ${drawLine(itemLine)}
     </div>
