@@ -261,6 +261,7 @@ test("a late answer is not taken for that of the next code", async () => {
   const hasCome = site.answerNext("POST", "silence");
   await submit();
   await hasCome;
+  await cancels(page, ".workspace-mode-button", "Your code is still being submitted");
   await page.locator("#qebSubmitBase85").fill(CODE);
   await told("Item card generated.");
   site.hangUp();

@@ -10,6 +10,7 @@ import { continueVisit } from "./notices/notices.ts";
 const TEXTS = {
   editor: "Your changes in the Tarv Editor are not saved.",
   commands: "Your commands have not reached everybody yet.",
+  submission: "Your code is still being submitted: its edit link would be lost.",
 };
 const TYPED = "What you have typed is not kept.";
 
@@ -37,17 +38,23 @@ export function noteUnsavedEditor(isUnsaved: boolean): void {
   follow();
 }
 
-/** Without the page, nobody would send these commands. Gives back what it was given. */
-export function noteCommands<Result>(sent: Promise<Result>): Promise<Result> {
-  losses.set(sent, "commands");
+function noteUntil<Result>(isOver: Promise<Result>, loss: keyof typeof TEXTS): Promise<Result> {
+  losses.set(isOver, loss);
   follow();
   const forget = () => {
-    losses.delete(sent);
+    losses.delete(isOver);
     follow();
   };
-  sent.then(forget, forget);
-  return sent;
+  isOver.then(forget, forget);
+  return isOver;
 }
+
+/** Without the page, nobody would send these commands. Gives back what it was given. */
+export const noteCommands = <Result>(sent: Promise<Result>): Promise<Result> => noteUntil(sent, "commands");
+
+/** The site tells the page alone where the player may change his entry. Gives back what it was given. */
+export const noteSubmission = <Result>(sent: Promise<Result>): Promise<Result> =>
+  noteUntil(sent, "submission");
 
 export function wireClosing(): void {
   if (sessionStorage.getItem(UNSAVED) === "true") noteUnsavedEditor(true);

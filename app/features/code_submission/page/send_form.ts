@@ -1,6 +1,7 @@
 /** Sends the form to the code site, and tells how that went. */
 
 import { askPlayer } from "../../../page/actions/dialogs.ts";
+import { noteSubmission } from "../../../page/closing.ts";
 import { textElement } from "../../../page/controls/lines.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -99,7 +100,7 @@ async function sendForm(): Promise<void> {
   }
   tell("Submitting to QEB Pending...", "");
   tellResult("Submitting to QEB Pending...");
-  const result = await zorv.submitQebCode(submission);
+  const result = await noteSubmission(zorv.submitQebCode(submission));
   tellResult(resultText(result, submission));
   const { ok, editUrl: link = "", isUnconfirmed = false } = result;
   if (ok || isUnconfirmed) {
