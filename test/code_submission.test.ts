@@ -87,6 +87,19 @@ test("an empty form asks for the code first", async () => {
   assert.ok(await page.$("#qebSubmitBase85:focus"));
 });
 
+test("what was said of a code that is cut off does not go out with another one", async () => {
+  await page.locator("#qebSubmitBase85").fill(CODE.slice(0, -4));
+  await told("This item code ends too early");
+  await page.locator("#qebSubmitName").fill("My bee");
+  await page.select("#qebSubmitListing", "Modded");
+  await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
+  await says(page, "#qebSubmitKept", "Still from the code before: Display name");
+  assert.equal(await held("#qebSubmitListing"), "");
+  await page.click("#qebSubmitClearBtn");
+  await page.locator("#confirmDialog .primary").click();
+  await told("Paste a @U Base85 code");
+});
+
 test("a pasted code brings its card, which fills the form", async () => {
   await page.locator("#qebSubmitName").fill("My bee ");
   await page.locator("#qebSubmitBase85").fill(CODE);
