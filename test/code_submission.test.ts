@@ -129,6 +129,10 @@ test("the player's own picture stays, though the card that he asked for before c
   // Cards are drawn one after the other.
   await page.evaluate((serial) => zorv.captureNativeCard({ serial }), CODE);
   await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
+  // So it does when a new card is asked for before that one has taken its place.
+  await clickAtOnce("#qebSubmitUseCardShotBtn", "#qebSubmitCardBtn");
+  await told("Item card generated.");
+  await says(page, "#qebSubmitShotStatus", "Screenshot: uploaded file");
 });
 
 test("what was entered for another code is said to be, and the new card takes its place", async () => {

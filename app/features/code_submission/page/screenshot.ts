@@ -19,9 +19,12 @@ const SOURCES: Record<typeof formState.qebSubmitScreenshotSource, (name: string)
 };
 
 let address = "";
+/** The player's own, as long as the card is drawn that is to take its place. */
+let replaced: File | undefined;
 
 /** Whatever the file chooser holds by now. */
 function showImage(source: typeof formState.qebSubmitScreenshotSource): void {
+  replaced = undefined;
   URL.revokeObjectURL(address);
   const image = attachedImage();
   formState.qebSubmitScreenshotSource = image ? source : "";
@@ -56,9 +59,10 @@ export const attachUpload = (image: File): void => attach([image], "upload");
 
 export const showUpload = (): void => showImage("upload");
 
-/** It shows another item than the one that comes. */
+/** It shows another item than the one that comes. A picture of the player's own stays. */
 export function removeCardImage(): void {
-  if (formState.qebSubmitScreenshotSource === "card") removeImage();
+  if (replaced) attachUpload(replaced);
+  else if (formState.qebSubmitScreenshotSource === "card") removeImage();
 }
 
 /**
@@ -71,14 +75,15 @@ export async function captureCard(): Promise<boolean> {
     tell("Generate an item card first, then use it as the screenshot.", "warning");
     return false;
   }
-  const before = attachedImage();
+  const before = attachedImage() ?? replaced;
   removeImage();
+  replaced = before;
   tell("Generating item card from serial...", "");
   const reply = await steps.wait(toolAnswer(zorv.captureNativeCard(card)));
   if (!reply) return false;
   if (attachedImage()) return true;
   if (!reply.ok) {
-    if (before) attachUpload(before);
+    if (replaced) attachUpload(replaced);
     const next = "Upload an image, or open the game and generate the card again.";
     setTexts(formEls.qebSubmitStatus, ["Could not capture the item card as a screenshot.", next], "bad");
     return false;
