@@ -253,15 +253,17 @@ test("a code is saved once, and then brought up to date", async () => {
   assert.equal(bookmarks[0].serial, siteCodes[0]?.serial);
 });
 
-test("whoever types in another field by the time that an item goes out goes on typing there", async () => {
+test("whoever fills in the fields for the next item by the time that one goes out goes on there", async () => {
   await page.locator("#bl4SerialCopies").fill("1");
   const before = sent().length;
   await page.evaluate(() => {
     document.querySelector<HTMLElement>("#bl4SpawnInBtn")?.click();
+    Object.assign(document.querySelector("#bl4OverrideLevel") ?? {}, { value: "true" });
     document.querySelector<HTMLElement>("#bl4SerialCopies")?.focus();
   });
   await until("the item goes out", () => sent().length > before);
-  assert.equal(sent().at(-1)?.action, "give_serial_local");
+  const { action, payload } = sent().at(-1) ?? {};
+  assert.deepEqual([action, recordOf(payload).serial_override_level], ["give_serial_local", false]);
   assert.equal(await page.evaluate(() => document.activeElement?.id), "bl4SerialCopies");
 });
 

@@ -79,19 +79,20 @@ export const spawnIn = () => sendCodes("local", answerTo(els.bl4DeliveryStatus))
 
 async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   const items = chosenItems();
-  const choice = [mode, els.bl4TargetSelect.value, serialText(items)].join("\n");
+  const fields = readFields();
+  const choice = [mode, els.bl4TargetSelect.value, serialText(items), ...Object.values(fields)].join("\n");
   if (asked.has(choice)) return;
   asked.add(choice);
-  const delivery = await confirmedDelivery(items, mode, answer).finally(() => asked.delete(choice));
+  const clicked = { mode, answer, items, ...fields };
+  const delivery = await confirmedDelivery(clicked).finally(() => asked.delete(choice));
   if (delivery) await send(delivery);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */
 async function confirmedDelivery(
-  items: readonly CatalogItem[],
-  mode: Scope,
-  answer: Answer,
+  clicked: Pick<PendingDelivery, "mode" | "answer" | "items" | keyof ReturnType<typeof readFields>>,
 ): Promise<PendingDelivery | undefined> {
+  const { mode, answer, items } = clicked;
   const stop = (told: Told): undefined => void answer.tell(told);
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
   if (!items.length) return stop(toldProblem(() => (chosenItems().length ? "" : "Choose an item first.")));
@@ -99,11 +100,8 @@ async function confirmedDelivery(
   if (problem()) return stop(toldProblem(problem));
 
   const delivery: PendingDelivery = {
-    mode,
-    answer,
-    items,
+    ...clicked,
     ...receiverOf(mode, els.bl4TargetSelect),
-    ...readFields(),
     codes: items,
     failures: [],
   };
