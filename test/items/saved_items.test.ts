@@ -500,6 +500,16 @@ test("what is typed while a new item is saved stays, and the item is not added a
   await page.click("#bookmarkSaveBtn");
   await status("Bookmark updated.");
   assert.equal((await saved()).at(-1)?.name, "Nutmeg");
+
+  // An item that is put elsewhere while a name is found for it stays there.
+  await type("#bookmarkSearch", "");
+  await page.click(row(1));
+  await count("| 1 selected");
+  await type("#bookmarkName", "");
+  await page.select("#bookmarkFolderPath", "Elsewhere");
+  await clickAll("#bookmarkSaveBtn", "#bookmarkMoveFolderBtn");
+  await status("Bookmark updated.");
+  assert.equal((await saved())[0]?.group, "Elsewhere");
 });
 
 async function whileNothingIsSaved(run: () => Promise<unknown>): Promise<void> {

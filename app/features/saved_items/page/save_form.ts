@@ -75,11 +75,12 @@ export const saveBookmark = () =>
     const names = name
       ? codes.map((_, at) => (isBulk ? `${name} ${at + 1}` : name))
       : await bookmarkGeneratedTitles(codes, item?.id);
-    if (item && !savedItems.bookmarks.some(({ id }) => id === item.id)) {
-      return setBookmarkStatus("Not saved: the item has been deleted meanwhile.");
-    }
+    const now = item && savedItems.bookmarks.find(({ id }) => id === item.id);
+    if (item && !now) return setBookmarkStatus("Not saved: the item has been deleted meanwhile.");
+    // Whoever has moved it since wants it there.
+    if (now && now.group !== item?.group) content.group = now.group;
     // What is known of another code is wrong for this one.
-    const kept = item?.serial === serial ? item : item && { id: item.id, created_at: item.created_at };
+    const kept = now?.serial === serial ? now : now && { id: now.id, created_at: now.created_at };
     const items = codes.map((serial, at) =>
       newBookmark({ ...kept, ...content, serial, name: names[at] ?? "" }),
     );
