@@ -215,6 +215,17 @@ test("whoever has said that he plays another character is asked again once the g
   await until("the save has both", async () => (await saveText()) === both);
   await editorSays("Saved.");
 
+  // The copy has both as well, also where he puts it in the save's own place.
+  const later = both.replace("level: 301", "level: 302");
+  await writeFile(saves.alice, encryptSave(later, saves.account));
+  await setLevel("input[type=number]", "53");
+  await page.keyboard.press("Tab");
+  await editorSays("1 change, not saved yet.");
+  await press("Save as…");
+  await editorSays("Saved.");
+  const copied = later.replace("level: 52", "level: 53");
+  assert.equal(await saveText(), copied);
+
   // What he has changed and sold meanwhile is not told as saved.
   await press("Jam Jar");
   await setLevel(".selection input[type=number]", "20");
@@ -222,7 +233,7 @@ test("whoever has said that he plays another character is asked again once the g
   await writeFile(
     saves.alice,
     encryptSave(
-      both.replace(sold, () => other),
+      copied.replace(sold, () => other),
       saves.account,
     ),
   );

@@ -204,5 +204,12 @@ export const save = (): Promise<void> =>
 
 export const saveAs = (): Promise<void> =>
   run(line, "Saving…", async () => {
-    if (saveState.session) await write(saveState.session, { overwrite: false });
+    const { session } = saveState;
+    if (!session) return;
+    const current = await catchUp(session).catch((error) => {
+      if (saveState.session !== session) throw error;
+      // The file is gone, damaged or another one: a copy is how the player keeps what is here.
+      return session;
+    });
+    await write(current, { overwrite: false });
   });
