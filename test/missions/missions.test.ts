@@ -225,6 +225,23 @@ test("a mission is played again from an objective, and a replay can be given up"
   await answered(page, "Refresh run status 1 mission can be played again.");
   await press("#missionObjectiveStatusBtn");
   await answered(page, 'Check last objective "');
+
+  // Until the page tells what was advanced elsewhere, its button reopens what still stands beside it.
+  const { mission_jobs: jobs } = game.state;
+  const reopened = lastPayload("mission_start");
+  Object.assign(jobs.mission_objective ?? {}, { id: "elsewhere", mission: "Mission_Main_Grasslands2" });
+  await allow();
+  const asked = game.holdNext("mission_practice_status");
+  await press("#missionPreviewBtn");
+  const tell = await asked;
+  game.answerNext("refused", "mission_start");
+  await press("#missionRestartLastBtn");
+  await until("the game has heard of it", () => lastPayload("mission_start") !== reopened);
+  assert.deepEqual(lastPayload("mission_start")?.missions, reopened?.missions);
+  tell();
+  await says(page, "#missionLastAdvanced", "The Quiet Mill");
+  await says(page, "#missionActionHint", "Check Allow changes to shared lobby progress");
+
   await page.select("#missionReplayMethod", "live");
   await page.select("#missionPracticeSelect", "1");
   await says(page, "#missionFate", "The Quiet Mill starts again from this objective.");
@@ -271,7 +288,6 @@ test("a mission is played again from an objective, and a replay can be given up"
   await reports('"The Quiet Mill" can be played.');
 
   // Somebody has begun another one meanwhile: the player has to see it before he goes on with it.
-  const { mission_jobs: jobs } = game.state;
   assert.ok(jobs.mission_practice);
   const message = "Another mission is being prepared.";
   await allow();

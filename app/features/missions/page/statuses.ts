@@ -15,19 +15,23 @@ export const isOpen = ({ state = "" }: MissionJob): boolean =>
 
 /** They may have been started, or moved on, from elsewhere. True when one of them stands otherwise than before. */
 export async function syncStatuses(): Promise<boolean> {
-  const isBusy = () => missionTools.missionOperation !== "" || missionTools.isMissionStopping;
-  const changes = await Promise.all(
+  const looks = await Promise.all(
     jobNames.map(async (name) => {
-      const channel = jobs[name];
-      const reply = await channel.read();
-      noteUnheard(reply);
-      const before = keyOf(channel.job);
-      // What the page does with them meanwhile, it hears sooner.
-      return !isBusy() && channel.adopt(reply) && keyOf(channel.job) !== before;
+      const { job } = jobs[name];
+      return { name, job, reply: await jobs[name].read() };
     }),
   );
-  const news = jobNames.filter((_name, at) => changes[at]);
-  if (isBusy() || !news.length) return false;
+  for (const { reply } of looks) noteUnheard(reply);
+  // What the page does with them meanwhile, it hears sooner.
+  if (missionTools.missionOperation || missionTools.isMissionStopping) return false;
+  // All at once, and drawn at once: until then, the buttons are for what stands beside them.
+  const news = looks
+    .filter(({ name, job, reply }) => {
+      const channel = jobs[name];
+      return channel.job === job && channel.adopt(reply) && keyOf(reply) !== keyOf(job);
+    })
+    .map(({ name }) => name);
+  if (!news.length) return false;
   // After a reload of the page, the other method would offer no way to go on with it. One that has halted can't go on.
   if (news.includes("practice") && jobs.practice.job.state === "running") chooseReplayMethod("live");
   const held = news.filter((name) => jobs[name].job.id);
