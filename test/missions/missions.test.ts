@@ -311,6 +311,19 @@ test("a mission is played again from an objective, and a replay can be given up"
   await says(page, "#missionPracticeBtn", "Continue replay setup");
   await press("#missionCancelBtn");
   await reports("The replay was stopped.");
+
+  // Whoever goes on with one that has ended elsewhere has not asked for the next.
+  Object.assign(jobs.mission_practice, { id: "ended", state: "running" });
+  await press("#missionPreviewBtn");
+  await says(page, "#missionPracticeBtn", "Continue replay setup");
+  await allow();
+  const tellLate = await game.holdNext("mission_status");
+  Object.assign(jobs.mission_practice, { state: "completed", message: "It was prepared elsewhere." });
+  const begun = starts();
+  await press("#missionPracticeBtn");
+  await reports("It was prepared elsewhere.");
+  assert.equal(starts(), begun);
+  tellLate();
 });
 
 test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {

@@ -70,26 +70,28 @@ const follow = (operation: JobName): Promise<void> => {
 };
 
 /**
- * A setup that the game still holds has to go on, or be stopped, before another one begins. Where nobody knows whether
- * there is one, neither happens.
+ * A setup that the game still holds has to go on, or be stopped, before another one begins. Where nobody knows how it
+ * stands, or it stands otherwise than the player has seen, neither happens: he decides once he has.
  */
 async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
   const { practice } = jobs;
-  // The player may never have seen it: then he meant another one, and decides once he has.
-  const seen = panelState().seen === "practice" ? practice.job.id : undefined;
+  const { id, state } = practice.job;
+  const isSeen = panelState().seen === "practice";
   const status = await practice.read();
   if (!status.ok && !status.state) {
     practice.isStopped = true;
     tellRefusal(status, unconfirmed, isOpen(practice.job) ? "practice" : "");
     return false;
   }
-  if (!status.id || !isOpen(status) || !practice.adopt(status)) return false;
-  if (status.id !== seen) {
+  practice.adopt(status);
+  const isHeld = Boolean(status.id) && isOpen(status);
+  // The button has said whether it goes on with one.
+  if (isHeld ? !isSeen || status.id !== id : state === "running") {
     practice.isStopped = true;
-    tellOfJob("practice", status);
+    tellOfJob("practice", practice.job);
     bringRunInSight();
   }
-  return true;
+  return isHeld;
 }
 
 export async function startFlow(button: HTMLElement): Promise<void> {
