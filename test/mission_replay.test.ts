@@ -135,6 +135,26 @@ test("a replay that the game refuses says why until it is stopped", async () => 
   await press("#missionReplayLockStop");
   await answered(page, "Replay stopped.");
   await page.waitForSelector("#missionReplayLock", { hidden: true });
+
+  // A phone begins one while the player is still asked: missions would be completed for the character of the replay.
+  await page.select("#missionScope", "all");
+  await page.click("#missionSharedAck");
+  await press("#missionRunBtn");
+  await page.waitForSelector("#confirmDialog .primary");
+  game.answerNext("refused", "mission_save_replay_begin");
+  await page.evaluate(() =>
+    zorv.saveReplay("start", {
+      mission: "Mission_Main_Beach",
+      checkpoint: 0,
+      acknowledge_shared_progress: true,
+    }),
+  );
+  await page.waitForSelector("#missionReplayLock:not([hidden])");
+  await page.click("#confirmDialog .primary");
+  await says(page, "#missionRun", "A mission replay is being prepared.");
+  assert.ok(!game.requests.some(({ body }) => body?.action === "mission_start"));
+  await press("#missionReplayLockStop");
+  await page.waitForSelector("#missionReplayLock", { hidden: true });
 });
 
 test("a run that the game is still at keeps its character", async () => {

@@ -62,6 +62,16 @@ async function hold(operation: JobName, run: () => Promise<unknown>): Promise<vo
   if (!missionTools.isMissionStopping) await refresh();
 }
 
+const LOCKED: MissionJob = {
+  ok: false,
+  message: "A mission replay is being prepared. Wait until it has ended.",
+  unanswered: false,
+};
+
+/** A replay may have begun since the click: missions would be completed for the character that it has loaded. */
+const begin = async (name: JobName, action: string, payload: Record<string, unknown>) =>
+  missionTools.isMissionReplayLocked ? LOCKED : jobs[name].begin(action, payload);
+
 /** Some objectives run by themselves. */
 const follow = (operation: JobName): Promise<void> => {
   bringRunInSight();
@@ -114,7 +124,7 @@ export async function startFlow(button: HTMLElement): Promise<void> {
     const channel = jobs[flow.job];
     const isTakenUp = flow.job === "practice" && (await takeUpReplay(flow.unconfirmed));
     if (channel.isStopped) return;
-    const refusal = isTakenUp ? undefined : await channel.begin(flow.action, payload);
+    const refusal = isTakenUp ? undefined : await begin(flow.job, flow.action, payload);
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
     missionTools.begun = { id: channel.job.id, missions };
     tellOfJob(flow.job, channel.job);
@@ -146,7 +156,7 @@ export async function continueRun(): Promise<void> {
     }
     tellOfJob(operation, status);
     const isToResume = operation === "mission" && status.state === "stopped";
-    const refusal = isToResume && (await channel.begin("mission_resume", { job_id: status.id }));
+    const refusal = isToResume && (await begin(operation, "mission_resume", { job_id: status.id }));
     if (refusal) tellRefusal(refusal, ["Result not confirmed", CHECK_JOB], operation);
     else await follow(operation);
   });
