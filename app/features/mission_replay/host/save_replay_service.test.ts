@@ -273,6 +273,11 @@ test("no replay begins beside a run that would go on with the other character, w
     assert.deepEqual([active, message], [false, "Finish or stop the other mission run first"], name);
   }
   world.game.mission_jobs = { full_progress: { ...run, state: "stopped" } };
+  // Nobody knows of a run whose status got lost.
+  world.road = (name, perform) => (name === "mission_status" ? { ok: false, unanswered: true } : perform());
+  const { active, message = "" } = await dispatch("start", START);
+  assert.deepEqual([active, message.slice(0, 22)], [false, "The game has not told "]);
+  world.road = (_name, perform) => perform();
   assert.equal((await dispatch("start", START)).active, true);
 });
 

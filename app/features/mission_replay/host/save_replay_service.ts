@@ -78,7 +78,10 @@ export function createSaveReplayService({
   async function expectNoOtherRun(): Promise<void> {
     const { objective } = jobKinds;
     const isRunning = async (kind: typeof objective): Promise<boolean> => {
-      const { state, coordinated } = await request(kind.status).catch((): Payload => ({}));
+      const { state, coordinated, unanswered } = await request(kind.status).catch(
+        (): Payload => ({ unanswered: true }),
+      );
+      if (unanswered) throw new Error("The game has not told whether another mission run is open. Try again");
       // An objective that no page moves on is the game's own, and takes but a moment.
       return state === "running" && (coordinated === true || kind !== objective);
     };
