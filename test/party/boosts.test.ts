@@ -257,8 +257,9 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
     await page.evaluate(() => {
       const { state } = window as unknown as { state: object };
       Object.assign(state, { bridgeOnline: false, selectedTarget: "" });
-      for (const action of ["max_eridium", "max_all"]) {
-        document.querySelector<HTMLElement>(`[data-action="${action}"]`)?.click();
+      const commands = ["max_eridium", "max_all", "devperk_0"].map((action) => `[data-action="${action}"]`);
+      for (const button of [...commands, "#quickMenuRepeatDropBtn", "#quickMenuLockToggleBtn"]) {
+        document.querySelector<HTMLElement>(button)?.click();
       }
     });
     await answered(page, "Bob has just been named. Nothing was sent");

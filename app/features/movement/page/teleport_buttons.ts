@@ -54,8 +54,9 @@ const toSlotOf = (slot: string): Route => {
     players.filter(({ index }) => String(index) === slot),
     players,
   );
+  const route = toNamedPlayerIfAny.atClick();
   return (command) =>
-    toNamedPlayerIfAny({
+    route({
       ...command,
       async payload() {
         const [now] = await slotsNow(slots);

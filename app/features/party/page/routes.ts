@@ -21,7 +21,7 @@ import { partyState } from "./party_state.ts";
 import { hasOwnChoice, suggestPlayer } from "./party_view.ts";
 import { followChosen, type followSlots, hasNamesake, labelOfTarget, ME } from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
-import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
+import { hostPlayerFromList, isAlone, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -99,6 +99,8 @@ export function refuseForNamed(command: Command, target: string): ActionResult |
   return isSeen ? undefined : refuse(command, justNamed(partyState.selectedTarget));
 }
 
+const isAnybodyNamed = (): boolean => Boolean(partyState.selectedTarget || partyState.unconfirmedTargetValue);
+
 function toWhoIsNamed(run = send): Route {
   const { selectedTarget: target } = partyState;
   const isTakenBack = watchPick();
@@ -113,18 +115,30 @@ function toWhoIsNamed(run = send): Route {
 export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsNamed() };
 
 /** The named player; where there is none, the game knows whom it means. */
-export const toNamedPlayerIfAny: Route = (command) => {
-  const { selectedTarget, unconfirmedTargetValue } = partyState;
-  if (selectedTarget || unconfirmedTargetValue) return toWhoIsNamed()(command);
-  return inTurn(command, async () => {
-    const problem = await nameUsersPlayer();
-    return problem ? refuse(command, problem) : send(forAimed(command));
-  });
+export const toNamedPlayerIfAny: ChosenRoute = {
+  atClick() {
+    const wasNamed = isAnybodyNamed();
+    const toHim = toWhoIsNamed();
+    return (command) => {
+      // Who plays alone means himself, unless it was another one who was named before the game fell silent.
+      const isOwn = isAlone(partyState) && !hasJustCome(partyState.selectedTarget);
+      if (wasNamed || (isAnybodyNamed() && !isOwn)) return toHim(command);
+      return inTurn(command, async () => {
+        const problem = await nameUsersPlayer();
+        return problem ? refuse(command, problem) : send(forAimed(command));
+      });
+    };
+  },
 };
 
 /** For buttons that offer no choice of players: the named player, or the game as a whole. */
-export const toWhomItIsFor: Route = (command) =>
-  (isForNamedPlayer({ ...command, payload: sentWith(command) }) ? toNamedPlayerIfAny : toGame)(command);
+export const toWhomItIsFor: ChosenRoute = {
+  atClick() {
+    const toHim = toNamedPlayerIfAny.atClick();
+    return (command) =>
+      (isForNamedPlayer({ ...command, payload: sentWith(command) }) ? toHim : toGame)(command);
+  },
+};
 
 /** For a payload that names slots: whoever `followSlots` follows may have left his to somebody since the last status. */
 export async function slotsNow(slots: ReturnType<typeof followSlots>): Promise<number[]> {

@@ -1,7 +1,7 @@
 /** The last command and the last drop, as the game remembers them: to pin, and to do again. */
 
-import { pressCommand } from "../../../page/actions/action_buttons.ts";
-import { outcomeOf, type Route, sentWith } from "../../../page/actions/command.ts";
+import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
+import { type ChosenRoute, outcomeOf, sentWith } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
@@ -100,7 +100,7 @@ async function pinLastCommand(): Promise<void> {
   appendActivity(`Quick Menu: pinned last command ${action}.`);
 }
 
-async function send(button: HTMLElement, action: string, waitMs: number, route: Route): Promise<void> {
+async function send(button: HTMLElement, action: string, waitMs: number, route: ChosenRoute): Promise<void> {
   const { selectedTarget: target_player } = partyState;
   await pressCommand(button, {
     action,
@@ -115,14 +115,19 @@ const repeatLastDrop = (button: HTMLElement) =>
   send(button, "repeat_last_drop", REPEAT_MS, toNamedPlayerIfAny);
 
 /** The lock may have been switched in the game since the last status. */
-const toDropLock: Route = (command) =>
-  toNamedPlayerIfAny({
-    ...command,
-    async payload() {
-      await bridgeStatus({ quiet: true });
-      return { enabled: !lastState.quickMenuDropLock.enabled, ...sentWith(command) };
-    },
-  });
+const toDropLock: ChosenRoute = {
+  atClick() {
+    const route = toNamedPlayerIfAny.atClick();
+    return (command) =>
+      route({
+        ...command,
+        async payload() {
+          await bridgeStatus({ quiet: true });
+          return { enabled: !lastState.quickMenuDropLock.enabled, ...sentWith(command) };
+        },
+      });
+  },
+};
 
 const toggleDropLock = (button: HTMLElement) => send(button, "set_drop_player_lock", LOCK_MS, toDropLock);
 
@@ -133,7 +138,7 @@ async function refreshCommands(): Promise<void> {
 
 export function wireLastCommands(): void {
   onSlotsClick("#quickMenuPinLastBtn", sharedRun(pinLastCommand));
-  onMenuClick("#quickMenuRepeatDropBtn", repeatLastDrop);
-  onMenuClick("#quickMenuLockToggleBtn", toggleDropLock);
+  onPress("#quickMenuRepeatDropBtn", repeatLastDrop);
+  onPress("#quickMenuLockToggleBtn", toggleDropLock);
   onMenuClick("#quickMenuRefreshPinBtn", refreshCommands);
 }
