@@ -571,24 +571,31 @@ test("whoever goes on clicking Kick Player has not confirmed it, however fast he
 });
 
 test("Max All does not reach who has taken the named player's place right before the click", async () => {
+  const { players } = game.state;
   await openPage(page, "Levels, XP & Skills");
-  await page.select("#targetSelect", "1|Bob");
-  await choose("boost-scope", "player:1|Bob");
-  await names("Bob");
-  await readStatus(page);
-  await page.evaluate(() => {
-    const { state } = window as unknown as { state: { selectedTarget: string } };
-    window.addEventListener("zorv-targets-changed", function click() {
-      if (!state.selectedTarget.includes("Cara")) return;
-      window.removeEventListener("zorv-targets-changed", click);
-      document.querySelector<HTMLElement>('[data-action="max_all"]')?.click();
+  for (const party of [players, []]) {
+    await page.select("#targetSelect", "1|Bob");
+    await choose("boost-scope", "player:1|Bob");
+    await names("Bob");
+    await readStatus(page);
+    // A game that loads a map lists nobody.
+    game.state.players = party;
+    await readStatus(page);
+    await page.evaluate(() => {
+      const { state } = window as unknown as { state: { selectedTarget: string } };
+      window.addEventListener("zorv-targets-changed", function click() {
+        if (!state.selectedTarget.includes("Cara")) return;
+        window.removeEventListener("zorv-targets-changed", click);
+        document.querySelector<HTMLElement>('[data-action="max_all"]')?.click();
+      });
     });
-  });
-  const sent = await sentDuring(async () => {
-    game.state.selected_player = "Cara";
-    await answered(page, "Cara has just been named. Nothing was sent");
-  });
-  assert.ok(!sent.includes("max_all"));
+    const sent = await sentDuring(async () => {
+      Object.assign(game.state, { players, selected_player: "Cara" });
+      await says(page, "[data-named-player].ok", "Named player: Cara");
+      await answered(page, "Cara has just been named. Nothing was sent");
+    });
+    assert.ok(!sent.includes("max_all"));
+  }
 });
 
 test("Max All is one command for all of them", async () => {

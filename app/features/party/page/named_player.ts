@@ -44,6 +44,7 @@ export async function setTarget(
     takenOverAt: Number.NEGATIVE_INFINITY,
     pendingTargetValue: target,
     selectedTarget: target,
+    lastTarget: target,
     unconfirmedTargetValue: "",
     targetProblem: "",
   });

@@ -93,6 +93,7 @@ function takeParty(status: BridgeStatus): void {
   if (named || !isNaming() || (!players.length && !partyState.isAimBorrowed)) {
     partyState.selectedTarget = named;
   }
+  partyState.lastTarget = partyState.selectedTarget || partyState.lastTarget;
 }
 
 function takeNamedPlayer(selected: string): void {
@@ -100,7 +101,7 @@ function takeNamedPlayer(selected: string): void {
   const { players, unconfirmedTargetValue: unconfirmed, dismissedTarget } = partyState;
   if (!selected || selected === dismissedTarget) return;
   if (unconfirmed && resolveTargetValue(unconfirmed, players) !== selected) return;
-  const before = targetNameFromValue(partyState.selectedTarget);
+  const before = targetNameFromValue(partyState.selectedTarget || partyState.lastTarget);
   if (before && before !== targetNameFromValue(selected)) takeOver(selected);
   Object.assign(partyState, {
     selectedTarget: selected,

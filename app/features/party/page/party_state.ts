@@ -7,6 +7,8 @@ export const partyState = stateSlice({
   hostPlayerIndex: null as number | null,
   /** The player whom the user has named, for commands that reach one player; empty for nobody. */
   selectedTarget: "",
+  /** The last one who was: while the game loads a map, nobody is named. Empty once the user has chosen nobody. */
+  lastTarget: "",
   /** One whom the game is being told to name. */
   pendingTargetValue: "",
   /** One whom the game refused, or never confirmed. */
