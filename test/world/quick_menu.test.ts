@@ -128,6 +128,8 @@ test("what the player begins while the game still answers is left alone", async 
   const saving = game.holdNext("quick_menu_assign_slot");
   await page.click("#quickMenuSaveSlotBtn");
   const answerSave = await saving;
+  await page.select("#quickMenuActionSelect", "max_sdu");
+  await cancels(page, "#quickMenuSaveSlotBtn", "Slot 4 of page 2 has Max All. It can't be brought back.");
   await pickSlot(4);
   await page.type("#quickMenuCustomLabel", "Next");
   answerSave();

@@ -20,6 +20,7 @@ import {
   onMenuClick,
   onSlotsClick,
   selectSlot,
+  slotAt,
   tellMenu,
 } from "./held_menu.ts";
 import { labelOf, limitsOf, type Slot, slotsOf } from "./menu.ts";
@@ -137,7 +138,7 @@ async function saveSlot(): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const action = getValue(quickMenuActionSelect);
   if (!menu || !action) return tellMenu("Choose a command first.", "warning");
-  const before = slotsOf(menu, page)[slot];
+  const before = slotAt(page, slot);
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
   const assignment = { page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload };
@@ -145,10 +146,9 @@ async function saveSlot(): Promise<void> {
 }
 
 async function clearSlot(): Promise<void> {
-  const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
-  const filled = menu && slotsOf(menu, page)[slot];
+  const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const text = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
-  if (filled && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
+  if (slotAt(page, slot) && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
   await assignSlot({ page, slot, action: "" });
 }
 

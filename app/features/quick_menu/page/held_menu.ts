@@ -199,27 +199,42 @@ interface Assignment {
 /** What the game has not answered yet. */
 const underWay = new Set<Assignment>();
 
+const lastUnderWay = (page: number, slot: number): Assignment | undefined =>
+  [...underWay].findLast((assignment) => assignment.page === page && assignment.slot === slot);
+
 /** It still looks empty, and the next command would take the place of the one that is on its way there. */
-export const isBeingFilled = (page: number, slot: number): boolean =>
-  [...underWay].some((assignment) => assignment.page === page && assignment.slot === slot);
+export const isBeingFilled = (page: number, slot: number): boolean => lastUnderWay(page, slot) !== undefined;
+
+const contentOf = ({ action, customLabel = "", payload = {} }: Assignment): Slot => ({
+  action,
+  label_mode: customLabel ? "custom" : "basic",
+  custom_label: customLabel,
+  // A slot runs for as long as it is there: a password has no place in it.
+  payload: withoutPasswords(payload),
+});
+
+/** What the next change finds there: the one before may still be on its way. */
+export function slotAt(page: number, slot: number): Slot | null {
+  const { quickMenuSnapshot: menu } = menuState;
+  const coming = lastUnderWay(page, slot);
+  if (coming) return coming.action ? contentOf(coming) : null;
+  return (menu && slotsOf(menu, page)[slot]) ?? null;
+}
 
 export function assignSlot(assignment: Assignment): Promise<Outcome> {
-  const { customLabel = "", payload = {}, ...place } = assignment;
+  const { page, slot } = assignment;
+  const { payload: command_payload, ...content } = contentOf(assignment);
   underWay.add(assignment);
-  return changeSlots("quick_menu_assign_slot", {
-    ...place,
-    label_mode: customLabel ? "custom" : "basic",
-    custom_label: customLabel,
-    // A slot runs for as long as it is there: a password has no place in it.
-    command_payload: withoutPasswords(payload),
-  }).finally(() => underWay.delete(assignment));
+  return changeSlots("quick_menu_assign_slot", { page, slot, ...content, command_payload }).finally(() =>
+    underWay.delete(assignment),
+  );
 }
 
 /** The slot that was filled last stays selected: the next command would take its place without a word. */
 export async function mayFill({ page, slot, action, payload = {} }: Assignment): Promise<boolean> {
   const { quickMenuSnapshot: menu } = menuState;
-  const before = menu && slotsOf(menu, page)[slot];
-  if (!before || isSameCommand(before, { action, payload })) return true;
+  const before = slotAt(page, slot);
+  if (!menu || !before || isSameCommand(before, { action, payload })) return true;
   const text = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
   return Boolean(await askPlayer({ title: "Replace Slot", text, confirm: "Replace" }));
 }
