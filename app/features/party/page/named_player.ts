@@ -11,6 +11,7 @@ import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
 import { drawParty, isChoiceAway, tellTargetProblem, updateTargetSummaries } from "./party_view.ts";
+import { followChosen } from "./player_target.ts";
 import { boostScopeOf, isAlone, NO_GUESTS, partyScopeOf, type Scope, scopeLabel } from "./scopes.ts";
 
 const OVERTAKEN = "Named player selection changed.";
@@ -55,11 +56,13 @@ export async function setTarget(
 }
 
 async function tellGame(target: string): Promise<BridgeResult<ActionReply>> {
-  const { targetSetGeneration: pick } = partyState;
+  const { targetSetGeneration: pick, players } = partyState;
   const isOvertaken = () => pick !== partyState.targetSetGeneration;
+  const find = followChosen(target, players);
   const reply = await takeTurn(async () => {
     if (isOvertaken()) return undefined;
-    const { reply, value, problem } = await nameInGame(target);
+    // He may have changed his slot since the click.
+    const { reply, value, problem } = await nameInGame(find(partyState.players) || target);
     if (isOvertaken()) return undefined;
     // Before the next turn begins: that one may borrow the choice at once.
     borrowAim(false);
