@@ -525,6 +525,25 @@ test("a backpack is emptied only once its items are known, and they can be given
   await page.click("#confirmDialog .primary");
   await answered(page, "Not sent: the party has changed meanwhile.");
 
+  // While Bob's items are read, Cara is named in his place, who changes her slot before the game hears of it.
+  await choose("dev-target", "player:1|Bob");
+  await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
+  const reading = game.holdNext("read_inventory");
+  await page.click('[data-action="chaos_empty_backpack"]');
+  await page.click("#confirmDialog .primary");
+  const goOn = await reading;
+  await choose("dev-target", "player:2|Cara");
+  const { players } = game.state;
+  game.state.players = ["Alice", "Cara", "Bob"].map((name, index) => ({ index, name }));
+  await readStatus(page);
+  goOn();
+  await answered(page, "Not sent: another player was named first.");
+  await names("Cara");
+  const naming = game.requests.findLast(({ body }) => body.action === "set_target_player");
+  assert.deepEqual(naming?.body.payload, { target_player: "1|Cara" });
+  game.state.players = players;
+  await readStatus(page);
+
   // While he types the password, Bob picks something up, and the game's own menu names Cara.
   await choose("dev-target", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");

@@ -47,7 +47,11 @@ export function toPlayer(target: string, { obstacle, run = send }: Sending = {})
       const player = find(partyState.players);
       if (!player) return refuse(command, whyAway());
       const problem = await aimAt(player);
-      return problem ? refuse(command, problem) : run(naming(player, forAimed(command, player)));
+      if (problem) return refuse(command, problem);
+      // To read what he carries takes its time, and the user may name another one. Several in one turn belong together.
+      const withdrawn = () => command.withdrawn?.() || obstacle?.() || "";
+      const wanted = run === send ? { ...command, withdrawn } : command;
+      return run(naming(player, forAimed(wanted, player)));
     });
     void turn.finally(returnAim);
     return turn;
