@@ -46,8 +46,10 @@ export async function pressCommand(control: Element | null, row: PressedCommand)
     answer: control ? answerTo(control) : { tell() {} },
     payload: payload?.() ?? {},
   };
+  // What he changes while the game is silent is for his next click.
+  const wrong = problem?.();
   return runCommand(pressed, async (command) => {
-    if (problem?.()) return refuse(command, problem);
+    if (wrong) return refuse(command, problem?.() === wrong ? problem : wrong);
     const asked = question?.(sentWith(command));
     if (!asked) return route(command);
     const answer = await askPlayer(asked);
