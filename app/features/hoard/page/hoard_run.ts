@@ -3,6 +3,7 @@
 import { type ActionButton, pressCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
 import {
   type ActionResult,
+  type ChosenRoute,
   type Command,
   exchange,
   HOLD_MS,
@@ -15,7 +16,7 @@ import {
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
-import { bridgeAction } from "../../../page/game/bridge_action.ts";
+import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded, isUnknownCommand, unwrapActionData } from "../../../page/game/replies.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
@@ -90,23 +91,23 @@ async function pointsNow(arena: string): Promise<readonly HoardPoint[]> {
 }
 
 /** The game runs the plan that it was told last: it gets the present one first, in the same turn. */
-function withPlan(command: Command, holdMs?: number): Promise<ActionResult> {
+const withPlan = (holdMs?: number): ChosenRoute => ({
+  atClick() {
+    // The player may build on meanwhile.
+    const plan = hoardPlanPayload(currentPlan());
+    const payload = async () => ({ ...plan, harvested_points: await pointsNow(plan.arena_station) });
+    return (command) => inTurn(command, () => sendAfterPlan(command, payload), holdMs);
+  },
+});
+
+async function sendAfterPlan(command: Command, payload: () => Promise<Payload>): Promise<ActionResult> {
   const { answer } = command;
-  // The player may build on meanwhile.
-  const plan = hoardPlanPayload(currentPlan());
-  const payload = async () => ({ ...plan, harvested_points: await pointsNow(plan.arena_station) });
-  return inTurn(
-    command,
-    async () => {
-      const told = await exchange({ action: "hoard_set_plan", payload, waitMs: 15_000, answer });
-      const change = command.withdrawn?.();
-      if (change) return refuse(command, change);
-      if (actionSucceeded(told)) return send(command);
-      answer.tell(outcomeOf(told));
-      return told;
-    },
-    holdMs,
-  );
+  const told = await exchange({ action: "hoard_set_plan", payload, waitMs: 15_000, answer });
+  const change = command.withdrawn?.();
+  if (change) return refuse(command, change);
+  if (actionSucceeded(told)) return send(command);
+  answer.tell(outcomeOf(told));
+  return told;
 }
 
 const stops = stopSwitch();
@@ -117,22 +118,23 @@ function setStarting(isStarting: boolean): void {
   drawRun();
 }
 
-const start: Route = async (command) => {
-  const isStopped = stops.watch();
-  setStarting(true);
-  const begin = {
-    ...command,
-    withdrawn: isStopped,
-    // The answer to the stop may have come before this one.
-    show: (reply: unknown) => isStopped() || show(reply),
+const start =
+  (run: Route): Route =>
+  async (command) => {
+    const isStopped = stops.watch();
+    setStarting(true);
+    const result = await run({
+      ...command,
+      withdrawn: isStopped,
+      // The answer to the stop may have come before this one.
+      show: (reply) => isStopped() || show(reply),
+    });
+    // One that the game has put off may say nothing of it yet.
+    if (actionSucceeded(result) && !isStopped()) setRunning(true);
+    setStarting(false);
+    syncHoardStatusPoll();
+    return result;
   };
-  const result = await withPlan(begin, HOLD_MS);
-  // One that the game has put off may say nothing of it yet.
-  if (actionSucceeded(result) && !isStopped()) setRunning(true);
-  setStarting(false);
-  syncHoardStatusPoll();
-  return result;
-};
 
 function emptyWaveProblem(): string {
   const at = planState.hoardWaves.findIndex(({ entries }) => !entries.length);
@@ -146,7 +148,7 @@ const outcome: ActionButton["outcome"] = (result) =>
 const startCommand = {
   action: "hoard_start",
   waitMs: 45_000,
-  route: start,
+  route: { atClick: () => start(withPlan(HOLD_MS).atClick()) },
   problem: emptyWaveProblem,
   outcome,
 };
@@ -159,7 +161,7 @@ const buttons: readonly ActionButton[] = [
     action: "hoard_harvest",
     waitMs: 20_000,
     // A start right after it waits for what it finds.
-    route: withPlan,
+    route: withPlan(),
     show(reply) {
       show(reply);
       const { ok, arena_station, harvested_points, message } = recordOf(reply);
