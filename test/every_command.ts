@@ -174,10 +174,13 @@ const pinOf = (at: number): Promise<Pick<ActionRequest, "action" | "payload"> | 
     return { action, payload };
   }, at);
 
-/** Until nothing is on its way. */
+/** Until nothing is on its way. Whoever is asked first means it. */
 const isAnswered = () =>
   page.waitForFunction(
-    () => ![...document.querySelectorAll(".line")].some((line) => line.textContent?.includes("Sending")),
+    () => {
+      document.querySelector<HTMLElement>("#confirmDialog .primary")?.click();
+      return ![...document.querySelectorAll(".line")].some((line) => line.textContent?.includes("Sending"));
+    },
     { polling: 10 },
   );
 
@@ -243,6 +246,69 @@ function assertAimedAsKnown(requests: readonly BridgeRequest[]): void {
 
 const pressRefused = (at: number, name: string) => press(at, name, "told to refuse");
 
+/** These command the game as soon as something else is chosen there, or follow it. */
+const TIED_TO_GAME =
+  "[data-target-picker] *, [data-player-select=''], #boostSpawnAnchor, #devAggroMode, #autoInventorySizes, #quickMenuRarityPanelEquip, #debugCamSpeed";
+
+/** Wherever that sends nothing, the player chooses something else. Gives the way back. */
+const chooseOthers = () =>
+  page.evaluateHandle((tied) => {
+    const panels = document.querySelector(".tab-panel.active .workspace-panels");
+    const scopes = ["boost", "dev", "loot"].map((kind) => `[data-${kind}-scope`);
+    const chosen = scopes.map((scope) => document.querySelector<HTMLElement>(`${scope}][aria-pressed=true]`));
+    // Some lists fill the fields beside them.
+    const fields = ["select", "input, textarea"].flatMap((kind) => [
+      ...(panels?.querySelectorAll<HTMLInputElement & HTMLSelectElement>(`:is(${kind}):not(${tied})`) ?? []),
+    ]);
+    const changes = fields
+      // Some lists are drawn as buttons beside them.
+      .filter((field) => [field, field.parentElement].some((part) => part?.checkVisibility()))
+      .map((field) => {
+        const { value, checked, defaultValue = "" } = field;
+        const other = field.options?.[field.selectedIndex ? 0 : 1]?.value ?? defaultValue;
+        return { field, before: { value, checked }, after: { value: other, checked: !checked } };
+      });
+    const choose = (when: "before" | "after") => {
+      for (const { field, ...values } of changes) {
+        Object.assign(field, values[when]);
+        // He may still be typing.
+        const type = field.matches("select, [type=checkbox]") ? "change" : "input";
+        field.dispatchEvent(new Event(type, { bubbles: true }));
+      }
+    };
+    choose("after");
+    for (const scope of scopes) document.querySelector<HTMLElement>(`${scope}=all]`)?.click();
+    return () => {
+      choose("before");
+      for (const button of chosen) button?.click();
+    };
+  }, TIED_TO_GAME);
+
+/** What the game has heard of each, one after the other. */
+const heardBefore: string[][] = [];
+
+/** The game falls silent and then is late. Whom a click is for, and what the fields said, holds all the same. */
+async function pressLate(at: number, name: string): Promise<void> {
+  const start = game.requests.length;
+  const goOn = game.holdCommands();
+  const status = game.holdNext("/status");
+  await page.evaluate(() => {
+    const { state } = window as unknown as { state: { bridgeOnline: boolean } };
+    // After a silence, nobody knows what its slots hold.
+    state.bridgeOnline = document.querySelector("#quickMenuSlotGrid")?.checkVisibility() === true;
+  });
+  await press(at, name, "Sending");
+  const before = heardBefore.shift();
+  const others = before && (await chooseOthers());
+  void status.then((answer) => answer());
+  goOn();
+  await isAnswered();
+  if (!others) return;
+  const heard = await until("the game has heard it", () => commandsSince(start));
+  await others.evaluate((chooseAgain) => chooseAgain());
+  assert.deepEqual(describeCommands()(name, heard), before, "what is chosen for the next click counts");
+}
+
 /** Holds what the game hears of each against what its mod understands. */
 async function hearEachCommand(): Promise<number> {
   const commands: string[] = [];
@@ -254,6 +320,7 @@ async function hearEachCommand(): Promise<number> {
       await pressRefused(at, name);
       const heard = await until("the game has heard it", () => commandsSince(before));
       commands.push(...describe(name, heard, pinned));
+      heardBefore.push(describeCommands()(name, heard));
       await assertReaches(at, name, heard);
     },
     (label) => commands.push(label),
@@ -284,11 +351,6 @@ export const testAnswersAt = (width: number, height: number, isHeard = false) =>
     assert.ok(refused > 150, `${refused} commands`);
     assertAimedAsKnown(asked);
 
-    const late = await forEachCommand(async (at, name) => {
-      const goOn = game.holdCommands();
-      await press(at, name, "Sending");
-      goOn();
-      await isAnswered();
-    });
+    const late = await forEachCommand(pressLate);
     assert.equal(late, refused);
   });
