@@ -116,7 +116,7 @@ export function namedBoostTargetProblem(): string {
 export function choiceProblem(mode: Scope, select: HTMLSelectElement): string {
   if (mode === "nonhost" && isAlone(partyState)) return NO_GUESTS;
   if (mode !== "selected" || select.value) return "";
-  return isChoiceAway(select) ? whyAway() : NOBODY_NAMED;
+  return isChoiceAway(select) ? whyAway() : gameProblem() || NOBODY_NAMED;
 }
 
 export function targetFirstPlayer(): void {
