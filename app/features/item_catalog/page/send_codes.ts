@@ -79,32 +79,27 @@ export const spawnIn = () => sendCodes("local", answerTo(els.bl4DeliveryStatus))
 
 async function sendCodes(mode: Scope, answer: Answer): Promise<void> {
   const items = chosenItems();
+  const problem = () =>
+    chosenItems().length ? choiceProblem(mode, els.bl4TargetSelect) : "Choose an item first.";
+  if (problem()) return answer.tell(toldProblem(problem));
   const fields = readFields();
   const choice = [mode, els.bl4TargetSelect.value, serialText(items), ...Object.values(fields)].join("\n");
   if (asked.has(choice)) return;
   asked.add(choice);
-  const clicked = { mode, answer, items, ...fields };
+  const clicked = { mode, answer, items, ...fields, ...receiverOf(mode, els.bl4TargetSelect) };
   const delivery = await confirmedDelivery(clicked).finally(() => asked.delete(choice));
   if (delivery) await send(delivery);
 }
 
 /** Nothing when the player does not want it, or was told why it can't be. */
 async function confirmedDelivery(
-  clicked: Pick<PendingDelivery, "mode" | "answer" | "items" | keyof ReturnType<typeof readFields>>,
+  clicked: Omit<PendingDelivery, keyof LevelCheck<CatalogItem>>,
 ): Promise<PendingDelivery | undefined> {
-  const { mode, answer, items } = clicked;
+  const { answer, items } = clicked;
   const stop = (told: Told): undefined => void answer.tell(told);
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
-  if (!items.length) return stop(toldProblem(() => (chosenItems().length ? "" : "Choose an item first.")));
-  const problem = () => choiceProblem(mode, els.bl4TargetSelect);
-  if (problem()) return stop(toldProblem(problem));
 
-  const delivery: PendingDelivery = {
-    ...clicked,
-    ...receiverOf(mode, els.bl4TargetSelect),
-    codes: items,
-    failures: [],
-  };
+  const delivery: PendingDelivery = { ...clicked, codes: items, failures: [] };
   Object.assign(delivery, await checkLevels(delivery));
   if (!delivery.codes.length) {
     const text = "Level override cannot be applied to any selected code. Nothing will be delivered.";
