@@ -372,7 +372,7 @@ test("a game whose mod is older than the application is named before anything is
   await game.stop();
 });
 
-test("what is saved of a report is what the preview shows by then, without names", async () => {
+test("what is shared of a report is what the preview has shown, without names", async () => {
   // The game is closed by now.
   const log = home.env.ZORV_UNREALSDK_LOG;
   await writeFile(log, "Plovrin: juniper has no room left\n");
@@ -395,23 +395,19 @@ test("what is saved of a report is what the preview shows by then, without names
     const copied: string[] = [];
     Object.assign(window, { copied });
     navigator.clipboard.writeText = async (text) => void copied.push(text);
-    performance.now = () => 0;
   });
   await appendFile(log, "Plovrin: it fails again\n");
-  // At first it goes out as it stands there: a busy game would keep him waiting.
+  // It goes out as he has read it.
   await page.click("#reportCopyBtn");
   await answered(page, "Report copied.");
-  // Nobody has asked for this preview: later on, what has happened since is in the report.
-  await page.evaluate(() => {
-    performance.now = () => 1e9;
-  });
+  // Whoever comes back finds there what has happened since.
+  await openPage(page, "Updates & Backups");
+  await openPage(page, "Help & Report an Issue");
+  await says(page, "#reportPreview", "it fails again");
   await dialogs.choose(join(home.folder, "report.md"));
   await page.click("#reportSaveBtn");
   await answered(page, "Report saved.");
-  await page.evaluate("delete performance.now");
-  const saved = readFileSync(join(home.folder, "report.md"), "utf8");
-  assert.match(saved, /it fails again/);
-  assert.equal(saved, await shown());
+  assert.equal(readFileSync(join(home.folder, "report.md"), "utf8"), await shown());
 
   // What he has changed since is in it, and what he has left out is not.
   await page.select("#reportKind", "feature");

@@ -6,6 +6,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { SUPPORT_CHAT } from "../../../page/header/links.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
+import { onTabShown } from "../../../page/tabs.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -17,8 +18,6 @@ const STATUS_WAIT_MS = 4000;
 const LOG_LINES = 80;
 /** Long enough for the next word, and over before he looks for what he would share. */
 const PAUSE_MS = 1000;
-/** A younger preview is shared at once: a busy game takes seconds to answer, and the player is off to paste it by then. */
-const FRESH_MS = 15_000;
 
 const reportEls = elementGroup({
   reportForm: "form",
@@ -35,8 +34,6 @@ const reportState = stateSlice({
   reportRevision: 0,
   /** What would be shared; empty since the last edit. */
   reportPreviewText: "",
-  /** From then on, it is made anew to be shared, unless the player has asked for it. */
-  reportStaleAt: 0,
 });
 
 const tell = (text: string, kind: "ok" | "warning" | "bad") => setLine(reportEls.reportStatus, text, kind);
@@ -66,18 +63,16 @@ async function collectReportDiagnostics(): Promise<string> {
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 /** Null when the form was changed meanwhile: then it would not be what the player has written. */
-async function buildReportPreview({ isAsked = false } = {}): Promise<string | null> {
+async function buildReportPreview(): Promise<string | null> {
   clearTimeout(pause);
-  reportState.reportPreviewText = "";
-  const revision = reportState.reportRevision;
+  const { reportRevision: revision, reportPreviewText: before } = reportState;
   const fields = written();
   const diagnostics = wantsDiagnostics() ? await collectReportDiagnostics() : undefined;
   if (revision !== reportState.reportRevision) return null;
   // It may have been built by another click meanwhile: what is shared is what he sees.
-  if (reportState.reportPreviewText) return reportState.reportPreviewText;
+  if (reportState.reportPreviewText !== before) return reportState.reportPreviewText;
   const text = reportText(fields, diagnostics);
   reportState.reportPreviewText = text;
-  reportState.reportStaleAt = isAsked ? Number.POSITIVE_INFINITY : performance.now() + FRESH_MS;
   reportEls.reportPreview.textContent = text;
   tell("Report preview refreshed.", "ok");
   return text;
@@ -141,14 +136,13 @@ export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
   if (bringBackDraft()) void buildReportPreview();
   reportForm.addEventListener("input", noteEdit);
-  reportPreviewBtn.addEventListener("click", () =>
-    whileDisabled([reportPreviewBtn], () => buildReportPreview({ isAsked: true })),
-  );
+  reportPreviewBtn.addEventListener("click", () => whileDisabled([reportPreviewBtn], buildReportPreview));
+  // Since the player was here last, the game may have said more. At his click it would be too late: he has read this one.
+  onTabShown((tab) => tab === "report" && reportState.reportPreviewText && buildReportPreview());
   for (const [button, share] of SHARING) {
     button.addEventListener("click", () =>
       whileDisabled([button], async () => {
-        const isFresh = performance.now() < reportState.reportStaleAt;
-        const text = (isFresh && reportState.reportPreviewText) || (await buildReportPreview());
+        const text = reportState.reportPreviewText || (await buildReportPreview());
         if (text && text === reportState.reportPreviewText) await share(text);
       }),
     );
