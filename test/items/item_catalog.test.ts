@@ -220,14 +220,16 @@ test("the question says to whom the codes go, at which level, and which can't ha
   await page.select("#bl4TargetSelect", "1|Bob");
   await page.locator("#bl4DeliveryLevel").fill("30");
   // A double click asks once, for whom it was meant: while the game is silent, the next receiver is chosen already.
-  await page.evaluate(() => {
+  const told = await page.evaluate(() => {
     const { state } = window as unknown as { state: { bridgeOnline: boolean } };
     state.bridgeOnline = false;
     for (let click = 0; click < 2; click++) document.querySelector<HTMLElement>("#bl4SendBtn")?.click();
     const names = document.querySelector<HTMLSelectElement>("#bl4TargetSelect");
     Object.assign(names ?? {}, { value: "0|Alice" });
     names?.dispatchEvent(new Event("change", { bubbles: true }));
+    return document.getElementById("bl4DeliveryStatus")?.textContent;
   });
+  assert.match(told ?? "", /Give to Bob Sending/);
   // The level is tried first, by tools that may still be busy with cards.
   await isAsked(true);
   await says(page, "#bl4InlineConfirmText", "Bob at level 30?");

@@ -97,6 +97,8 @@ async function confirmedDelivery(
 ): Promise<PendingDelivery | undefined> {
   const { answer, items } = clicked;
   const stop = (told: Told): undefined => void answer.tell(told);
+  // To look for it may take seconds.
+  if (gameProblem()) answer.tell({ text: "Sending...", kind: "warning", isOpen: true });
   if (!(await isGameThere())) return stop(toldProblem(gameProblem));
 
   const delivery: PendingDelivery = { ...clicked, codes: items, failures: [] };
