@@ -482,6 +482,19 @@ test("where the next items go can be chosen before the last ones are there", asy
     await status(told);
     assert.equal(await textIn("#bookmarkFolderPath"), next);
   }
+
+  // Nor is their folder opened for whoever has gone on to another one by then.
+  await type("#bookmarkNewFolderPath", "Corner");
+  for (const [button, told] of [
+    ["#bookmarkCreateFolderBtn", "Created folder: Corner."],
+    ["#bookmarkMoveFolderBtn", "Moved 1 bookmark(s) to Corner."],
+  ] as const) {
+    await clickAll("[data-saved-folder=All]", row(1), button, "[data-saved-folder=Elsewhere]");
+    await status(told);
+    assert.equal(await textIn("#bookmarkGroupFilter"), "Elsewhere");
+  }
+  await clickAll("#bookmarkStatus button", "[data-saved-folder=All]");
+  await status("Brought back 1 selected bookmark(s).");
 });
 
 test("what is typed while a new item is saved stays, and the item is not added again", async () => {

@@ -51,17 +51,13 @@ export async function createBookmarkFolder(): Promise<void> {
   const path = folderPath(typed);
   const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
-  const { value: chosen } = bookmarkFolderPath;
-  // Until it is saved, the player may have typed the next one, or have chosen where the next items go.
   bookmarkNewFolderPath.value = "";
-  if (!(await changeSavedItems(addFolder(path), `Created folder: ${path}.`))) {
-    bookmarkNewFolderPath.value ||= typed;
-    return;
-  }
-  if (bookmarkFolderPath.value !== chosen) return;
+  const isSaved = changeSavedItems(addFolder(path), `Created folder: ${path}.`);
+  // At once: until it is saved, the player may have typed the next one, or be in another folder.
   const folder = listedFolder(path);
   chooseDestination(folder);
   if (!bookmarkSelectedEntries().length) putInView(folder);
+  if (!(await isSaved)) bookmarkNewFolderPath.value ||= typed;
 }
 
 export async function moveToBookmarkFolder(): Promise<void> {
@@ -73,11 +69,12 @@ export async function moveToBookmarkFolder(): Promise<void> {
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
   // They may have come from many folders.
   const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
-  const isMoved = await changeSavedItems(move, success, undefined, undo);
-  // By now the player may have chosen where the next ones go.
-  if (!isMoved || bookmarkFolderPath.value !== folder) return;
+  const { bookmarkFilterGroup: open } = listState;
+  const isSaved = changeSavedItems(move, success, undefined, undo);
+  // At once: until it is saved, the player may have gone on to the next ones.
   chooseDestination(folder);
   putInView(folder);
+  if (!(await isSaved) && listState.bookmarkFilterGroup === folder) putInView(open);
 }
 
 function chooseDestination(folder: string): void {
