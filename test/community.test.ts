@@ -10,6 +10,7 @@ import { sharedFolders } from "../practice/services/shared_folders.ts";
 import { type Home, newHome, startApplication } from "./application.ts";
 import { cancels } from "./cancelled_question.ts";
 import { answered, noteCopied, openPage, pastWelcome, says } from "./page_steps.ts";
+import { until } from "./until.ts";
 
 const TITLE = "Raid <b>night</b>";
 const ITEMS = [
@@ -285,7 +286,7 @@ test("whoever withdraws his folder has taken it out of the library", async () =>
   await says(page, "#communityStatus", "No folders found.");
 });
 
-test("whoever is at his next folder by then reads which one has been submitted", async () => {
+test("whoever is at his next folder by then reads which one has been submitted, and can submit that as well", async () => {
   await click("#savedItemsShareBtn");
   await page.select("#communitySubmitFolder", "Elsewhere");
   await type("#communitySubmitTitle", "Gifts");
@@ -295,8 +296,13 @@ test("whoever is at his next folder by then reads which one has been submitted",
       document.querySelector<HTMLElement>(control)?.click();
   });
   const goOn = await held;
+  const before = library.calls.length;
   await page.select("#communitySubmitFolder", "Again");
-  await click("#communitySubmitBtn");
+  await clickAgain("#communitySubmitBtn");
   goOn();
   await says(page, "#communitySubmitStatus", "Gifts: Submitted for approval.");
+  const next = await until("the next one is there as well", () =>
+    library.calls.slice(before).find(({ method }) => method === "POST"),
+  );
+  assert.equal(JSON.parse(next.body).folder.items.length, 3);
 });

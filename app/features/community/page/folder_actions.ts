@@ -12,8 +12,10 @@ import { isLibraryShown } from "./saved_views.ts";
 
 const { communityCopyStatus: status, communityDestination, communityImportBtn } = folderEls;
 
-export const importFolder = (button: HTMLElement) =>
-  doOnce(button, status, async () => {
+const openId = (): string => openState.communityFolder?.id ?? "";
+
+export const importFolder = () =>
+  doOnce(`import ${openId()} ${getValue(communityDestination)}`, status, async () => {
     const { communityFolder: open } = openState;
     if (!open) return;
     const { id, digest } = open;
@@ -37,8 +39,8 @@ export function allowImport(): void {
   communityImportBtn.disabled = !isApproved();
 }
 
-export const copyShareLink = (button: HTMLElement) =>
-  doOnce(button, status, async () => {
+export const copyShareLink = () =>
+  doOnce(`link ${openId()}`, status, async () => {
     const { communityFolder: open } = openState;
     if (!open) return;
     const { endpoint } = await askLibrary("info");
@@ -52,8 +54,8 @@ const WITHDRAWAL = {
   confirm: "Withdraw",
 };
 
-export const withdrawSubmission = (button: HTMLElement) =>
-  doOnce(button, status, async () => {
+export const withdrawSubmission = () =>
+  doOnce(`withdraw ${openId()}`, status, async () => {
     const { communityFolder: open } = openState;
     if (!open || !(await askPlayer(WITHDRAWAL))) return;
     await askLibrary("withdraw", { id: open.id });

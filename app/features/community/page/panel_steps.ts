@@ -30,12 +30,12 @@ export function showNext(line: HTMLElement, step: Step): Promise<void> {
   return last;
 }
 
-const busy = new Set<HTMLElement>();
+const underWay = new Set<string>();
 
-/** For what goes out, and must go out once: another click on the button does nothing until it is done. */
-export async function doOnce(button: HTMLElement, line: HTMLElement, step: Step): Promise<void> {
-  if (busy.has(button)) return;
-  busy.add(button);
+/** For what goes out, and must go out once: another click for the same does nothing until it is done. */
+export async function doOnce(what: string, line: HTMLElement, step: Step): Promise<void> {
+  if (underWay.has(what)) return;
+  underWay.add(what);
   await run(step, line);
-  busy.delete(button);
+  underWay.delete(what);
 }

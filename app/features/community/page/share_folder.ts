@@ -63,8 +63,8 @@ export function allowSubmission(): void {
   els.communitySubmitBtn.disabled = false;
 }
 
-export const submitFolder = (button: HTMLElement) =>
-  doOnce(button, communitySubmitStatus, async () => {
+export const submitFolder = () =>
+  doOnce(`submit ${communitySubmitFolder.value}`, communitySubmitStatus, async () => {
     if (!communitySubmitConsent.checked) {
       throw new Error("Confirm that you want to share the selected folder.");
     }
@@ -100,9 +100,9 @@ async function openPortal(): Promise<void> {
   if (!ok) throw new Error(message);
 }
 
-export function openDeveloperPortal(button: HTMLElement): Promise<void> {
+export function openDeveloperPortal(): Promise<void> {
   setLine(communitySubmitStatus, "");
-  return doOnce(button, communitySubmitStatus, openPortal);
+  return doOnce("portal", communitySubmitStatus, openPortal);
 }
 
 /** The header has no line for an answer. */
