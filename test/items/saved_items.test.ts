@@ -519,10 +519,12 @@ test("what is typed while a new item is saved stays, and the item is not added a
   await page.click(row(1));
   await count("| 1 selected");
   await type("#bookmarkName", "");
+  await page.select("#bookmarkGroup", "Loot / 8");
   await page.select("#bookmarkFolderPath", "Elsewhere");
   await clickAll("#bookmarkSaveBtn", "#bookmarkMoveFolderBtn");
   await status("Bookmark updated.");
   assert.equal((await saved())[0]?.group, "Elsewhere");
+  assert.equal(await textIn("#bookmarkGroup"), "Elsewhere", "in the editor as well");
 });
 
 async function whileNothingIsSaved(run: () => Promise<unknown>): Promise<void> {

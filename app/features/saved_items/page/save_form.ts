@@ -78,11 +78,11 @@ export const saveBookmark = () =>
     const now = item && savedItems.bookmarks.find(({ id }) => id === item.id);
     if (item && !now) return setBookmarkStatus("Not saved: the item has been deleted meanwhile.");
     // Whoever has moved it since wants it there.
-    if (now && now.group !== item?.group) content.group = now.group;
+    const moved = now && now.group !== item?.group && { group: now.group };
     // What is known of another code is wrong for this one.
     const kept = now?.serial === serial ? now : now && { id: now.id, created_at: now.created_at };
     const items = codes.map((serial, at) =>
-      newBookmark({ ...kept, ...content, serial, name: names[at] ?? "" }),
+      newBookmark({ ...kept, ...content, ...moved, serial, name: names[at] ?? "" }),
     );
     const [first] = items;
     if (!first) return;
