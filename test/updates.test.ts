@@ -404,6 +404,16 @@ test("what is shared of a report is what the preview has shown, without names", 
   await openPage(page, "Updates & Backups");
   await openPage(page, "Help & Report an Issue");
   await says(page, "#reportPreview", "it fails again");
+  // He may also come back from the game.
+  await appendFile(log, "Plovrin: so it does here\n");
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await says(page, "#reportPreview", "so it does here");
+  // Whoever asks for a new one and clicks on gets that.
+  await appendFile(log, "Plovrin: and once more\n");
+  await page.evaluate(() => {
+    for (const button of ["reportPreviewBtn", "reportCopyBtn"]) document.getElementById(button)?.click();
+  });
+  await answered(page, "Report copied.");
   await dialogs.choose(join(home.folder, "report.md"));
   await page.click("#reportSaveBtn");
   await answered(page, "Report saved.");
@@ -418,10 +428,11 @@ test("what is shared of a report is what the preview has shown, without names", 
   await answered(page, "Report copied. Paste it in Discord when you are ready to share it.");
   if (!notOnWindows.scripts)
     assert.equal(readFileSync(join(home.folder, "opened"), "utf8").trim(), supportPage);
-  const [atOnce, copied = "", again] = await page.evaluate(
+  const [atOnce, renewed, copied = "", again] = await page.evaluate(
     () => (window as unknown as { copied: string[] }).copied,
   );
   assert.equal(atOnce, preview);
+  assert.match(renewed ?? "", /and once more/);
   assert.equal(again, copied);
   assert.match(copied, /^# Feature request\n.*fails in \/home\/\[redacted\]/s);
   assert.ok(!copied.includes("App version"));

@@ -6,7 +6,7 @@ import { elementGroup } from "../../../page/elements.ts";
 import { SUPPORT_CHAT } from "../../../page/header/links.ts";
 import { originalText } from "../../../page/language/page_translator.ts";
 import { stateSlice } from "../../../page/state.ts";
-import { onTabShown } from "../../../page/tabs.ts";
+import { onTabShown, tabState } from "../../../page/tabs.ts";
 import type { BridgeStatus } from "../../../shared/bridge.ts";
 import { messageOf } from "../../../shared/errors.ts";
 import { recordOf } from "../../../shared/loose_values.ts";
@@ -72,9 +72,12 @@ async function buildReportPreview(): Promise<string | null> {
   // It may have been built by another click meanwhile: what is shared is what he sees.
   if (reportState.reportPreviewText !== before) return reportState.reportPreviewText;
   const text = reportText(fields, diagnostics);
+  // He may have selected some of it.
+  if (text === before) return text;
   reportState.reportPreviewText = text;
   reportEls.reportPreview.textContent = text;
-  tell("Report preview refreshed.", "ok");
+  // Where nobody has asked for it, the line still says what came of his last click.
+  if (!before) tell("Report preview refreshed.", "ok");
   return text;
 }
 
@@ -136,9 +139,17 @@ export function wireReportForm(): void {
   const { reportForm, reportPreviewBtn } = reportEls;
   if (bringBackDraft()) void buildReportPreview();
   reportForm.addEventListener("input", noteEdit);
-  reportPreviewBtn.addEventListener("click", () => whileDisabled([reportPreviewBtn], buildReportPreview));
+  reportPreviewBtn.addEventListener("click", () => {
+    // Whoever asks for a new one shares that, however long the game takes.
+    reportState.reportPreviewText = "";
+    return whileDisabled([reportPreviewBtn], buildReportPreview);
+  });
   // Since the player was here last, the game may have said more. At his click it would be too late: he has read this one.
-  onTabShown((tab) => tab === "report" && reportState.reportPreviewText && buildReportPreview());
+  const renew = () =>
+    tabState.activeTab === "report" && reportState.reportPreviewText && buildReportPreview();
+  onTabShown(renew);
+  // From the game, where he has let it happen again, he comes back to the same page.
+  window.addEventListener("focus", renew);
   for (const [button, share] of SHARING) {
     button.addEventListener("click", () =>
       whileDisabled([button], async () => {
