@@ -560,6 +560,18 @@ test("what can't be saved is still there for another try, as is the way back", a
   await clickAll("#bookmarkStatus button");
   await status("Brought back");
   assert.ok((await saved()).length > before);
+
+  // Another try would otherwise move what is picked out of sight as well.
+  await clickAll("#bookmarkClearSelectionBtn", row(2));
+  await type("#bookmarkSearch", "Ginger Tea");
+  await page.click(row(1));
+  await page.select("#bookmarkFolderPath", "Nook");
+  await whileNothingIsSaved(async () => {
+    await page.click("#bookmarkMoveFolderBtn");
+    await status("Nothing was saved.");
+  });
+  await count("| 1 selected");
+  assert.equal(await textIn("#bookmarkSearch"), "Ginger Tea");
 });
 
 test("what a phone or another computer has saved is there when the page is opened again", async () => {

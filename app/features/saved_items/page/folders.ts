@@ -14,16 +14,28 @@ import { changeSavedItems, savedItems, savedList, setBookmarkStatus, tellOfLook 
 import { hasUnsavedChanges, startNewEntry } from "./item_form.ts";
 import { addFolder, bringBack, deleteFolder, deleteItems, moveItems } from "./list_changes.ts";
 import { listState } from "./list_state.ts";
-import { bookmarkSelectedEntries, listOfNames, showFromTop, showItem } from "./list_view.ts";
+import { bookmarkSearch, bookmarkSelectedEntries, listOfNames, showFromTop, showItem } from "./list_view.ts";
 import type { ListChange } from "./saved_list.ts";
 
 const { bookmarkNewFolderPath } = elementGroup({ bookmarkNewFolderPath: "input" });
 const { bookmarkFolderPath } = folderEls;
 
-function putInView(folder: string): void {
+function putInView(folder: string, search = ""): void {
   listState.bookmarkFilterGroup = folder;
   drawOpenFolder();
-  showFromTop("");
+  showFromTop(search);
+}
+
+/**
+ * For a change that could not be saved: back to what is in view now, unless the player has gone on from where it has led
+ * him. Of what he has picked, only what he sees there is meant.
+ */
+function wayBack(): (from: string) => void {
+  const { bookmarkFilterGroup: folder } = listState;
+  const { value: search } = bookmarkSearch;
+  return (from) => {
+    if (listState.bookmarkFilterGroup === from) putInView(folder, search);
+  };
 }
 
 /** What has just been added is seen, whatever was open or searched for. */
@@ -52,12 +64,16 @@ export async function createBookmarkFolder(): Promise<void> {
   const problem = folderProblem(path);
   if (problem) return setBookmarkStatus(problem);
   bookmarkNewFolderPath.value = "";
+  const goBack = wayBack();
   const isSaved = changeSavedItems(addFolder(path), `Created folder: ${path}.`);
   // At once: until it is saved, the player may have typed the next one, or be in another folder.
   const folder = listedFolder(path);
   chooseDestination(folder);
   if (!bookmarkSelectedEntries().length) putInView(folder);
-  if (!(await isSaved)) bookmarkNewFolderPath.value ||= typed;
+  if (await isSaved) return;
+  bookmarkNewFolderPath.value ||= typed;
+  // The new folder has gone.
+  goBack(ALL_ITEMS);
 }
 
 export async function moveToBookmarkFolder(): Promise<void> {
@@ -69,12 +85,12 @@ export async function moveToBookmarkFolder(): Promise<void> {
   const success = `Moved ${items.length} bookmark(s) to ${folder}.`;
   // They may have come from many folders.
   const undo = () => changeSavedItems(moveItems(items), `Brought back ${items.length} selected bookmark(s).`);
-  const { bookmarkFilterGroup: open } = listState;
+  const goBack = wayBack();
   const isSaved = changeSavedItems(move, success, undefined, undo);
   // At once: until it is saved, the player may have gone on to the next ones.
   chooseDestination(folder);
   putInView(folder);
-  if (!(await isSaved) && listState.bookmarkFilterGroup === folder) putInView(open);
+  if (!(await isSaved)) goBack(folder);
 }
 
 function chooseDestination(folder: string): void {
@@ -103,12 +119,12 @@ async function askAndDelete(description: string, items: readonly SerialBookmark[
   if (!(await askPlayer(question))) return;
   const failure = (reason: string) => `Deletion was not saved: ${reason}`;
   const before = savedList();
-  const { bookmarkFilterGroup: open } = listState;
+  const goBack = wayBack();
   const undo = () => changeSavedItems(bringBack(before, change(before)), `Brought back ${description}.`);
   const isDeleted = await changeSavedItems(change, `Deleted ${description}.`, failure, undo);
   if (isDeleted) forgetChecks(items);
   // With its folder, what was in view had gone.
-  else if (listState.bookmarkFilterGroup === ALL_ITEMS && open !== ALL_ITEMS) putInView(open);
+  else goBack(ALL_ITEMS);
 }
 
 /** Otherwise, whoever brings them back would have them picked again, beside others by then. */

@@ -21,8 +21,8 @@ import { factsOf, learnFacts, onNewFacts } from "./item_facts.ts";
 import { listState } from "./list_state.ts";
 import { itemsInView, selectedItems } from "./saved_list.ts";
 
-const { bookmarkSearch, bookmarkCount, bookmarkRows, bookmarkRowsSpace, bookmarkRowsNote } = elementGroup({
-  bookmarkSearch: "input",
+export const { bookmarkSearch } = elementGroup({ bookmarkSearch: "input" });
+const { bookmarkCount, bookmarkRows, bookmarkRowsSpace, bookmarkRowsNote } = elementGroup({
   bookmarkCount: "p",
   bookmarkRows: "div",
   bookmarkRowsSpace: "div",
