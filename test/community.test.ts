@@ -298,6 +298,10 @@ test("whoever is at his next folder by then reads which one has been submitted, 
   const goOn = await held;
   const before = library.calls.length;
   await page.select("#communitySubmitFolder", "Again");
+  // He has agreed to share the other one.
+  await clickAgain("#communitySubmitBtn");
+  await says(page, "#communitySubmitStatus", "Confirm that you want to share the selected folder.");
+  await page.$eval("#communitySubmitConsent", (box) => (box as HTMLElement).click());
   await clickAgain("#communitySubmitBtn");
   goOn();
   await says(page, "#communitySubmitStatus", "Gifts: Submitted for approval.");

@@ -78,18 +78,23 @@ export const submitFolder = () =>
       description: getValue(els.communitySubmitDescription),
     });
     answer(communitySubmitStatus, `Submitting ${folder.items.length} entries for approval…`);
-    await askLibrary("submit", { folder });
+    /** Before this one has arrived, the player may be at his next folder. */
+    const isAtNext = () => communitySubmitFolder.value !== chosen;
+    // It was given for this one alone.
     communitySubmitConsent.checked = false;
+    await askLibrary("submit", { folder }).catch((error) => {
+      communitySubmitConsent.checked ||= !isAtNext();
+      throw error;
+    });
     // Another click would only ask for the consent, in place of the good news.
-    els.communitySubmitBtn.disabled = true;
+    els.communitySubmitBtn.disabled = !isAtNext();
     answer(
       communitySubmitStatus,
       "Submitted for approval. It will remain private until approved. Check My submissions for status.",
       "ok",
     );
-    // The next one may stand there by now, and would be taken for the one that has arrived.
-    if (communitySubmitFolder.value !== chosen)
-      communitySubmitStatus.prepend(textElement("span", folder.title, true), ": ");
+    // That would be taken for the one that has arrived.
+    if (isAtNext()) communitySubmitStatus.prepend(textElement("span", folder.title, true), ": ");
     // By now the player may look at something else.
     if (isSharing()) await listSubmissions();
   });
