@@ -87,21 +87,12 @@ test("an empty form asks for the code first", async () => {
   assert.ok(await page.$("#qebSubmitBase85:focus"));
 });
 
-test("what was said of a code that is cut off does not go out with another one", async () => {
-  await page.locator("#qebSubmitBase85").fill(CODE.slice(0, -4));
-  await told("This item code ends too early");
-  await page.locator("#qebSubmitName").fill("My bee");
-  await page.select("#qebSubmitListing", "Modded");
-  await page.locator("#qebSubmitBase85").fill(OTHER_CODE);
-  await says(page, "#qebSubmitKept", "Still from the code before: Display name");
-  assert.equal(await held("#qebSubmitListing"), "");
-  await page.click("#qebSubmitClearBtn");
-  await page.locator("#confirmDialog .primary").click();
-  await told("Paste a @U Base85 code");
-});
-
 test("a pasted code brings its card, which fills the form", async () => {
   await page.locator("#qebSubmitName").fill("My bee ");
+  await page.select("#qebSubmitListing", "Legit");
+  // What he has copied last was something else.
+  await page.locator("#qebSubmitBase85").fill("hello");
+  await told("This is no item");
   await page.locator("#qebSubmitBase85").fill(CODE);
   // The first card starts a browser.
   await page.waitForSelector("#qebSubmitImagePreview img");
@@ -112,6 +103,7 @@ test("a pasted code brings its card, which fills the form", async () => {
   assert.equal(await held("#qebSubmitName"), "My bee gun");
   assert.equal(await held("#qebSubmitType"), "SMG");
   assert.match(await held("#qebSubmitDeserialized"), /^13, 0, 1, 50/);
+  assert.equal(await held("#qebSubmitListing"), "Legit");
 
   await page.click("#qebSubmitCardBtn");
   await says(page, "#qebSubmitKept", "Your own entries stay: Display name");

@@ -72,17 +72,11 @@ export function forgetCard(): void {
   drawKept();
 }
 
-/** What the player enters beside a code that can't be read is said of that one all the same. */
-export function noteUnread(code: string): void {
-  if (!card.code) card = { ...card, code };
-}
-
 /** With `isAsked`, the player wants the card's values, and is told which ones he has in their place. */
 export function fillFields(code: string, offered: CardFields, isAsked: boolean): void {
   const held = cardFieldsNow();
   if (code !== card.code) {
-    // Whoever completes a code that was cut off goes on with the same item.
-    const isOtherCode = !code.startsWith(card.code);
+    const isOtherCode = card.code !== "";
     card = {
       code,
       offered,

@@ -9,7 +9,7 @@ import { type KnownCard, submitFieldsFromCard } from "../../item_catalog/shared/
 import { resolveOfflineCardMap, resolveOfflineRows } from "../../item_resolver/page/index.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { editorSerialsNow } from "../../tarv_editor/page/index.ts";
-import { fillFields, noteUnread, tellFilled } from "./card_fields.ts";
+import { fillFields, tellFilled } from "./card_fields.ts";
 import { drawForm, formEls, formState, steps, tell, tellResult } from "./form.ts";
 import { captureCard, removeCardImage } from "./screenshot.ts";
 
@@ -20,17 +20,14 @@ const CHANGED = "Serial changed. Generating a new item card...";
 const { qebSubmitBase85, qebSubmitDeserialized, qebSubmitCardPreview } = formEls;
 
 let due: number | undefined;
-/** The code that was decoded last, or could not be. */
-let tried = "";
 
-/** What is due or under way was meant for another code than `next`, as far as that is known. */
-function dropCard(told: string, next = ""): void {
+/** What is due or under way was meant for another code. */
+function dropCard(told: string): void {
   clearTimeout(due);
   steps.drop();
   removeCardImage();
   // It was chosen for that item. No card corrects it, so that the player is asked again.
-  if (!next.startsWith(tried)) formEls.qebSubmitListing.value = "";
-  tried = "";
+  if (formState.qebSubmitCard) formEls.qebSubmitListing.value = "";
   formState.qebSubmitCard = null;
   qebSubmitCardPreview.textContent = told;
 }
@@ -61,15 +58,12 @@ async function normalizeSerial(): Promise<boolean> {
   // The tools would also read a list of codes.
   const problem = isRead ? serialValidationMessage(base85) : reply.message || "Serial normalize failed.";
   if (problem) {
-    tried = text;
-    noteUnread(getValue(qebSubmitBase85));
     if (!formState.qebSubmitCard) qebSubmitCardPreview.textContent = "Item card failed.";
     tellResult("Serial normalize failed:", reply);
     tell(problem, "bad");
     return false;
   }
   const deserialized = textOf(reply.deserialized);
-  tried = base85;
   setTextValue(qebSubmitBase85, base85);
   if (deserialized) setTextValue(qebSubmitDeserialized, deserialized);
   const message = reply.message || "Converted successfully.";
@@ -145,9 +139,8 @@ export async function useTarvEditorSerial(): Promise<void> {
 /** The other form of the code was that of another item. */
 export function followSerial(edited: HTMLTextAreaElement): void {
   setTextValue(edited === qebSubmitBase85 ? qebSubmitDeserialized : qebSubmitBase85, "");
-  const code = getValue(edited);
-  if (code) {
-    dropCard(CHANGED, code);
+  if (getValue(edited)) {
+    dropCard(CHANGED);
     due = window.setTimeout(generateCard, PAUSE_IN_TYPING_MS, false);
   } else {
     askForCode();
