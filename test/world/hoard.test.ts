@@ -130,6 +130,18 @@ test("a start that the game has not answered is stopped at once, and one that st
     await answered(page, "Not sent: you have stopped it.");
     assert.deepEqual(sent().slice(before), ["hoard_set_plan", command]);
   }
+  // A game that is silent hears of no stop, and does not start afterwards.
+  const before = sent().length;
+  const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
+  const speakAgain = game.answerEvery("broken", "/status");
+  await says(page, "#liveSummary", "Game not connected");
+  await press("#hoardStopBtn");
+  await answered(page, "The game is not connected.");
+  speakAgain();
+  goOn();
+  await answered(page, "Not sent: you have stopped it.");
+  assert.deepEqual(sent().slice(before), ["hoard_set_plan"]);
+  await says(page, "#liveSummary", "Game connected");
   // The game would run the plan of before.
   game.answerNext("refused", "hoard_set_plan");
   await press("#hoardStartBtn");

@@ -1,6 +1,6 @@
 /** What the player stops overtakes his earlier clicks: those that still wait must not start it again afterwards. */
 
-import { type Route, toGame, toGameAtOnce } from "./command.ts";
+import { type ChosenRoute, toGame, toGameAtOnce } from "./command.ts";
 
 const STOPPED = "Not sent: you have stopped it.";
 
@@ -15,11 +15,18 @@ export function stopSwitch() {
     return () => (stops === before ? "" : STOPPED);
   };
   /** For the commands that begin it. */
-  const toBegin: Route = (command) => toGame({ ...command, withdrawn: watch() });
-  /** For the one that stops it in the game. */
-  const toStop: Route = (command) => {
-    stop();
-    return toGameAtOnce(command);
+  const toBegin: ChosenRoute = {
+    atClick() {
+      const withdrawn = watch();
+      return (command) => toGame({ ...command, withdrawn });
+    },
+  };
+  /** For the one that stops it in the game. While the game is silent, it stops what still waits all the same. */
+  const toStop: ChosenRoute = {
+    atClick() {
+      stop();
+      return toGameAtOnce;
+    },
   };
   return { stop, watch, toBegin, toStop };
 }

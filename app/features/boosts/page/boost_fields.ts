@@ -74,7 +74,8 @@ export const uvhRun = stopSwitch();
 const runRanks: ChosenRoute = {
   atClick() {
     const rank = takeInt(uvhBoostUpToRank, { min: 1, max: 7, fallback: 7 });
-    return (command) => uvhRun.toBegin({ ...command, action: `uvh_boost_tier_${rank}` });
+    const begin = uvhRun.toBegin.atClick();
+    return (command) => begin({ ...command, action: `uvh_boost_tier_${rank}` });
   },
 };
 

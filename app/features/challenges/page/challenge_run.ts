@@ -1,5 +1,5 @@
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { outcomeOf, type Route } from "../../../page/actions/command.ts";
+import { type ActionResult, type ChosenRoute, outcomeOf } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { renderSharedBulkProgress } from "../../../page/bulk_progress/bulk_progress.ts";
@@ -95,17 +95,21 @@ function textBefore(action: string, { category, challenge_ids }: Payload): strin
 /** Progress that has been written can't be taken back. */
 const completion = stopSwitch();
 
-const complete: Route = async (command) => {
-  const result = await completion.toBegin(command);
-  if (actionSucceeded(result)) startChallengeStatusPoll();
-  return result;
-};
+const andThen = (chosen: ChosenRoute, follow: (result: ActionResult) => unknown): ChosenRoute => ({
+  atClick() {
+    const route = chosen.atClick();
+    return async (command) => {
+      const result = await route(command);
+      await follow(result);
+      return result;
+    };
+  },
+});
 
-const cancel: Route = async (command) => {
-  const result = await completion.toStop(command);
-  await followRun();
-  return result;
-};
+const complete = andThen(completion.toBegin, (result) => {
+  if (actionSucceeded(result)) startChallengeStatusPoll();
+});
+const cancel = andThen(completion.toStop, followRun);
 
 const common = { show: showProgress };
 

@@ -10,7 +10,6 @@ import {
   inTurn,
   isUnanswered,
   outcomeOf,
-  type Route,
   refuse,
   send,
 } from "../../../page/actions/command.ts";
@@ -118,23 +117,26 @@ function setStarting(isStarting: boolean): void {
   drawRun();
 }
 
-const start =
-  (run: Route): Route =>
-  async (command) => {
+const start: ChosenRoute = {
+  atClick() {
     const isStopped = stops.watch();
-    setStarting(true);
-    const result = await run({
-      ...command,
-      withdrawn: isStopped,
-      // The answer to the stop may have come before this one.
-      show: (reply) => isStopped() || show(reply),
-    });
-    // One that the game has put off may say nothing of it yet.
-    if (actionSucceeded(result) && !isStopped()) setRunning(true);
-    setStarting(false);
-    syncHoardStatusPoll();
-    return result;
-  };
+    const run = withPlan(HOLD_MS).atClick();
+    return async (command) => {
+      setStarting(true);
+      const result = await run({
+        ...command,
+        withdrawn: isStopped,
+        // The answer to the stop may have come before this one.
+        show: (reply) => isStopped() || show(reply),
+      });
+      // One that the game has put off may say nothing of it yet.
+      if (actionSucceeded(result) && !isStopped()) setRunning(true);
+      setStarting(false);
+      syncHoardStatusPoll();
+      return result;
+    };
+  },
+};
 
 function emptyWaveProblem(): string {
   const at = planState.hoardWaves.findIndex(({ entries }) => !entries.length);
@@ -148,7 +150,7 @@ const outcome: ActionButton["outcome"] = (result) =>
 const startCommand = {
   action: "hoard_start",
   waitMs: 45_000,
-  route: { atClick: () => start(withPlan(HOLD_MS).atClick()) },
+  route: start,
   problem: emptyWaveProblem,
   outcome,
 };
