@@ -105,6 +105,14 @@ test("a hoard is built, refused while a wave is empty, and runs to its end", asy
   });
   await says(page, "#hoardRun", "Wave 1 of 2");
   assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
+  // While the game is silent, the page does not know of it: whoever then clicks "Start" does not begin it anew.
+  const speakAgain = game.answerEvery("broken", "/status");
+  await says(page, "#hoardStatusLine", "Idle");
+  speakAgain();
+  await page.$eval("#hoardStartBtn", (button) => (button as HTMLElement).click());
+  await answered(page, "The hoard is already running.");
+  await says(page, "#hoardRun", "Wave 1 of 2");
+  assert.deepEqual(sent(), ["hoard_set_plan", "hoard_start"]);
   // In the Quick Menu, each is what it is here.
   for (const name of ["Start", "Stop"]) {
     await page.waitForSelector(`#hoard${name}Btn + [title="Add Hoard ${name} to Quick Menu"]`);

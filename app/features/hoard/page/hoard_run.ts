@@ -15,13 +15,13 @@ import {
 } from "../../../page/actions/command.ts";
 import { stopSwitch } from "../../../page/actions/stop_switch.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
-import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
+import { bridgeAction } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
 import { actionSucceeded, isUnknownCommand, unwrapActionData } from "../../../page/game/replies.ts";
 import { scheduleNextBridgeStatusPoll } from "../../../page/game/status_polling.ts";
 import { newestAnswers } from "../../../page/newest_answer.ts";
 import { recordOf, textOf } from "../../../shared/loose_values.ts";
-import { ARENA_HERE, type HoardPoint, hoardPlanPayload } from "../shared/index.ts";
+import { ARENA_HERE, type HoardPlan, type HoardPoint, hoardPlanPayload } from "../shared/index.ts";
 import { applyHoardHarvestToUi, syncHoardArenaSelect } from "./arena.ts";
 import { currentPlan, planState, saveHoardPlanToStorage } from "./plan_state.ts";
 import { runState } from "./run_state.ts";
@@ -94,15 +94,19 @@ const withPlan = (holdMs?: number): ChosenRoute => ({
   atClick() {
     // The player may build on meanwhile.
     const plan = hoardPlanPayload(currentPlan());
-    const payload = async () => ({ ...plan, harvested_points: await pointsNow(plan.arena_station) });
-    return (command) => inTurn(command, () => sendAfterPlan(command, payload), holdMs);
+    return (command) => inTurn(command, () => sendAfterPlan(command, plan), holdMs);
   },
 });
 
-async function sendAfterPlan(command: Command, payload: () => Promise<Payload>): Promise<ActionResult> {
-  const { answer } = command;
+async function sendAfterPlan(command: Command, plan: HoardPlan): Promise<ActionResult> {
+  const { answer, withdrawn = () => "" } = command;
+  const payload = async () => {
+    const harvested_points = await pointsNow(plan.arena_station);
+    if (withdrawn()) throw new Error(withdrawn());
+    return { ...plan, harvested_points };
+  };
   const told = await exchange({ action: "hoard_set_plan", payload, waitMs: 15_000, answer });
-  const change = command.withdrawn?.();
+  const change = withdrawn();
   if (change) return refuse(command, change);
   if (actionSucceeded(told)) return send(command);
   answer.tell(outcomeOf(told));
@@ -125,7 +129,8 @@ const start: ChosenRoute = {
       setStarting(true);
       const result = await run({
         ...command,
-        withdrawn: isStopped,
+        // The page may not have known, as after a silence of the game: it would begin anew.
+        withdrawn: () => isStopped() || (runState.hoardRunning ? "The hoard is already running." : ""),
         // The answer to the stop may have come before this one.
         show: (reply) => isStopped() || show(reply),
       });
