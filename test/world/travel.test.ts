@@ -93,6 +93,18 @@ test("hurried clicks are one journey", async () => {
   await answered(page, "Travelling to Boss Fight Exit.");
   assert.equal(journeys().length, before + 1);
   assert.equal(game.state.place.station, "Tuba_P.BossFightExit");
+
+  // Whoever changes his mind while the game is silent takes the party to one place, not to both.
+  const [goOn] = await Promise.all([
+    game.holdNext("travel_to_station"),
+    page.click("#travelPresetDevMapBtn"),
+  ]);
+  await page.click("#travelMapBtn");
+  await page.click("#travelStationBtn");
+  goOn();
+  await answered(page, "Travelling to Bunker Nine.");
+  await answered(page, "Not sent: you have chosen another place since.");
+  assert.equal(journeys().length, before + 3);
 });
 
 test("favorites keep their names, and hurried clicks remove one alone", async () => {

@@ -10,19 +10,20 @@ import { chosenMap, chosenStation, mapLabel, mapOf, stationLabel, stationOf } fr
 /** Whoever clicks again while the map still loads means the same journey. */
 const DEPARTURE_MS = 3000;
 
-/** Where the party is on its way to. */
-let destination = "";
+/** What the player has clicked last, until the party is there. */
+let last: Command | undefined;
 
 const placeOf = (command: Command): string => Object.values(sentWith(command)).join();
 
 const travelOnce: Route = async (command) => {
-  const place = placeOf(command);
-  if (place === destination) return refuse(command, "You are already on your way there.");
-  destination = place;
+  if (last && placeOf(last) === placeOf(command))
+    return refuse(command, "You are already on your way there.");
+  last = command;
   const arrive = () => {
-    if (destination === place) destination = "";
+    if (last === command) last = undefined;
   };
-  const result = await toGame(command);
+  const withdrawn = () => (last === command ? "" : "Not sent: you have chosen another place since.");
+  const result = await toGame({ ...command, withdrawn });
   if (actionSucceeded(result)) setTimeout(arrive, DEPARTURE_MS);
   else arrive();
   return result;
