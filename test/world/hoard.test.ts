@@ -277,6 +277,17 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await says(page, "#confirmText", "Delete the favorite “Foxes”?");
   await page.click("#confirmDialog .primary");
   await answered(page, "Deleted favorite “Foxes”.");
+  // Whoever gives no names keeps one wave after the other.
+  await page.locator("#hoardFavoriteName").fill("");
+  for (const wave of [1, 2]) {
+    await page.click(`[data-hoard-wave="${wave - 1}"] .hoard-number`);
+    await page.click("#hoardFavoriteSaveWaveBtn");
+    await answered(page, `Saved favorite “Wave ${wave}” (1 wave(s)).`);
+  }
+  await page.click("#hoardFavoriteSaveWaveBtn");
+  await says(page, "#confirmText", "This takes the place of the favorite “Wave 2” (1 wave(s)).");
+  await page.keyboard.press("Escape");
+  await answered(page, "Cancelled.");
   await page.click("#hoardHarvestBtn");
   await says(page, "#hoardHarvestStatus", "Spawn points: 6");
 
@@ -285,7 +296,7 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await openPage(page, "Hoard Builder");
   await page.waitForSelector('[data-hoard-pick="Char_Cinderfox"]');
   await showsWaves(full);
-  await says(page, "#hoardFavoriteSummary", "1 favorite(s) saved");
+  await says(page, "#hoardFavoriteSummary", "3 favorite(s) saved");
   await says(page, "#hoardFavoriteSelect", "Elders");
   await says(page, "#hoardHarvestStatus", "Spawn points: 6");
 });

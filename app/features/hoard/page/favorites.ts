@@ -66,9 +66,10 @@ async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> 
   if (!draft.name) return ["Enter a favorite name first.", "warning"];
   if (!draft.waves.length) return ["Nothing to save — add actors first.", "warning"];
   const { favorite, favorites, before, dropped } = withHoardFavorite(kept.hoardFavorites, draft);
-  // A wave is easily saved under the name of the plan that it comes from.
-  const isLess = before && before.waves.length > draft.waves.length;
-  const lost = dropped ?? (isLess ? before : undefined);
+  const isNamed = getValue(hoardFavoriteName) !== "";
+  // A wave is easily saved under the name of its plan, or, without a name of its own, in the place of another one.
+  const isMeant = isNamed && before && before.waves.length <= draft.waves.length;
+  const lost = dropped ?? (isMeant ? undefined : before);
   if (lost) {
     const text = `This takes the place of the favorite “${lost.name}” (${lost.waves.length} wave(s)).`;
     const answer = await askPlayer({ title: "Save favorite", text, confirm: "Save favorite" });
@@ -76,7 +77,8 @@ async function upsertHoardFavorite(given: HoardFavoriteDraft): Promise<Outcome> 
   }
   keepFavorites(favorites);
   hoardFavoriteSelect.value = favorite.id;
-  hoardFavoriteName.value = favorite.name;
+  // The next wave has another number.
+  if (isNamed) hoardFavoriteName.value = favorite.name;
   const { name, waves } = favorite;
   return [`${before ? "Updated" : "Saved"} favorite “${name}” (${waves.length} wave(s)).`, "ok"];
 }
