@@ -207,10 +207,16 @@ test("a favorite keeps its own name, and spawns with one click in either layout"
   await page.type("#devMyFavoriteNote", "Drops the crown\n");
   await says(page, "#devFavoriteStrip", "Save");
   await says(page, "#devSelected", "Save");
+  await press("old mother", "star");
+  await says(page, "#devFavoriteStrip", "Old Mother");
+  await press("quillhound", "pick");
   await page.click("#devMyFavoriteRemoveBtn");
   await answered(page, "Removed from My Favorites.");
   await page.locator(".answer ::-p-text(Undo)").click();
-  await says(page, "#devFavoriteStrip", "Save");
+  // It is where it was, and not behind the others.
+  await says(page, "#devFavoriteStrip :first-child", "Save");
+  await press("old mother", "star");
+  await search("");
   await page.click('[data-dev-category="★ Favorites"]');
   await says(page, "#devActorSummary", "1 of 1 shown");
   // There, its row goes with the star.

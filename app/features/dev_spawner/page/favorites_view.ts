@@ -62,9 +62,10 @@ function edit(actor: string): void {
 
 const MOST_CHIPS = 12;
 
-/** The oldest first: a chip stays where the player is used to it. */
+/** The oldest first: a chip stays where the player is used to it, also once he has taken it away and back. */
 const chips = () =>
   Object.entries(actorState.devSpawnerMyFavorites)
+    .sort(([, one], [, other]) => one.created_at.localeCompare(other.created_at))
     .slice(0, MOST_CHIPS)
     .map(
       ([actor, { label }]) =>
