@@ -143,6 +143,7 @@ test("a start that the game has not answered is stopped at once, and one that st
   const [goOn] = await Promise.all([game.holdNext("hoard_set_plan"), press("#hoardStartBtn")]);
   const speakAgain = game.answerEvery("broken", "/status");
   await says(page, "#liveSummary", "Game not connected");
+  await answered(page, "The game has not answered yet...");
   await press("#hoardStopBtn");
   await answered(page, "The game is not connected.");
   speakAgain();

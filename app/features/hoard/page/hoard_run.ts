@@ -1,11 +1,11 @@
 /** The plan in the game: started, followed, stopped. */
 
 import { type ActionButton, pressCommand, wireActionButtons } from "../../../page/actions/action_buttons.ts";
+import type { Answer } from "../../../page/actions/answers.ts";
 import {
   type ActionResult,
   type ChosenRoute,
   type Command,
-  exchange,
   HOLD_MS,
   inTurn,
   isUnanswered,
@@ -105,12 +105,12 @@ async function sendAfterPlan(command: Command, plan: HoardPlan): Promise<ActionR
     if (withdrawn()) throw new Error(withdrawn());
     return { ...plan, harvested_points };
   };
-  const told = await exchange({ action: "hoard_set_plan", payload, waitMs: 15_000, answer });
+  // That the game has the plan is no news yet.
+  const tell: Answer["tell"] = (told) => told.kind !== "ok" && answer.tell(told);
+  const told = await send({ action: "hoard_set_plan", payload, waitMs: 15_000, answer: { tell } });
   const change = withdrawn();
   if (change) return refuse(command, change);
-  if (actionSucceeded(told)) return send(command);
-  answer.tell(outcomeOf(told));
-  return told;
+  return actionSucceeded(told) ? send(command) : told;
 }
 
 const stops = stopSwitch();
