@@ -53,6 +53,17 @@ async function changeInGame(weights: Record<string, number>): Promise<void> {
 
 const send = (action: string) => page.click(`[data-rarity-action="${action}"]`);
 
+/** The game falls silent, and is there again once he has done this. */
+async function inSilence(run: () => Promise<unknown>): Promise<void> {
+  // One is for the poll, which may come first.
+  const statuses = [game.holdNext("/status"), game.holdNext("/status")];
+  await page.evaluate(() =>
+    Object.assign((window as unknown as { state: object }).state, { bridgeOnline: false }),
+  );
+  await run();
+  for (const status of statuses) void status.then((answer) => answer());
+}
+
 test("a preset that can't be read is not called none", async () => {
   await says(page, "#rarityStatus", "Rarity settings file was malformed");
 });
@@ -147,6 +158,24 @@ test("a slider that is moved after a command stays, also where that has changed 
   assert.deepEqual(await sliders(), [0, 0, 0, 100, 100, 0]);
   // Somebody chooses the same in the Quick Menu.
   await changeInGame({});
+  await slidersShow([0, 0, 0, 0, 100, 0]);
+
+  await inSilence(async () => {
+    await move("#rarityRarePercent", "End");
+    await send("rarity_apply");
+    await move("#rarityEpicPercent", "End");
+    await page.click("#rarityStatus");
+  });
+  await until("the game has them", () => game.state.rarity_weights.rare === 1);
+  await readStatus(page);
+  assert.equal(game.state.rarity_weights.epic, 0);
+  assert.deepEqual(await sliders(), [0, 0, 100, 100, 100, 0]);
+  // What another command has made of them is no choice of the player's.
+  await inSilence(async () => {
+    await send("rarity_reset");
+    await send("rarity_only_legendary");
+  });
+  await until("the game has the last", () => game.state.rarity_weights.rare === 0);
   await slidersShow([0, 0, 0, 0, 100, 0]);
 });
 

@@ -1,7 +1,7 @@
 /** What the sliders are for: the game's drop weights, sent there and shown as the game changes them. */
 
 import { type ActionButton, wireActionButtons } from "../../../page/actions/action_buttons.ts";
-import { type Route, toGame } from "../../../page/actions/command.ts";
+import { type ChosenRoute, toGame } from "../../../page/actions/command.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
@@ -19,6 +19,7 @@ import {
   setRarityPreset,
   sliderState,
   slidersDifferFrom,
+  watchSliders,
 } from "./sliders.ts";
 
 export const { rarityStatus } = elementGroup({ rarityStatus: "p" });
@@ -76,22 +77,30 @@ const presets: Readonly<Record<string, RarityPreset>> = {
   rarity_only_pearlescent: only("pearlescent"),
 };
 
-const toWeights: Route = async (command) => {
-  const before = currentRarityPreset();
-  const wanted = presets[command.action] ?? before;
-  setRarityPreset(wanted);
-  sliderState.raritySlidersSaved = false;
-  sending++;
-  const result = await toGame(command).finally(() => sending--);
-  // The game may have made something else of the command, or nothing.
-  if (actionSucceeded(result)) {
-    isBehind = true;
-    taken = { weights: wanted, at: performance.now() };
-  }
-  // Unless the player has moved them meanwhile, or a second click has.
-  else if (!slidersDifferFrom(wanted)) setRarityPreset(before);
-  await bridgeStatus({ quiet: true });
-  return result;
+const toWeights: ChosenRoute = {
+  atClick() {
+    const chosen = currentRarityPreset();
+    const areMoved = watchSliders();
+    return async (command) => {
+      const before = currentRarityPreset();
+      const preset = presets[command.action];
+      const wanted = preset ?? chosen;
+      // While the game was silent, the player may have moved them on.
+      if (!areMoved()) setRarityPreset(wanted);
+      sliderState.raritySlidersSaved = false;
+      sending++;
+      const result = await toGame(command).finally(() => sending--);
+      // The game may have made something else of the command, or nothing.
+      if (actionSucceeded(result)) {
+        isBehind = true;
+        taken = { weights: wanted, at: performance.now() };
+      }
+      // Unless the player has moved them meanwhile, or a second click has.
+      else if (preset && !slidersDifferFrom(preset)) setRarityPreset(before);
+      await bridgeStatus({ quiet: true });
+      return result;
+    };
+  },
 };
 
 function rarityPayload(): Payload {

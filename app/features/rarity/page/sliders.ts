@@ -82,8 +82,19 @@ export function rarityWeightsToPercentPreset(weights: unknown): Partial<RarityPr
   return Object.fromEntries(percentages);
 }
 
+let moves = 0;
+
+/** True once the player has moved one since this was called. */
+export function watchSliders(): () => boolean {
+  const before = moves;
+  return () => moves !== before;
+}
+
 export function wireRaritySliders(): void {
   for (const { slider } of Object.values(controls)) {
-    slider.addEventListener("input", drawPercentages);
+    slider.addEventListener("input", () => {
+      moves++;
+      drawPercentages();
+    });
   }
 }
