@@ -195,6 +195,7 @@ test("the dialog knows what was changed in the game, and is free for the next co
   await page.click("#travelMapBtn + .qm-add-button");
   await page.locator("#quickMenuAddLabel").fill("Home");
   // The one before still waits for its slot.
+  await says(page, "#quickMenuAddSlot", "Slot 2 — replace [Fast Travel] Harbour Steps");
   assert.equal(await page.$eval("select#quickMenuAddSlot", ({ value }) => value), "2");
   answerFirst();
   await says(page, "#activityOutput", "Quick Menu: added travel_to_station to page 2, slot 2.");

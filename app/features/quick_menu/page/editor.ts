@@ -20,7 +20,7 @@ import {
   onMenuClick,
   onSlotsClick,
   selectSlot,
-  slotAt,
+  slotsToCome,
   tellMenu,
 } from "./held_menu.ts";
 import { labelOf, limitsOf, type Slot, slotsOf } from "./menu.ts";
@@ -138,7 +138,7 @@ async function saveSlot(): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const action = getValue(quickMenuActionSelect);
   if (!menu || !action) return tellMenu("Choose a command first.", "warning");
-  const before = slotAt(page, slot);
+  const before = slotsToCome(page)[slot];
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
   const assignment = { page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload };
@@ -148,16 +148,17 @@ async function saveSlot(): Promise<void> {
 async function clearSlot(): Promise<void> {
   const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const text = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
-  if (slotAt(page, slot) && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
+  const isFilled = Boolean(slotsToCome(page)[slot]);
+  if (isFilled && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
   await assignSlot({ page, slot, action: "" });
 }
 
 async function clearPage(): Promise<void> {
-  const { quickMenuSnapshot: menu, quickMenuPage: page } = menuState;
-  const filled = menu ? slotsOf(menu, page).filter(Boolean).length : 0;
+  const { quickMenuPage: page } = menuState;
+  const filled = slotsToCome(page).filter(Boolean).length;
   const text = `Empty all ${filled} slots of page ${page + 1}? They can't be brought back.`;
   if (filled && !(await askPlayer({ title: "Clear Current Page", text, confirm: "Clear Page" }))) return;
-  if (menu) await changeSlots("quick_menu_clear_page", { page });
+  await changeSlots("quick_menu_clear_page", { page });
 }
 
 function refresh(): Promise<void> {

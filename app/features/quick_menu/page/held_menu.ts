@@ -199,12 +199,6 @@ interface Assignment {
 /** What the game has not answered yet. */
 const underWay = new Set<Assignment>();
 
-const lastUnderWay = (page: number, slot: number): Assignment | undefined =>
-  [...underWay].findLast((assignment) => assignment.page === page && assignment.slot === slot);
-
-/** It still looks empty, and the next command would take the place of the one that is on its way there. */
-export const isBeingFilled = (page: number, slot: number): boolean => lastUnderWay(page, slot) !== undefined;
-
 const contentOf = ({ action, customLabel = "", payload = {} }: Assignment): Slot => ({
   action,
   label_mode: customLabel ? "custom" : "basic",
@@ -213,12 +207,14 @@ const contentOf = ({ action, customLabel = "", payload = {} }: Assignment): Slot
   payload: withoutPasswords(payload),
 });
 
-/** What the next change finds there: the one before may still be on its way. */
-export function slotAt(page: number, slot: number): Slot | null {
+/** What the next change finds on this page: those before it may still be on their way. */
+export function slotsToCome(page: number): (Slot | null)[] {
   const { quickMenuSnapshot: menu } = menuState;
-  const coming = lastUnderWay(page, slot);
-  if (coming) return coming.action ? contentOf(coming) : null;
-  return (menu && slotsOf(menu, page)[slot]) ?? null;
+  const slots = menu ? slotsOf(menu, page) : [];
+  for (const assignment of underWay) {
+    if (assignment.page === page) slots[assignment.slot] = assignment.action ? contentOf(assignment) : null;
+  }
+  return slots;
 }
 
 export function assignSlot(assignment: Assignment): Promise<Outcome> {
@@ -233,7 +229,7 @@ export function assignSlot(assignment: Assignment): Promise<Outcome> {
 /** The slot that was filled last stays selected: the next command would take its place without a word. */
 export async function mayFill({ page, slot, action, payload = {} }: Assignment): Promise<boolean> {
   const { quickMenuSnapshot: menu } = menuState;
-  const before = slotAt(page, slot);
+  const before = slotsToCome(page)[slot];
   if (!menu || !before || isSameCommand(before, { action, payload })) return true;
   const text = `Slot ${slot + 1} of page ${page + 1} has ${labelOf(menu, before)}. It can't be brought back.`;
   return Boolean(await askPlayer({ title: "Replace Slot", text, confirm: "Replace" }));

@@ -15,14 +15,14 @@ import {
   assignSlot,
   commandName,
   heldMenu,
-  isBeingFilled,
   menuState,
   readMenu,
   selectSlot,
+  slotsToCome,
   tellMenu,
   tellMenuInPlace,
 } from "./held_menu.ts";
-import { LONGEST_LABEL, labelOf, limitsOf, slotsOf } from "./menu.ts";
+import { LONGEST_LABEL, labelOf, limitsOf } from "./menu.ts";
 
 /** Long enough to read that it worked. */
 const CLOSE_MS = 350;
@@ -100,14 +100,13 @@ const chosenPage = (): number => getInt(quickMenuAddPage, { min: 0, max: Infinit
 function showSlots(): void {
   const menu = menuState.quickMenuSnapshot;
   if (!menu) return;
-  const page = chosenPage();
-  const slots = slotsOf(menu, page);
+  const slots = slotsToCome(chosenPage());
   const rows = slots.map((slot, at) => ({
     value: String(at),
     text: `Slot ${at + 1} — ${slot ? `replace ${labelOf(menu, slot)}` : "empty"}`,
   }));
   setRows(quickMenuAddSlot, rows);
-  const empty = slots.findIndex((slot, at) => !slot && !isBeingFilled(page, at));
+  const empty = slots.indexOf(null);
   if (empty >= 0) quickMenuAddSlot.value = String(empty);
 }
 
