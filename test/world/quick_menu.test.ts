@@ -264,7 +264,7 @@ test("the last command can be pinned, without the password that it was sent with
 
 test("what is chosen while a slow game answers is meant for later clicks", async () => {
   await page.click('[data-quick-menu-slot="7"]');
-  let status = game.holdNext("/status");
+  const status = game.holdNext("/status");
   await page.click("#quickMenuPinLastBtn");
   let goOn = await status;
   await page.click('[data-quick-menu-slot="8"]');
@@ -274,14 +274,23 @@ test("what is chosen while a slow game answers is meant for later clicks", async
 
   await page.select("#targetSelect", "1|Bob");
   await until("Bob is named", () => game.state.selected_player === "Bob");
-  status = game.holdNext("/status");
+  let lock = game.holdNext("set_drop_player_lock");
   await page.click("#quickMenuLockToggleBtn");
-  goOn = await status;
+  goOn = await lock;
   await page.select("#targetSelect", "2|Cara");
   goOn();
   await says(page, "#quickMenuLockStatus", "Lock Player: ON → Bob");
   await page.click("#quickMenuLockToggleBtn");
   await says(page, "#quickMenuLockStatus", "Lock Player: off");
+
+  // Whoever clicks again, as nothing happens, does not want it off.
+  lock = game.holdNext("set_drop_player_lock");
+  await page.click("#quickMenuLockToggleBtn", { count: 2 });
+  goOn = await lock;
+  await readStatus(page);
+  goOn();
+  await answered(page, "Drops are for Cara. ×2");
+  await says(page, "#quickMenuLockStatus", "Lock Player: ON → Cara");
 });
 
 test("what was done last is told in words, in one line that leaves the buttons where they are", async () => {

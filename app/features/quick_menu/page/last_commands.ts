@@ -114,18 +114,16 @@ async function send(button: HTMLElement, action: string, waitMs: number, route: 
 const repeatLastDrop = (button: HTMLElement) =>
   send(button, "repeat_last_drop", REPEAT_MS, toNamedPlayerIfAny);
 
-/** The lock may have been switched in the game since the last status. */
+/**
+ * The lock may have been switched in the game since the last status. Whoever clicks again before the game has answered
+ * wants the same, not the opposite.
+ */
 const toDropLock: ChosenRoute = {
   atClick() {
     const route = toNamedPlayerIfAny.atClick();
+    const enabled = bridgeStatus({ quiet: true }).then(() => !lastState.quickMenuDropLock.enabled);
     return (command) =>
-      route({
-        ...command,
-        async payload() {
-          await bridgeStatus({ quiet: true });
-          return { enabled: !lastState.quickMenuDropLock.enabled, ...sentWith(command) };
-        },
-      });
+      route({ ...command, payload: async () => ({ enabled: await enabled, ...sentWith(command) }) });
   },
 };
 
