@@ -291,6 +291,14 @@ test("what is chosen while a slow game answers is meant for later clicks", async
   goOn();
   await answered(page, "Drops are for Cara. ×2");
   await says(page, "#quickMenuLockStatus", "Lock Player: ON → Cara");
+
+  // Where the game gives a slot alone, drops are for whoever stands there.
+  const { players } = game.state;
+  Object.assign(game.state, { drop_player_lock: { enabled: true, index: 1 } });
+  await says(page, "#quickMenuLockStatus", "Lock Player: ON → Bob");
+  game.state.players = players.with(1, { index: 1, name: "Eve" });
+  await says(page, "#quickMenuLockStatus", "Lock Player: ON → Eve");
+  game.state.players = players;
 });
 
 test("what was done last is told in words, in one line that leaves the buttons where they are", async () => {

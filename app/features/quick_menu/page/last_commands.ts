@@ -48,7 +48,12 @@ const lastState = stateSlice({
 export const lastCommands: StatusView = {
   name: "lastCommands",
   clear: outdateMenu,
-  part: ({ last_command, last_drop, drop_player_lock }) => [last_command, last_drop, drop_player_lock],
+  part: ({ last_command, last_drop, drop_player_lock, players }) => [
+    last_command,
+    last_drop,
+    drop_player_lock,
+    players,
+  ],
   show(status) {
     // The game repeats what was sent to it, a password too.
     const command = withoutPasswords(recordOf(status.last_command as RecordedCommand));
