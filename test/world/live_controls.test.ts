@@ -57,6 +57,15 @@ test("a live mod is switched with what was typed, and follows the game", async (
   }
   await says(page, "#liveModsStatus", "Combat XP OFF x20");
   assert.equal(await typedIn("#cxpMultiplier"), "20");
+
+  // Whoever clicks again, as nothing happens, does not want it off.
+  const slow = game.holdNext("instant_drops_toggle");
+  await page.click("#instantDropsToggleBtn", { count: 2 });
+  await answered(page, "The game has not switched it yet.");
+  (await slow)();
+  await answered(page, "Instant Drops is on.");
+  await readStatus(page);
+  assert.ok(game.state.instant_drops.enabled);
 });
 
 test("whatever is chosen in the lists of levels and currencies is what the player gets", async () => {

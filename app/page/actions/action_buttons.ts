@@ -13,6 +13,7 @@ import {
   toGame,
 } from "./command.ts";
 import { askPlayer, type Question } from "./dialogs.ts";
+import { flipOnce } from "./flips.ts";
 import { offerPin, type Pin } from "./pins.ts";
 
 /** What a control sends when it is pressed. */
@@ -40,7 +41,7 @@ export interface ActionButton extends PressedCommand {
 /** Without a control, the page itself sends it, and tells of it elsewhere. */
 export async function pressCommand(control: Element | null, row: PressedCommand): Promise<ActionResult> {
   const { route: chosen = toGame, problem, question, payload, ...rest } = row;
-  const route = "atClick" in chosen ? chosen.atClick() : chosen;
+  const route = flipOnce("atClick" in chosen ? chosen.atClick() : chosen);
   const pressed: Command = {
     ...rest,
     answer: control ? answerTo(control) : { tell() {} },
