@@ -301,6 +301,18 @@ test("what is chosen while a slow game answers is meant for later clicks", async
   game.state.players = players;
 });
 
+test("each click is answered beside its own button, also where the game answers the first one last", async () => {
+  const reading = game.holdNext("/quick_menu");
+  await page.click("#quickMenuRefreshBtn");
+  const goOn = await reading;
+  game.answerNext("refused", "quick_menu_assign_slot");
+  await page.click("#quickMenuSaveSlotBtn");
+  await answered(page, "told to refuse");
+  goOn();
+  await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");
+  await answered(page, "told to refuse");
+});
+
 test("what was done last is told in words, in one line that leaves the buttons where they are", async () => {
   const gift = (action: string, codes: number) => ({
     action,

@@ -1,6 +1,7 @@
 /** The slots of the Quick Menu, a page at a time, and the one that the player edits. */
 
 import { html, nothing, render } from "lit-html";
+import type { Answer } from "../../../page/actions/answers.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { pins } from "../../../page/actions/pins.ts";
 import { onClick } from "../../../page/controls/clicks.ts";
@@ -21,7 +22,6 @@ import {
   onSlotsClick,
   selectSlot,
   slotsToCome,
-  tellMenu,
 } from "./held_menu.ts";
 import { labelOf, limitsOf, type Slot, slotsOf } from "./menu.ts";
 
@@ -134,36 +134,36 @@ function currentValues(action: string): Payload {
   return [...pins.values()].find((pin) => pin.action === action)?.payload?.() ?? {};
 }
 
-async function saveSlot(): Promise<void> {
+async function saveSlot(click: Answer): Promise<void> {
   const { quickMenuSnapshot: menu, quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const action = getValue(quickMenuActionSelect);
-  if (!menu || !action) return tellMenu("Choose a command first.", "warning");
+  if (!menu || !action) return click.tell({ text: "Choose a command first.", kind: "warning" });
   const before = slotsToCome(page)[slot];
   // Whoever gives a slot another name wants nothing else changed.
   const payload = (before?.action === action && before.payload) || currentValues(action);
   const assignment = { page, slot, action, customLabel: getValue(quickMenuCustomLabel), payload };
-  if (await mayFill(assignment)) await assignSlot(assignment);
+  if (await mayFill(assignment)) await assignSlot(assignment, click);
 }
 
-async function clearSlot(): Promise<void> {
+async function clearSlot(click: Answer): Promise<void> {
   const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   const text = `Empty slot ${slot + 1} of page ${page + 1}? Its values can't be brought back.`;
   const isFilled = Boolean(slotsToCome(page)[slot]);
   if (isFilled && !(await askPlayer({ title: "Clear Slot", text, confirm: "Clear Slot" }))) return;
-  await assignSlot({ page, slot, action: "" });
+  await assignSlot({ page, slot, action: "" }, click);
 }
 
-async function clearPage(): Promise<void> {
+async function clearPage(click: Answer): Promise<void> {
   const { quickMenuPage: page } = menuState;
   const filled = slotsToCome(page).filter(Boolean).length;
   const text = `Empty all ${filled} slots of page ${page + 1}? They can't be brought back.`;
   if (filled && !(await askPlayer({ title: "Clear Current Page", text, confirm: "Clear Page" }))) return;
-  await changeSlots("quick_menu_clear_page", { page });
+  await changeSlots("quick_menu_clear_page", { page }, click);
 }
 
-function refresh(): Promise<void> {
-  tellMenu("Loading the Quick Menu from the game...");
-  return loadMenu();
+function refresh(click: Answer): Promise<void> {
+  click.tell({ text: "Loading the Quick Menu from the game..." });
+  return loadMenu(click);
 }
 
 export function wireEditor(): void {

@@ -1,12 +1,11 @@
 /** The Quick Menu as the page holds it: read from the game, changed there, and told to all who show it. */
 
 import { onPress } from "../../../page/actions/action_buttons.ts";
-import { type Answer, answerIn, answerTo, toldProblem } from "../../../page/actions/answers.ts";
+import { type Answer, answerIn, answerTo, type Told, toldProblem } from "../../../page/actions/answers.ts";
 import { gameProblem, isGameThere, outcomeOf } from "../../../page/actions/command.ts";
 import { askPlayer } from "../../../page/actions/dialogs.ts";
 import { takeTurn } from "../../../page/actions/turns.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
-import type { Kind } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import { bridgeAction, type Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -34,7 +33,10 @@ const CHANGE_MS = 20_000;
 /** A change that the game has put off is done by then. */
 const READ_AGAIN_MS = 750;
 
-export const NOT_READ = "Connect to the game and load the Quick Menu first.";
+export const NOT_READ: Told = {
+  text: "Connect to the game and load the Quick Menu first.",
+  kind: "warning",
+};
 
 const { quickMenuStatus } = elementGroup({ quickMenuStatus: "p" });
 
@@ -53,32 +55,19 @@ export const menuState = stateSlice({
 const listeners = createListeners<"changed">();
 export const onMenuChanged = (listener: () => void) => listeners.on("changed", listener);
 
-const aboutMenu = answerIn(quickMenuStatus);
-let answer: Answer = aboutMenu;
+/** For what no control there has brought about. */
+export const aboutMenu = answerIn(quickMenuStatus);
 
-export const tellMenu = (text: string, kind: Kind = ""): void => answer.tell({ text, kind });
-
-/** From now on, what becomes of the menu is told beside this control. */
-export function tellMenuBeside(control: HTMLElement): void {
-  answer = answerTo(control);
-}
-
-/** And from now on where the menu stands: no control there has brought it about. */
-export function tellMenuInPlace(): void {
-  answer = aboutMenu;
-}
-
-export function onMenuClick(selector: string, run: (control: HTMLElement) => unknown): void {
+export function onMenuClick(selector: string, run: (click: Answer) => unknown): void {
   onPress(selector, async (control) => {
-    tellMenuBeside(control);
-    if (await isGameThere()) return run(control);
-    return answer.tell(toldProblem(gameProblem));
+    const click = answerTo(control);
+    return (await isGameThere()) ? run(click) : click.tell(toldProblem(gameProblem));
   });
 }
 
 /** For what changes the menu: until the game has told it, nobody knows what a slot holds. */
-export const onSlotsClick = (selector: string, run: (control: HTMLElement) => unknown): void =>
-  onMenuClick(selector, (control) => (heldMenu() ? run(control) : tellMenu(NOT_READ, "warning")));
+export const onSlotsClick = (selector: string, run: (click: Answer) => unknown): void =>
+  onMenuClick(selector, (click) => (heldMenu() ? run(click) : click.tell(NOT_READ)));
 
 /** Rises with each menu that is held, and with each game that goes: an answer to an earlier question knows less. */
 let changes = 0;
@@ -139,18 +128,16 @@ export async function readMenu(timeoutMs = READ_MS, isDrawnAnew = false): Promis
 }
 
 /** Reads the menu, whatever its revision, and says how that went. */
-export async function loadMenu(): Promise<void> {
+export async function loadMenu(click = aboutMenu): Promise<void> {
   const { ok, message } = await readMenu(READ_MS, true);
-  tellMenu(ok ? "The Quick Menu is as in the game." : message, ok ? "ok" : "warning");
+  click.tell({ text: ok ? "The Quick Menu is as in the game." : message, kind: ok ? "ok" : "warning" });
 }
 
 /** Read in the turn of the change: what was changed before that is in the menu by then. */
 type Change = Payload | (() => Promise<Payload>);
 
 /** The layout in the answer is no word for the player: the slots show it. */
-async function sendChange(action: string, change: Change) {
-  // Meanwhile, he may have clicked elsewhere.
-  const click = answer;
+async function sendChange(action: string, change: Change, click: Answer) {
   const result = await takeTurn(async () => {
     const payload = typeof change === "function" ? await change() : change;
     return bridgeAction(action, payload, CHANGE_MS);
@@ -163,8 +150,8 @@ async function sendChange(action: string, change: Change) {
   return { ok: actionSucceeded(result), message: outcome.text, reply };
 }
 
-export async function changeMenu(action: string, change: Change): Promise<Outcome> {
-  const { reply, ...outcome } = await sendChange(action, change);
+export async function changeMenu(action: string, change: Change, click: Answer): Promise<Outcome> {
+  const { reply, ...outcome } = await sendChange(action, change, click);
   if (outcome.ok && isRecord(reply.layout)) {
     const menu = menuState.quickMenuSnapshot;
     const revision = Number(reply.revision) || menu?.revision || 0;
@@ -177,10 +164,10 @@ export async function changeMenu(action: string, change: Change): Promise<Outcom
 }
 
 /** Ends what the player had begun to change in the editor, but not what he begins before the game has answered. */
-export async function changeSlots(action: string, payload: Payload): Promise<Outcome> {
+export async function changeSlots(action: string, payload: Payload, click: Answer): Promise<Outcome> {
   const { quickMenuEditedAt: edit } = menuState;
-  tellMenu("Sending to the game...", "");
-  const outcome = await changeMenu(action, payload);
+  click.tell({ text: "Sending to the game..." });
+  const outcome = await changeMenu(action, payload, click);
   if (outcome.ok && edit === menuState.quickMenuEditedAt) {
     selectSlot(menuState.quickMenuPage, menuState.quickMenuSelectedSlot);
   }
@@ -217,13 +204,12 @@ export function slotsToCome(page: number): (Slot | null)[] {
   return slots;
 }
 
-export function assignSlot(assignment: Assignment): Promise<Outcome> {
+export function assignSlot(assignment: Assignment, click: Answer): Promise<Outcome> {
   const { page, slot } = assignment;
   const { payload: command_payload, ...content } = contentOf(assignment);
   underWay.add(assignment);
-  return changeSlots("quick_menu_assign_slot", { page, slot, ...content, command_payload }).finally(() =>
-    underWay.delete(assignment),
-  );
+  const change = { page, slot, ...content, command_payload };
+  return changeSlots("quick_menu_assign_slot", change, click).finally(() => underWay.delete(assignment));
 }
 
 /** The slot that was filled last stays selected: the next command would take its place without a word. */
@@ -245,16 +231,12 @@ export const commandName = (action: string): string | undefined =>
 export function outdateMenu(): void {
   changes++;
   isOutdated = true;
-  tellMenuInPlace();
-  tellMenu("Connect to the game to load the Quick Menu layout.", "");
+  aboutMenu.tell({ text: "Connect to the game to load the Quick Menu layout." });
 }
 
 /** Whoever looks at the menu sees what is changed in the game meanwhile. */
 export async function followMenu(): Promise<void> {
   if (!bridgeState.bridgeOnline) return;
-  if (isOutdated) {
-    // Since the game went, a click may have been answered elsewhere.
-    tellMenuInPlace();
-    await loadMenu();
-  } else if (tabState.activeTab === "quick-menu") await readMenu();
+  if (isOutdated) await loadMenu();
+  else if (tabState.activeTab === "quick-menu") await readMenu();
 }

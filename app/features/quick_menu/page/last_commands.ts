@@ -1,6 +1,7 @@
 /** The last command and the last drop, as the game remembers them: to pin, and to do again. */
 
 import { onPress, pressCommand } from "../../../page/actions/action_buttons.ts";
+import type { Answer } from "../../../page/actions/answers.ts";
 import { type ChosenRoute, outcomeOf, sentWith } from "../../../page/actions/command.ts";
 import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { type Kind, setLine } from "../../../page/controls/lines.ts";
@@ -13,15 +14,7 @@ import { sharedRun } from "../../../shared/shared_run.ts";
 import { withoutPasswords } from "../../../shared/without_passwords.ts";
 import { partyState, playerLabel, toNamedPlayerIfAny } from "../../party/page/index.ts";
 import { describeCommand } from "./command_words.ts";
-import {
-  assignSlot,
-  mayFill,
-  menuState,
-  onMenuClick,
-  onSlotsClick,
-  outdateMenu,
-  tellMenu,
-} from "./held_menu.ts";
+import { assignSlot, mayFill, menuState, onMenuClick, onSlotsClick, outdateMenu } from "./held_menu.ts";
 import { LONGEST_LABEL, type RecordedCommand } from "./menu.ts";
 
 const REPEAT_MS = 30_000;
@@ -82,16 +75,17 @@ function describeLock({ enabled, name, index }: DropLock): string {
   return isSomebody ? `ON → ${playerLabel(player || { name, index }, partyState)}` : "ON";
 }
 
-async function pinLastCommand(): Promise<void> {
+async function pinLastCommand(click: Answer): Promise<void> {
+  const tell = (text: string, kind: Kind) => click.tell({ text, kind });
   // The player may look at another slot before the game has answered.
   const { quickMenuPage: page, quickMenuSelectedSlot: slot } = menuState;
   await bridgeStatus({ quiet: true });
   const { action, label, payload = {} } = recordOf(lastState.quickMenuLastCommand);
-  if (!action) return tellMenu("No last command to pin. Run an ZORV action first.", "warning");
+  if (!action) return tell("No last command to pin. Run an ZORV action first.", "warning");
   const { quickMenuSnapshot: menu } = menuState;
   const command = menu?.catalog?.[action];
   if (menu?.catalog && !command?.assignable) {
-    return tellMenu(`${action} is not assignable to Quick Menu.`, "warning");
+    return tell(`${action} is not assignable to Quick Menu.`, "warning");
   }
   const basic = command?.basic || action;
   const name = label || basic;
@@ -99,9 +93,9 @@ async function pinLastCommand(): Promise<void> {
   const customLabel = name === basic || name === action ? "" : name.slice(0, LONGEST_LABEL);
   const assignment = { page, slot, action, customLabel, payload };
   if (!(await mayFill(assignment))) return;
-  const { ok } = await assignSlot(assignment);
+  const { ok } = await assignSlot(assignment, click);
   if (!ok) return;
-  tellMenu(`Pinned ${name} to ${place}.`, "ok");
+  tell(`Pinned ${name} to ${place}.`, "ok");
   appendActivity(`Quick Menu: pinned last command ${action}.`);
 }
 
@@ -134,9 +128,9 @@ const toDropLock: ChosenRoute = {
 
 const toggleDropLock = (button: HTMLElement) => send(button, "set_drop_player_lock", LOCK_MS, toDropLock);
 
-async function refreshCommands(): Promise<void> {
+async function refreshCommands(click: Answer): Promise<void> {
   const result = await bridgeStatus({ quiet: true });
-  if (!result.data?.ok) tellMenu(outcomeOf(result, "read_status").text, "warning");
+  if (!result.data?.ok) click.tell({ ...outcomeOf(result, "read_status"), kind: "warning" });
 }
 
 export function wireLastCommands(): void {

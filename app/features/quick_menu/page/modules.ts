@@ -1,16 +1,9 @@
 /** What the Quick Menu's panel in the game shows besides its slots. */
 
+import { answerTo } from "../../../page/actions/answers.ts";
 import { setLine } from "../../../page/controls/lines.ts";
 import { elementGroup } from "../../../page/elements.ts";
-import {
-  changeMenu,
-  menuState,
-  NOT_READ,
-  onMenuChanged,
-  readMenu,
-  tellMenu,
-  tellMenuBeside,
-} from "./held_menu.ts";
+import { changeMenu, menuState, NOT_READ, onMenuChanged, readMenu } from "./held_menu.ts";
 
 const { quickMenuRarityPanelEquip, quickMenuModulesStatus } = elementGroup({
   quickMenuRarityPanelEquip: "input",
@@ -25,14 +18,16 @@ function draw(): void {
 }
 
 async function equipRarityPanel(isEquipped: boolean): Promise<void> {
-  tellMenuBeside(quickMenuRarityPanelEquip);
+  const click = answerTo(quickMenuRarityPanelEquip);
   if (!menuState.quickMenuSnapshot) {
     draw();
-    return tellMenu(NOT_READ, "warning");
+    return click.tell(NOT_READ);
   }
-  tellMenu(isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...");
+  click.tell({
+    text: isEquipped ? "Equipping rarity sliders on F7..." : "Unequipping rarity sliders from F7...",
+  });
   // The game takes the menu whole. What the player has changed there since the last reading must stay.
-  await changeMenu("quick_menu_set_layout", async () => {
+  const change = async () => {
     const { ok, message } = await readMenu();
     const menu = menuState.quickMenuSnapshot;
     if (!ok || !menu) throw new Error(message);
@@ -44,7 +39,8 @@ async function equipRarityPanel(isEquipped: boolean): Promise<void> {
       drop_lock,
       chrome: { ...chrome, rarity_panel_equipped: isEquipped },
     };
-  });
+  };
+  await changeMenu("quick_menu_set_layout", change, click);
   draw();
 }
 

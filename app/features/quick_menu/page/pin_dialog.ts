@@ -12,6 +12,7 @@ import { newestAnswers } from "../../../page/newest_answer.ts";
 import { openPanel } from "../../../page/reveal.ts";
 import { stateSlice } from "../../../page/state.ts";
 import {
+  aboutMenu,
   assignSlot,
   commandName,
   heldMenu,
@@ -19,8 +20,6 @@ import {
   readMenu,
   selectSlot,
   slotsToCome,
-  tellMenu,
-  tellMenuInPlace,
 } from "./held_menu.ts";
 import { LONGEST_LABEL, labelOf, limitsOf } from "./menu.ts";
 
@@ -68,12 +67,12 @@ export async function openPinDialog(
   const reading = readMenu(heldMenu()?.catalog && FRESH_MENU_MS);
   // By then, the player may have chosen another command.
   if (!(await openings.wait(reading))) return;
-  tellMenuInPlace();
   const menu = heldMenu();
   if (!menu?.catalog?.[action]) {
     openPanel("qm-slots");
     const problem = `Quick Menu bridge is offline or ${action} is not assignable.`;
-    return tellMenu(`${problem} Open ★ Quick Menu after the game is in-world.`, "warning");
+    const text = `${problem} Open ★ Quick Menu after the game is in-world.`;
+    return aboutMenu.tell({ text, kind: "warning" });
   }
   dialogState.quickMenuPendingAdd = { action, commandPayload };
 
@@ -119,7 +118,7 @@ async function confirm(): Promise<void> {
   setLine(quickMenuAddStatus, "Saving to the in-game Quick Menu...");
   quickMenuAddConfirmBtn.disabled = true;
   const customLabel = getValue(quickMenuAddLabel);
-  const { ok, message } = await assignSlot({ page, slot, action, customLabel, payload });
+  const { ok, message } = await assignSlot({ page, slot, action, customLabel, payload }, aboutMenu);
   if (ok) appendActivity(`Quick Menu: added ${action} to ${place}.`);
   // The player may have closed it by himself, and be at another command by now.
   const isOpen = () => dialogState.quickMenuPendingAdd === pending;
@@ -131,7 +130,8 @@ async function confirm(): Promise<void> {
   setTimeout(() => {
     if (!isOpen()) return;
     openEditor();
-    tellMenu(`Pinned ${customLabel || commandName(action) || action} to ${place}.`, "ok");
+    const text = `Pinned ${customLabel || commandName(action) || action} to ${place}.`;
+    aboutMenu.tell({ text, kind: "ok" });
   }, CLOSE_MS);
 }
 
