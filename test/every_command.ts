@@ -210,7 +210,10 @@ async function forEachCommand(
 /** Undefined as long as there is more to come: in the end, the game names whom it has named before. */
 function commandsSince(start: number): ActionRequest[] | undefined {
   const heard = game.requests.slice(start).filter(({ path }) => path === "/action");
-  const commands = heard.map(({ body }) => body as unknown as ActionRequest);
+  // The drawn cards of items ask by themselves, at any time.
+  const commands = heard
+    .map(({ body }) => body as unknown as ActionRequest)
+    .filter(({ action }) => !action.startsWith("native_card_"));
   const isThere = commands.some(({ action }) => action !== "set_target_player");
   return isThere && game.state.selected_player === "Bob" ? commands : undefined;
 }
