@@ -207,13 +207,15 @@ async function forEachCommand(
   return count;
 }
 
+/** At any time, and by no button. */
+const ASKED_BY_PAGE = /^(native_card_|hoard_status|challenge_catalog_list)/;
+
 /** Undefined as long as there is more to come: in the end, the game names whom it has named before. */
 function commandsSince(start: number): ActionRequest[] | undefined {
   const heard = game.requests.slice(start).filter(({ path }) => path === "/action");
-  // The drawn cards of items ask by themselves, at any time.
   const commands = heard
     .map(({ body }) => body as unknown as ActionRequest)
-    .filter(({ action }) => !action.startsWith("native_card_"));
+    .filter(({ action }) => !ASKED_BY_PAGE.test(action));
   const isThere = commands.some(({ action }) => action !== "set_target_player");
   return isThere && game.state.selected_player === "Bob" ? commands : undefined;
 }
@@ -249,9 +251,9 @@ function assertAimedAsKnown(requests: readonly BridgeRequest[]): void {
 
 const pressRefused = (at: number, name: string) => press(at, name, "told to refuse");
 
-/** These command the game as soon as something else is chosen there, or follow it. */
+/** As soon as something else is chosen there, they command the game, or are saved and tell of it. Some follow the game. */
 const TIED_TO_GAME =
-  "[data-target-picker] *, [data-player-select=''], #boostSpawnAnchor, #devAggroMode, #autoInventorySizes, #quickMenuRarityPanelEquip, #debugCamSpeed";
+  "[data-target-picker] *, [data-player-select=''], #boostSpawnAnchor, #devAggroMode, #autoInventorySizes, #quickMenuRarityPanelEquip, #debugCamSpeed, #movementAutoApplySaved, #rarityRememberPreset";
 
 /** Wherever that sends nothing, the player chooses something else. Gives the way back. */
 const chooseOthers = () =>

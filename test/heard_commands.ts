@@ -10,7 +10,7 @@ export const expectedCommands = (): string[] =>
   readFileSync("test/heard_commands.txt", "utf8").trimEnd().split("\n");
 
 /** The page also asks these by itself, whenever it needs to know. */
-const QUESTIONS = /^(read_|hoard_status|challenge_catalog_list|complete_challenges_status)/;
+const QUESTIONS = /^(read_|complete_challenges_status)/;
 
 const INDENT = "      ";
 
