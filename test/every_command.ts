@@ -304,6 +304,10 @@ async function pressLate(at: number, name: string): Promise<void> {
   });
   await press(at, name, "Sending");
   const before = heardBefore.shift();
+  // Whoever clicks again, as nothing happens, does not want it switched back.
+  if (before?.join().includes("toggle")) {
+    await page.$eval(`[data-command="${at}"]`, (button) => (button as HTMLElement).click());
+  }
   const others = before && (await chooseOthers());
   void status.then((answer) => answer());
   goOn();
@@ -311,7 +315,7 @@ async function pressLate(at: number, name: string): Promise<void> {
   if (!others) return;
   const heard = await until("the game has heard it", () => commandsSince(start));
   await others.evaluate((chooseAgain) => chooseAgain());
-  assert.deepEqual(describeCommands()(name, heard), before, "what is chosen for the next click counts");
+  assert.deepEqual(describeCommands()(name, heard), before, "what is chosen or clicked meanwhile counts");
 }
 
 /** Holds what the game hears of each against what its mod understands. */
