@@ -43,7 +43,7 @@ export interface StagedUpdate {
   /** What is known of the release from now on. */
   release: ReleaseInfo;
   path: string;
-  /** Whether it is still there: virus scanners like to take installers away. */
+  /** Whether it is still there: virus scanners like to take installers away. Fails while one keeps it from us. */
   isWhole(): Promise<boolean>;
   /** Starts what installs it as soon as this process has ended. */
   handOver(): Promise<void>;

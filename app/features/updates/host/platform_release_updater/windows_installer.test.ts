@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import files, { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import fs from "node:fs/promises";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -78,4 +78,11 @@ test("on Windows, a helper is told what to install where, and may begin; a chang
 
   writeFileSync(installer, "another one");
   assert.equal(await staged.isWhole(), false);
+
+  // A virus scanner that takes very long over it has not taken it away.
+  const held = Object.assign(new Error("A virus scanner has it"), { code: "EACCES" });
+  t.mock.method(files, "open", (...args: unknown[]) => (args.at(-1) as (error: Error) => void)(held));
+  t.mock.method(fs, "access", () => Promise.reject(held));
+  syncBuiltinESMExports();
+  await assert.rejects(staged.isWhole(), /installer\.exe is in use by another program/);
 });

@@ -37,7 +37,11 @@ export const windowsInstaller = ({ executable, handOffs }: Start): PackageInstal
       isWhole: () =>
         sha256File(installer).then(
           (found) => found === sha256,
-          () => false,
+          (error) => {
+            // What another program still reads is there.
+            if (isHeld(error)) throw error;
+            return false;
+          },
         ),
       async handOver() {
         // The player may have waited for days, and put something there.
