@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { readFile, rm, writeFile } from "node:fs/promises";
+import { open as openFile, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Dialog, ElementHandle, Frame, Page } from "puppeteer-core";
@@ -396,6 +396,21 @@ test("what is added while the player chooses a file is in the list afterwards", 
   await editorSays("Saved.");
   assert.match(await saveText(copy), /level: 53/);
   assert.deepEqual(await readFile(saves.alice), original);
+
+  // Whoever chooses the save itself, which the game has written meanwhile, has both.
+  await setLevel("input[type=number]", "54");
+  await press("Save as…");
+  const dialog = await openFile(inHome("chosen"), "w");
+  const played = (await saveText(copy)).replace("level: 300", "level: 301");
+  await writeFile(copy, encryptSave(played, saves.account));
+  await dialog.write(copy);
+  await dialog.close();
+  await editorSays("The game or a phone has just changed it.");
+  assert.equal(await saveText(copy), played);
+  await press("Save as…");
+  await choose(copy);
+  await editorSays("Saved.");
+  assert.equal(await saveText(copy), played.replace("level: 53", "level: 54"));
 });
 
 test("the window does not close unasked with changes that are in no file", async () => {

@@ -46,6 +46,7 @@ export interface EditorFile {
 export interface EditorSaveRequest {
   /** Writes over `overwritePath`; otherwise the user chooses a place. */
   overwrite?: boolean;
+  /** The file that was changed. What others have written there since is never written over. */
   overwritePath?: string;
   suggestedName?: string;
   /** What it is; without it, the path tells. */

@@ -161,20 +161,18 @@ async function readyToWrite(session: Session): Promise<Session | undefined> {
 const nameOfCopy = ({ name, account }: Session["file"]): string =>
   account ? name.replace(/\.\w+$/, ".sav") : name;
 
-async function write(
-  session: Session,
-  target: { overwrite: boolean; overwritePath?: string },
-): Promise<void> {
+async function write(session: Session, { overwrite }: { overwrite: boolean }): Promise<void> {
   const {
     file,
     kind,
     path,
     drafts: [draft],
   } = session;
-  const name = target.overwrite ? file.name : nameOfCopy(file);
+  const name = overwrite ? file.name : nameOfCopy(file);
   const { data } = await askEditor("change_save", { save: file, changes: changesIn(session), name });
   const written = await askApplication("saveFile", {
-    ...target,
+    overwrite,
+    overwritePath: path,
     kind,
     suggestedName: name,
     base64: data,
@@ -199,7 +197,7 @@ export const save = (): Promise<void> =>
     if (!saveState.session || !countOf(changesIn(saveState.session))) return tell(line, "");
     const session = await readyToWrite(saveState.session);
     if (!session) return tell(line, "");
-    await write(session, { overwrite: true, overwritePath: session.path });
+    await write(session, { overwrite: true });
   });
 
 export const saveAs = (): Promise<void> =>

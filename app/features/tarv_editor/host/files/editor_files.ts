@@ -149,7 +149,8 @@ export function editorFileHandlers(
   async function save(context: HostCallContext, request: EditorSaveRequest) {
     const { overwrite, overwritePath, suggestedName, kind, base64, account } = recordOf(request);
     const stored = await prefs.read();
-    const given = overwrite === true ? normalizePathValue(overwritePath) : "";
+    const own = normalizePathValue(overwritePath);
+    const given = overwrite === true ? own : "";
     const name = basename((textOf(suggestedName) || "save_encrypted.sav").replaceAll("\\", "/"));
     const path = given ? await checkedForPhone(given, context, stored) : await chooseTarget(name, stored);
     if (!path) return canceled("Save cancelled.");
@@ -170,8 +171,8 @@ export function editorFileHandlers(
       if (before && saveProblem(before) && !saveProblem(bytes)) {
         return refused("The game can't load the saves that this build makes. Choose another name.");
       }
-      // Whoever chooses the place anew has been asked about the file there.
-      await saves.write(path, bytes, { by: context, isMeant: !given });
+      // Whoever chooses another place has been asked about the file there. Into his own, the game may have saved since.
+      await saves.write(path, bytes, { by: context, isMeant: !given && path !== own });
     } catch (error) {
       return refused(`Could not write file: ${messageOf(error)}`);
     }
