@@ -669,6 +669,11 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editor.focus(".selection select");
   await page.keyboard.press("E");
   await editorSays("A copy goes to me, Bob");
+  // Also when the game says nothing while he is asked.
+  const answerAgain = game.answerEvery("broken", "/status");
+  await press("Send");
+  await editorSays("The game has not answered. Try again.");
+  answerAgain();
   await press("Send");
   const question = await editor.waitForSelector("dialog");
   assert.match(

@@ -63,7 +63,9 @@ const followOrders = sharedRun(async () => {
 /** Others get nothing that the player has not read of. */
 async function isMeant(codes: readonly string[], target: DeliveryTarget): Promise<boolean> {
   const { connected, guests } = await readStatus();
-  if (target === "local" || !connected) return true;
+  if (target === "local") return true;
+  // It may hear the order all the same, once it has loaded its map.
+  if (!connected) throw new Error("The game has not answered. Try again.");
   if (target === "nonhost" && !guests.length) throw new Error(NO_GUESTS);
   const [first = "", ...more] = codes;
   const what = more.length ? `${codes.length} items` : `"${nameOf(itemOf(first))}"`;
