@@ -112,6 +112,16 @@ const isBuiltAs = (item: string) =>
     codeOfText(item),
   );
 
+/** As when the item tools have to wake up first, which the returned function has them do. */
+async function holdTools(): Promise<() => Promise<unknown>> {
+  await editor.evaluate(() => {
+    const { fetch } = window;
+    const awake = new Promise((wakeTools) => Object.assign(window, { wakeTools }));
+    window.fetch = (...request) => awake.then(() => fetch(...request));
+  });
+  return () => editor.evaluate("wakeTools()");
+}
+
 /** The orders that the game got: whom for, what, and at which level it arrives. */
 const given = () =>
   game.requests
@@ -735,18 +745,13 @@ test("an item goes from the editor to the saved ones, to the party and into a su
 });
 
 test("whatever is pressed while a level is on its way into an item is meant with this item at this level", async () => {
-  // As when the item tools have to wake up first.
-  await editor.evaluate(() => {
-    const { fetch } = window;
-    const awake = new Promise((wakeTools) => Object.assign(window, { wakeTools }));
-    window.fetch = (...request) => awake.then(() => fetch(...request));
-  });
+  const wakeTools = await holdTools();
   await press("Jam Jar");
   await setLevel(".selection input[type=number]", "21");
   await page.click("#editorSaveItemBtn");
   await press("Take out");
   await press("Longtide");
-  await editor.evaluate("wakeTools()");
+  await wakeTools();
   await editorSays("1 item(s) taken out.");
   assert.deepEqual(await namesShown(".item-list [aria-pressed=true]"), ["Longtide"]);
   await answered(page, "Added:");
@@ -754,6 +759,20 @@ test("whatever is pressed while a level is on its way into an item is meant with
   const { name, serial } = bookmarks.at(-1);
   assert.deepEqual([name, readHeader(serial)?.level], ["Jam Jar", 21]);
   await press("Undo");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+});
+
+test("whatever is pressed while pasted items are on their way into the save is meant with them", async () => {
+  const wakeTools = await holdTools();
+  await press("Add items…");
+  await (await editor.waitForSelector("textarea"))?.type(serialOf("Longtide"));
+  await press("Add");
+  await press("Save");
+  await wakeTools();
+  await editor.waitForSelector("dialog ::-p-text(Save while you are playing?)");
+  await press("Cancel");
+  await editorSays("1 change, not saved yet.");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });

@@ -129,10 +129,14 @@ export function addItems(codes: readonly string[]): void {
   showSelected();
 }
 
-export const addPasted = (text: string): Promise<void> =>
-  run(addLine, "", async () => {
+/** They are on their way into this save, also if the player opens or saves one meanwhile. */
+export async function addPasted(text: string): Promise<void> {
+  if (addLine.isBusy) return;
+  void enter(addLine, async () => {
     const items = await readItems(text);
     if (!items.length) throw new Error("There is no item code in this text.");
     addItems(items.map(({ code }) => code));
     saveState.isAdding = false;
   });
+  await run(addLine, "", async () => {});
+}
