@@ -164,8 +164,9 @@ test("a save gets just what the player has changed, and the one before it can be
   await choose(saves.alice);
   await setLevel(".name input", "Zoë");
   await setLevel("input[type=number]", "51");
+  // The game may have it loaded, also when one of its answers gets lost.
+  game.answerNext("broken", "/status");
   await press("Save");
-  // The game may have it loaded.
   await press("Cancel");
   await editorSays("2 changes, not saved yet.");
   assert.equal(await saveText(), before);

@@ -34,7 +34,10 @@ const orders = createOrders({ labelOf, spokenLabel: labelOf, party: () => game.p
 
 async function readStatus(): Promise<DeliveryStatus> {
   const askedAt = performance.now();
-  const status = await deliveryStatus();
+  const isPlaying = game.players.length > 0;
+  let status = await deliveryStatus();
+  // One answer can get lost in a busy game. Without its party, the player would not be asked before he saves.
+  if (isPlaying && !status.connected) status = await deliveryStatus();
   Object.assign(game, { players: status.players, guests: status.guests });
   if (status.connected) orders.read(status, askedAt);
   else orders.gameGone();
