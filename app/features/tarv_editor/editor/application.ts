@@ -22,7 +22,6 @@ import { onceEntered } from "./status_line.ts";
 export const APP_ORIGIN = "https://app.zorv.localhost";
 
 const waiting = new Map<unknown, (reply: EditorReply<never>) => void>();
-let lastId = 0;
 
 type Done<Name extends EditorRequestName> = Exclude<EditorRequests[Name]["result"], { ok: false }>;
 
@@ -31,7 +30,8 @@ export async function askApplication<Name extends EditorRequestName>(
   name: Name,
   payload: EditorRequests[Name]["payload"],
 ): Promise<Done<Name> | undefined> {
-  const id = ++lastId;
+  // What a page has asked for that is gone by now, such as a dialog, is answered to this one.
+  const id = crypto.randomUUID();
   parent.postMessage({ zorvEditorRequest: name, id, payload }, APP_ORIGIN);
   const { ok, result, message } = await new Promise<EditorReply<Name>>((resolve) => waiting.set(id, resolve));
   if (ok && result) return result as Done<Name>;
