@@ -851,6 +851,14 @@ test("a pasted item is there at once, before the player leaves the field, and on
   await editorSays("This item code ends too early");
   await page.keyboard.type(code.slice(-4));
   await editor.waitForFunction(() => !document.querySelector(".result .line")?.textContent?.trim());
+
+  // Whoever enters a level before the item is there means this one.
+  const wakeTools = await holdTools();
+  await paste("13, 0, 1, 45| 2, 7|| {1} {2}|");
+  await setLevel(".building input[type=number]", "44");
+  await page.keyboard.press("Tab");
+  await wakeTools();
+  await isBuiltAs("13, 0, 1, 44| 2, 7|| {1} {2}|");
   await showView("save");
 });
 

@@ -13,9 +13,9 @@ import {
   changeItem,
   codesOfBuilt,
   putIntoSave,
+  setLevel,
   startNew,
 } from "./builder.ts";
-import { atLevel } from "./parts.ts";
 import { drawParts } from "./parts_view.ts";
 
 const { line } = buildState;
@@ -45,7 +45,7 @@ export const drawBuild = (): TemplateResult => html`<main>
               label: "Level",
               level: itemOf(buildState.code)?.level ?? 1,
               highest: HIGHEST_ITEM_LEVEL,
-              change: (level) => changeItem((item) => atLevel(item, level)),
+              change: setLevel,
             }),
           )
         }

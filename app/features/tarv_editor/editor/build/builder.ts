@@ -8,7 +8,7 @@ import { addItems } from "../save/item_edits.ts";
 import { readItemData } from "../service.ts";
 import { attempt, enter, run, statusLine, tell } from "../status_line.ts";
 import { show } from "../view.ts";
-import { type BuiltItem, kindOfItem, newItem, takeApart, textOfItem } from "./parts.ts";
+import { atLevel, type BuiltItem, kindOfItem, newItem, takeApart, textOfItem } from "./parts.ts";
 
 export const buildState = {
   kinds: [] as ItemKind[],
@@ -56,6 +56,13 @@ export function changeItem(change: (item: BuiltItem) => BuiltItem): Promise<bool
   redraw();
   return enter(line, encode);
 }
+
+/** Of the item with which he has begun by then, which may still be on its way. */
+export const setLevel = (level: number): Promise<boolean> =>
+  enter(line, async () => {
+    if (buildState.item) buildState.item = atLevel(buildState.item, level);
+    await encode();
+  });
 
 async function encode(): Promise<void> {
   const { item } = buildState;
