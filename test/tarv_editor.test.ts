@@ -862,6 +862,20 @@ test("a pasted item is there at once, before the player leaves the field, and on
   await showView("save");
 });
 
+test("an item is sent as it was at the click, whatever the player makes of it while it is on its way", async () => {
+  await showView("build");
+  await build("13, 0, 1, 43| 2, 7|| {1} {2}|");
+  const wakeTools = await holdTools();
+  await setLevel(".building input[type=number]", "42");
+  await press("Send");
+  await press("×");
+  await wakeTools();
+  await isBuiltAs("13, 0, 1, 42| 2, 7|| {2}|");
+  await editorSays("The item has arrived: Me.");
+  assert.equal(given().at(-1)?.code, codeOfText("13, 0, 1, 42| 2, 7|| {1} {2}|"));
+  await showView("save");
+});
+
 test("the editor speaks the language of the application, and its texts are as large", async () => {
   const setScale = (scale: string) =>
     page.$eval("html", ({ style }, scale) => style.setProperty("--zorv-text-scale", scale), scale);

@@ -10,7 +10,7 @@ import {
   backToLast,
   buildFrom,
   buildState,
-  changeItem,
+  changeParts,
   codesOfBuilt,
   putIntoSave,
   setLevel,
@@ -55,7 +55,7 @@ export const drawBuild = (): TemplateResult => html`<main>
         drawParts({
           parts: buildState.item.parts,
           known: buildState.parts,
-          change: (edit) => changeItem((item) => ({ ...item, parts: edit(item.parts) })),
+          change: changeParts,
         })
       }
     </section>

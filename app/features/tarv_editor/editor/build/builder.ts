@@ -14,17 +14,25 @@ export const buildState = {
   kinds: [] as ItemKind[],
   /** Those of the item's kind. */
   parts: [] as KindPart[],
-  item: undefined as BuiltItem | undefined,
   code: "",
+  /** What the player has made of the item's parts, until its code has them. */
+  chosen: undefined as BuiltItem["parts"] | undefined,
   /** Another for each item that the player begins with. */
   begun: {},
   line: statusLine(),
+  get item(): BuiltItem | undefined {
+    const item = itemNow();
+    return item && { ...item, parts: this.chosen ?? item.parts };
+  },
   get kind(): number | undefined {
     return this.item && kindOfItem(this.item);
   },
 };
 
 const { line } = buildState;
+
+/** As its code has it. */
+const itemNow = (): BuiltItem | undefined => takeApart(itemOf(buildState.code)?.text ?? "");
 
 /** As `codesOfSelected` is for the save. */
 export const codesOfBuilt = () => (): string[] => [buildState.code].filter(Boolean);
@@ -34,9 +42,14 @@ const MOST_SEEDS = 4096;
 const KEPT = "zorvEditorBuilt";
 
 /** Whoever loads the page anew finds the item as far as he has built it. */
-function take(built: Partial<Pick<typeof buildState, "item" | "code" | "parts" | "begun">>): void {
-  Object.assign(buildState, built);
-  sessionStorage.setItem(KEPT, buildState.code);
+function take(code: string): void {
+  buildState.code = code;
+  sessionStorage.setItem(KEPT, code);
+}
+
+function begin({ code, parts, begun }: Pick<typeof buildState, "code" | "parts" | "begun">): void {
+  Object.assign(buildState, { parts, begun, chosen: undefined });
+  take(code);
 }
 
 export async function buildAgain(): Promise<void> {
@@ -50,33 +63,30 @@ export const loadKinds = (): Promise<boolean> =>
     redraw();
   });
 
-/** The item's code follows what the player chooses. */
-export function changeItem(change: (item: BuiltItem) => BuiltItem): Promise<boolean> {
-  if (buildState.item) buildState.item = change(buildState.item);
+/** He sees it at once: the next part that he clicks is the one that he means. */
+export function changeParts(change: (parts: BuiltItem["parts"]) => BuiltItem["parts"]): Promise<boolean> {
+  const { begun } = buildState;
+  const parts = change(buildState.item?.parts ?? []);
+  buildState.chosen = parts;
   redraw();
-  return enter(line, encode);
+  return enter(line, async () => {
+    if (buildState.begun === begun) await changeItem((item) => ({ ...item, parts }));
+  }).finally(() => {
+    if (buildState.chosen === parts) buildState.chosen = undefined;
+  });
 }
 
 /** Of the item with which he has begun by then, which may still be on its way. */
 export const setLevel = (level: number): Promise<boolean> =>
-  enter(line, async () => {
-    if (buildState.item) buildState.item = atLevel(buildState.item, level);
-    await encode();
-  });
+  enter(line, () => changeItem((item) => atLevel(item, level)));
 
-async function encode(): Promise<void> {
-  const { item } = buildState;
+/** Whatever is pressed between two changes is meant with the first one alone. */
+async function changeItem(change: (item: BuiltItem) => BuiltItem): Promise<void> {
+  const item = itemNow();
   if (!item) return;
-  try {
-    const made = await itemFrom(textOfItem(item));
-    // He may have gone on: then the next code has it all.
-    if (buildState.item === item) take(made);
-    tell(line, "");
-  } catch (error) {
-    // What can't be built is not shown as if it were.
-    buildState.item = takeApart(itemOf(buildState.code)?.text ?? "");
-    throw error;
-  }
+  const { code } = await itemFrom(textOfItem(change(item)));
+  take(code);
+  tell(line, "");
 }
 
 async function itemFrom(source: string): Promise<{ item: BuiltItem; code: string }> {
@@ -88,16 +98,16 @@ async function itemFrom(source: string): Promise<{ item: BuiltItem; code: string
 
 export const startNew = (kind: number): Promise<boolean> =>
   enter(line, async () => {
-    const { item, code, parts: known, begun } = buildState;
+    const { code, parts: known, begun } = buildState;
     const takeBack = () => {
-      take({ item, code, parts: known, begun });
+      begin({ code, parts: known, begun });
       tell(line, "");
     };
     const { parts } = await readItemData(kind);
     const level = itemOf(buildState.code)?.level ?? HIGHEST_ITEM_LEVEL;
     const seed = Math.ceil(Math.random() * MOST_SEEDS);
     const made = await itemFrom(textOfItem(newItem(kind, level, seed, parts)));
-    take({ ...made, parts, begun: {} });
+    begin({ ...made, parts, begun: {} });
     tell(line, "New item begun.", "", takeBack);
   });
 
@@ -109,7 +119,7 @@ export const buildFrom = (source: string): Promise<boolean> =>
   enter(line, async () => {
     const found = await itemFrom(source);
     const { parts } = await readItemData(kindOfItem(found.item));
-    take({ ...found, parts, begun: {} });
+    begin({ ...found, parts, begun: {} });
     tell(line, "");
   });
 
