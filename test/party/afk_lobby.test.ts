@@ -308,3 +308,18 @@ test("lists that are changed while the game is closed stay so when it is back", 
   await says(page, "#afkTitle", "AFK stopped");
   assert.equal(await textIn("#afkCodes"), code(7));
 });
+
+test("whoever stops the lobby that a phone has opened does not get his own after it", async () => {
+  const press = (button: string) => page.$eval(button, (button) => (button as HTMLElement).click());
+  const before = game.holdNext("shift_overlay_control");
+  await press("#afkBackgroundStop");
+  const goOn = await before;
+  await press("#afkStart");
+  perform(game.state, "afk_lobby_start", { codes: "", guaranteed_codes: "", kick_exempt_names: "" }, time);
+  await says(page, "#afkTitle", "AFK Lobby is running");
+  await press("#afkStop:enabled");
+  await says(page, "#afkTitle", "AFK stopped");
+  goOn();
+  await page.waitForFunction(() => !document.getElementById("afkAnswer")?.textContent);
+  assert.equal(sent().at(-1), "afk_lobby_stop");
+});

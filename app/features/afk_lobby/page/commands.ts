@@ -34,7 +34,9 @@ const postStart =
   async (action, payload = {}, waitMs, onPutOff) => {
     const cancel = new AbortController();
     const { signal } = cancel;
-    afkTransferCancel.addEventListener("click", () => cancel.abort(), { signal });
+    for (const button of [afkTransferCancel, lobbyEls.afkStop]) {
+      button.addEventListener("click", () => cancel.abort(), { signal });
+    }
     try {
       return await sendConfig(action, payload, {
         request: (name, part) => bridgeAction(name, part, waitMs, onPutOff),
@@ -77,7 +79,9 @@ async function run(button: HTMLElement, command: PressedCommand): Promise<void> 
   };
   setBusy(true);
   try {
-    const result = await pressCommand(button, { ...command, show });
+    // A phone may have opened a lobby meanwhile: whoever stops that one does not want his own after it.
+    const withdrawn = () => (newest === command ? "" : CANCELLED);
+    const result = await pressCommand(button, { ...command, show, withdrawn });
     // The lobby itself tells of it from now on.
     if (actionSucceeded(result)) forgetAnswersIn(lobbyEls.afkState);
     // Whoever was refused here can put it right at once.
