@@ -186,7 +186,7 @@ test("5,000 codes are handed over in parts, and can be called back", async () =>
     folds.map((fold) => fold.toggleAttribute("open", true)),
   );
   await page.focus("#afkKickExemptNames");
-  await page.keyboard.sendCharacter("Ad\u200bam");
+  await page.keyboard.sendCharacter("Ad\u200bam ");
   await page.keyboard.down("Control");
   for (const key of ["a", "x", "v"] as const) await page.keyboard.press(key);
   await page.keyboard.up("Control");
@@ -222,7 +222,7 @@ test("the password for many items is asked for once, and kept nowhere", async ()
   missStatus();
   await says(page, "#afkTitle", "AFK Lobby is running");
   // Whether the signs that nobody sees are his or the chat's, he is spared.
-  assert.equal(game.state.afk_lobby.lobby?.config.kick_exempt_names, "Ad\u200bam\nAdam");
+  assert.equal(game.state.afk_lobby.lobby?.config.kick_exempt_names, "Ad\u200bam \nAdam");
   const request = game.requests.findLast(({ body }) => body.action === STARTED);
   assert.ok(request && game.state.afk_lobby.isUnlocked);
 

@@ -27,10 +27,10 @@ function itemLines(text: string): string {
   return lines.join("\n");
 }
 
-/** Signs that nobody sees belong to a name, or to the chat that it was copied from: in either case, its player is meant. */
+/** Signs that nobody sees, and blanks, belong to a name or to the chat that it was copied from: its player is meant. */
 function withVisibleNames(text: string): string {
   const lines = text.split("\n");
-  const visible = lines.map(visibleText).filter((name) => !lines.includes(name));
+  const visible = lines.map((line) => visibleText(line).trim()).filter((name) => !lines.includes(name));
   return [...lines, ...visible].join("\n");
 }
 
