@@ -55,8 +55,9 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
     }
   }
 
-  async function phone({ requestFromPhone }: BridgeCallers, address: string): Promise<void> {
-    const ask = async (asked: object) => (await requestFromPhone(asked, address)).data;
+  /** On whichever way it asks, it shows whom it was told of last. */
+  async function phone({ requestFromPhone }: BridgeCallers, ...ways: string[]): Promise<void> {
+    const ask = async (asked: object) => (await requestFromPhone(asked, oneOf(ways))).data;
     // What it shows is from before this computer was started anew.
     for (let seen = somebodyIn(game); sent < until; ) {
       const wish = seen ? oneOf(["look", "name", "give", "give", "give", "give"]) : "look";
@@ -123,7 +124,7 @@ test("however commands cross, each reaches whom its sender saw, or nobody", asyn
       requestFromPage: (asked) => follow(requestFromPage(asked)),
       requestFromPhone: (asked, phone) => follow(requestFromPhone(asked, phone)),
     };
-    const all = [page(host), phone(host, "one phone"), phone(host, "another phone"), world()];
+    const all = [page(host), phone(host, "one phone", "its tools"), phone(host, "another phone"), world()];
     await Promise.all(all).catch((error) => {
       // Without a game, the others would go on for ever.
       until = 0;
