@@ -11,5 +11,6 @@ export const notOnWindows = {
   onlyLinux: !isLinux && "players on Linux alone download such a file",
   noKeyring: !isLinux && "only Linux has sessions without a keyring",
   paths: isWindows && "what stands in for the programs of Windows has other paths",
+  processes: isWindows && "on Windows, a story can't say which programs run",
   scripts: isWindows && "Windows starts no scripts as programs",
 };

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { execFileSync } from "node:child_process";
-import { open as openFile, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, open as openFile, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { after, before, test } from "node:test";
 import type { Dialog, ElementHandle, Frame, Page } from "puppeteer-core";
@@ -164,9 +164,8 @@ test("a save gets just what the player has changed, and the one before it can be
   await choose(saves.alice);
   await setLevel(".name input", "Zoë");
   await setLevel("input[type=number]", "51");
-  // The game may have it loaded, also when one of its answers gets lost.
-  game.answerNext("broken", "/status");
   await press("Save");
+  // The game may have it loaded.
   await press("Cancel");
   await editorSays("2 changes, not saved yet.");
   assert.equal(await saveText(), before);
@@ -680,11 +679,6 @@ test("an item goes from the editor to the saved ones, to the party and into a su
   await editor.focus(".selection select");
   await page.keyboard.press("E");
   await editorSays("A copy goes to me, Bob");
-  // Also when the game says nothing while he is asked.
-  const answerAgain = game.answerEvery("broken", "/status");
-  await press("Send");
-  await editorSays("The game has not answered. Try again.");
-  answerAgain();
   await press("Send");
   const question = await editor.waitForSelector("dialog");
   assert.match(
@@ -774,6 +768,35 @@ test("whatever is pressed while pasted items are on their way into the save is m
   await editor.waitForSelector("dialog ::-p-text(Save while you are playing?)");
   await press("Cancel");
   await editorSays("1 change, not saved yet.");
+  await press("Undo");
+  await editorSays("Nothing changed yet.");
+});
+
+test("while the game loads a map, others get nothing unasked, and whoever saves is asked first", {
+  skip: notOnWindows.processes,
+}, async () => {
+  const running = join(home.env.ZORV_PROCESSES, "4711");
+  await mkdir(running);
+  await writeFile(join(running, "cmdline"), "Borderlands4.exe\0");
+  await press("Jam Jar");
+  await editor.waitForSelector(".selection select");
+  await editor.select(".selection select", "all");
+  await editorSays("A copy goes to me, Bob");
+  const before = given().length;
+  const speakAgain = game.answerEvery("broken", "/status");
+  await press("Send");
+  await editorSays("The game has not answered. Try again.");
+  assert.equal(given().length, before);
+  await setLevel(".selection input[type=number]", "22");
+  await press("Save");
+  await editor.waitForSelector("dialog ::-p-text(Save while you are playing?)");
+  await press("Cancel");
+  // Once it is closed, there is nobody to ask about.
+  await rm(running, { recursive: true });
+  await press("Send");
+  await editorSays("The game is not running.");
+  speakAgain();
+  await editor.select(".selection select", "local");
   await press("Undo");
   await editorSays("Nothing changed yet.");
 });

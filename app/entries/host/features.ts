@@ -52,7 +52,7 @@ export function joinFeatures(core: HostCore): readonly HostFeature[] {
   const codes = itemCatalog(core, catalogs.places, () => cards.forgetPictures());
   const cards = itemCards(core, codes.publishedImages);
   const submission = codeSubmission(core, { ...resolver, ...cards });
-  const editor = tarvEditor(core, resolver);
+  const editor = tarvEditor(core, resolver, game.gameSide.isBorderlandsRunning);
   const userFiles = () => [...features.flatMap(({ userFiles = [] }) => userFiles), windowStateFile];
 
   const features: readonly HostFeature[] = [

@@ -29,17 +29,17 @@ const CHOSEN = "zorvEditorTarget";
 let target = TARGETS.find(({ value }) => value === sessionStorage.getItem(CHOSEN))?.value ?? "local";
 
 const NO_GUESTS = "There are no guests.";
+const NOT_RUNNING = "The game is not running.";
 
 const orders = createOrders({ labelOf, spokenLabel: labelOf, party: () => game.players });
 
 async function readStatus(): Promise<DeliveryStatus> {
   const askedAt = performance.now();
-  const isPlaying = game.players.length > 0;
-  let status = await deliveryStatus();
-  // One answer can get lost in a busy game. Without its party, the player would not be asked before he saves.
-  if (isPlaying && !status.connected) status = await deliveryStatus();
-  Object.assign(game, { players: status.players, guests: status.guests });
-  if (status.connected) orders.read(status, askedAt);
+  const status = await deliveryStatus();
+  const { connected, running, players, guests } = status;
+  // While it loads a map, its party is still there: whoever saves meanwhile is asked first.
+  if (connected || !running) Object.assign(game, { players, guests });
+  if (connected) orders.read(status, askedAt);
   else orders.gameGone();
   redraw();
   return status;
@@ -65,10 +65,10 @@ const followOrders = sharedRun(async () => {
 
 /** Others get nothing that the player has not read of. */
 async function isMeant(codes: readonly string[], target: DeliveryTarget): Promise<boolean> {
-  const { connected, guests } = await readStatus();
+  const { connected, running, guests } = await readStatus();
   if (target === "local") return true;
   // It may hear the order all the same, once it has loaded its map.
-  if (!connected) throw new Error("The game has not answered. Try again.");
+  if (!connected) throw new Error(running ? "The game has not answered. Try again." : NOT_RUNNING);
   if (target === "nonhost" && !guests.length) throw new Error(NO_GUESTS);
   const [first = "", ...more] = codes;
   const what = more.length ? `${codes.length} items` : `"${nameOf(itemOf(first))}"`;
@@ -101,7 +101,7 @@ const bold = (name: string, at: number) =>
 function drawWhom(items: number): TemplateResult {
   const { players, guests } = game;
   const names = [...(target === "nonhost" ? [] : ["Me"]), ...(target === "local" ? [] : guests)];
-  if (!players.length) return html`<p class="whom warning"><span>The game is not running.</span></p>`;
+  if (!players.length) return html`<p class="whom warning"><span>${NOT_RUNNING}</span></p>`;
   if (!names.length) return html`<p class="whom warning"><span>${NO_GUESTS}</span></p>`;
   const what = items === 1 ? "A copy goes to" : `${items} copies go to`;
   return html`<p class="whom"><span><span>${what}</span> ${names.map(bold)}</span></p>`;

@@ -28,7 +28,11 @@ const PASSWORD = "So many items need a password. Send them once from your saved 
 const namesOf = (players: readonly Record<string, unknown>[]): string[] =>
   players.flatMap(({ name }) => textOf(name) || []);
 
-export function createDelivery({ request }: Pick<BridgeClient, "request">) {
+interface Game extends Pick<BridgeClient, "request"> {
+  isGameRunning(): Promise<boolean>;
+}
+
+export function createDelivery({ request, isGameRunning }: Game) {
   return {
     async status(): Promise<Omit<DeliveryStatus, "target">> {
       const { ok, data } = await request({ path: "/status" });
@@ -39,6 +43,7 @@ export function createDelivery({ request }: Pick<BridgeClient, "request">) {
       const guests = players.filter(({ index }) => Number(index) !== own);
       return {
         connected: ok,
+        running: ok || (await isGameRunning()),
         players: namesOf(players),
         guests: namesOf(guests),
         ...(serial_delivery && { serial_delivery }),

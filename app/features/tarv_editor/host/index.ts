@@ -25,6 +25,7 @@ const PATIENCE_MS = 500;
 export function tarvEditor(
   { profile, pythonTools, requestBridge, built, userLanguage }: HostCore,
   resolver: ItemResolver,
+  isGameRunning: () => Promise<boolean>,
 ) {
   const items = createEditorItems(pythonTools, resolver);
   const inThread = jobsInThreads<typeof saveJobs>(built("editor_saves.js"), SAVE_JOB_MS);
@@ -32,7 +33,7 @@ export function tarvEditor(
   const service = createEditorService({
     items,
     itemData: resolver.itemData,
-    delivery: createDelivery({ request: requestBridge }),
+    delivery: createDelivery({ request: requestBridge, isGameRunning }),
     runSaveJob,
   });
   const url = `${EDITOR_ORIGIN}/`;

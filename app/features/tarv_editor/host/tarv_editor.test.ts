@@ -33,7 +33,8 @@ const core = {
   appResources: resolve("app/resources"),
   userLanguage: {},
 } as HostCore;
-const { origins, fetchForPhone } = tarvEditor(core, itemResolver(core));
+const isGameRunning = async () => false;
+const { origins, fetchForPhone } = tarvEditor(core, itemResolver(core), isGameRunning);
 after(async () => {
   pythonTools.stop();
   await game.stop();
@@ -217,6 +218,7 @@ test("without Python the editor opens all the same, and says what is missing", a
   const { handlers, origins } = tarvEditor(
     { ...core, pythonTools: { ...pythonTools, runExternalPythonJson } },
     itemResolver(core),
+    isGameRunning,
   );
   const { url, ...told } = await Object.assign({}, ...handlers).tarvEditorUrl();
   const message = "Hosted Tarv editor failed; falling back to raw file view. No Python is here.";

@@ -86,6 +86,8 @@ export type DeliveryTarget = "all" | "local" | "nonhost";
 /** The route "/zorv/status". The game's own words tell how far it is with what it was sent. */
 export interface DeliveryStatus extends Pick<BridgeStatus, "serial_delivery" | "queue"> {
   connected: boolean;
+  /** Also while it loads a map, and says nothing. */
+  running: boolean;
   players: string[];
   /** All but the player himself. */
   guests: string[];
