@@ -290,6 +290,19 @@ test("what the game has saved since a save was opened is not undone", async () =
   assert.equal((await files.tarvEditorSaveFile.phone(phone, request)).ok, true);
 });
 
+test("what the game has saved is not undone by a copy either that leads to the save's own place", {
+  skip: notOnWindows.links,
+}, async () => {
+  chosen = save;
+  await files.tarvEditorOpenFile(page);
+  writeFileSync(save, "played on");
+  chosen = join(home, "link.sav");
+  symlinkSync(save, chosen);
+  const request = { overwritePath: save, base64: base64("new") };
+  assert.equal((await files.tarvEditorSaveFile.page(page, request)).ok, false);
+  assert.equal(readFileSync(save, "utf8"), "played on");
+});
+
 const outside = { message: "Choose a file inside a listed PC save folder" };
 const writeFromPhone = async (overwritePath: string) =>
   files.tarvEditorSaveFile.phone(phone, { overwrite: true, overwritePath, base64: base64("new") });

@@ -172,7 +172,8 @@ export function editorFileHandlers(
         return refused("The game can't load the saves that this build makes. Choose another name.");
       }
       // Whoever chooses another place has been asked about the file there. Into his own, the game may have saved since.
-      await saves.write(path, bytes, { by: context, isMeant: !given && path !== own });
+      const isMeant = !given && (await itself(path)) !== (await itself(own));
+      await saves.write(path, bytes, { by: context, isMeant });
     } catch (error) {
       return refused(`Could not write file: ${messageOf(error)}`);
     }
