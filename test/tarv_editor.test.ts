@@ -764,6 +764,8 @@ test("whatever is pressed while pasted items are on their way into the save is m
   await (await editor.waitForSelector("textarea"))?.type(serialOf("Longtide"));
   await press("Add");
   await press("Save");
+  // The page rests from here on, and says why.
+  await editorSays("Saving…");
   await wakeTools();
   await editor.waitForSelector("dialog ::-p-text(Save while you are playing?)");
   await press("Cancel");

@@ -84,7 +84,7 @@ export async function run(line: StatusLine, working: string, action: () => Promi
   if (line.isBusy) return;
   const pressed = document.activeElement as HTMLElement;
   line.isBusy = true;
-  redraw();
+  tell(line, working);
   await attempt(line, async () => {
     await entered;
     tell(line, working);
