@@ -40,9 +40,18 @@ export const target = (): Payload =>
     ? { target_scope: "selected", target_player: partyState.selectedTarget }
     : { target_scope: "local" };
 
-/** Whoever the player has named is not known to the game yet: nobody else may take his place. */
-export const targetProblem = (): string =>
-  partyState.unconfirmedTargetValue ? namedBoostTargetProblem() : "";
+/**
+ * Why a command can't go out as the player has seen it: whoever was to accept its missions has left, or the game does not
+ * know him yet; or they would be completed for the character that a replay has loaded.
+ */
+export function changeSince({ target_scope: isAccepted, target_player: player }: Payload): string {
+  if (missionTools.isMissionReplayLocked) {
+    return "A mission replay is being prepared. Wait until it has ended.";
+  }
+  if (isAccepted && partyState.unconfirmedTargetValue) return namedBoostTargetProblem();
+  const isSame = !isAccepted || player === target().target_player;
+  return isSame ? "" : "Not sent: the party has changed meanwhile.";
+}
 
 const namesOf = (missions: readonly { name: string }[]): string[] => missions.map(({ name }) => name);
 

@@ -10,9 +10,9 @@ import {
   acknowledged,
   CHECK_JOB,
   CHECK_OBJECTIVE,
+  changeSince,
   flows,
   target,
-  targetProblem,
   type Unconfirmed,
 } from "./flow_table.ts";
 import { jobs, tellOfJob } from "./jobs.ts";
@@ -62,16 +62,6 @@ async function hold(operation: JobName, run: () => Promise<unknown>): Promise<vo
   if (!missionTools.isMissionStopping) await refresh();
 }
 
-const LOCKED: MissionJob = {
-  ok: false,
-  message: "A mission replay is being prepared. Wait until it has ended.",
-  unanswered: false,
-};
-
-/** A replay may have begun since the click: missions would be completed for the character that it has loaded. */
-const begin = async (name: JobName, action: string, payload: Record<string, unknown>) =>
-  missionTools.isMissionReplayLocked ? LOCKED : jobs[name].begin(action, payload);
-
 /** Some objectives run by themselves. */
 const follow = (operation: JobName): Promise<void> => {
   bringRunInSight();
@@ -107,24 +97,21 @@ async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
 export async function startFlow(button: HTMLElement): Promise<void> {
   const flow = flows[button.id];
   if (!flow || missionTools.missionOperation) return;
-  const problem = flow.isAccepted && targetProblem();
-  if (problem) return tellRun(problem);
   // What the player says yes to is what he has seen.
-  const accepting = flow.isAccepted && target();
-  const payload = { ...flow.payload(), ...acknowledged(), ...accepting };
+  const payload = { ...flow.payload(), ...acknowledged(), ...(flow.isAccepted && target()) };
   const missions = flow.completes?.() ?? [];
   const question = flow.question?.();
   if (question && !(await askPlayer(question))) return;
-  // Nobody accepts them in the place of one who has left meanwhile.
-  if (accepting && accepting.target_player !== target().target_player) {
-    tellRun("Not sent: the party has changed meanwhile.");
+  const change = changeSince(payload);
+  if (change) {
+    tellRun(change);
     return bringRunInSight();
   }
   await hold(flow.job, async () => {
     const channel = jobs[flow.job];
     const isTakenUp = flow.job === "practice" && (await takeUpReplay(flow.unconfirmed));
     if (channel.isStopped) return;
-    const refusal = isTakenUp ? undefined : await begin(flow.job, flow.action, payload);
+    const refusal = isTakenUp ? undefined : await channel.begin(flow.action, payload);
     if (refusal) return tellRefusal(refusal, flow.unconfirmed);
     missionTools.begun = { id: channel.job.id, missions };
     tellOfJob(flow.job, channel.job);
@@ -156,7 +143,7 @@ export async function continueRun(): Promise<void> {
     }
     tellOfJob(operation, status);
     const isToResume = operation === "mission" && status.state === "stopped";
-    const refusal = isToResume && (await begin(operation, "mission_resume", { job_id: status.id }));
+    const refusal = isToResume && (await channel.begin("mission_resume", { job_id: status.id }));
     if (refusal) tellRefusal(refusal, ["Result not confirmed", CHECK_JOB], operation);
     else await follow(operation);
   });
@@ -179,9 +166,9 @@ export async function recoverRun(mode: "continue" | "close"): Promise<void> {
   const operation = seenJob();
   const channel = jobs[operation];
   const { action, isAccepted, unconfirmed } = recoveries[operation];
-  const problem = isAccepted && mode === "continue" && targetProblem();
-  if (problem) return tellRun(problem, operation, channel.job);
   const payload = { job_id: channel.job.id, mode, ...acknowledged(), ...(isAccepted && target()) };
+  const change = mode === "continue" && changeSince(payload);
+  if (change) return tellRun(change, operation, channel.job);
   await hold(operation, async () => {
     const refusal = await channel.begin(action, payload);
     if (refusal) tellRefusal(refusal, unconfirmed, operation);
