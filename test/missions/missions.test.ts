@@ -407,7 +407,17 @@ test("a game that comes back tells which mission is being played by then", async
   game.state.dialogue_skip = false;
   const { tracked } = game.state.missions;
   tracked.current = tracked.bounty;
+  // He is playing by then, and has put the window away.
+  const isAway = (hidden: boolean) =>
+    page.evaluate(
+      (value) => Object.defineProperty(document, "hidden", { configurable: true, value }),
+      hidden,
+    );
+  await isAway(true);
   openGame();
+  await readStatus(page);
+  await says(page, "#liveSummary", "4 players");
+  await isAway(false);
   await says(page, "#missionTitle", missionNamed(tracked.bounty).title);
   await says(page, skip, "Dialogue skip: off");
 });

@@ -118,8 +118,8 @@ const gameView: StatusView = {
   part: ({ snapshot_ready }) => snapshot_ready !== false,
   isBehind: () => missionTools.isMissionBehind,
   show() {
-    // What is being read was asked for before that.
-    missionTools.isMissionBehind ||= missionTools.isMissionRefreshing;
+    // What is being read was asked for before that, and whoever is away looks later.
+    missionTools.isMissionBehind ||= !isSeen() || !isFree();
     refreshWhenSeen();
   },
   // Another lobby may come with it.
