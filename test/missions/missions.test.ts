@@ -324,6 +324,16 @@ test("a mission is played again from an objective, and a replay can be given up"
   await reports("It was prepared elsewhere.");
   assert.equal(starts(), begun);
   tellLate();
+
+  // The button says what it does, whichever run he has looked at since.
+  Object.assign(jobs.mission_practice, { id: "last", state: "running", index: 0 });
+  await press("#missionPreviewBtn");
+  await says(page, "#missionPracticeBtn", "Continue replay setup");
+  await press("#missionStatusBtn");
+  await says(page, "#missionOutput", "can be played again.");
+  await allow();
+  await press("#missionPracticeBtn");
+  await reports('"The Quiet Mill" can be played.');
 });
 
 test("below the result of a replay, an older run names itself, and goes on only once it is looked at", async () => {

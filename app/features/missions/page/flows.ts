@@ -76,7 +76,6 @@ const follow = (operation: JobName): Promise<void> => {
 async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
   const { practice } = jobs;
   const { id, state } = practice.job;
-  const isSeen = panelState().seen === "practice";
   const status = await practice.read();
   if (!status.ok && !status.state) {
     practice.isStopped = true;
@@ -86,7 +85,7 @@ async function takeUpReplay(unconfirmed: Unconfirmed): Promise<boolean> {
   practice.adopt(status);
   const isHeld = Boolean(status.id) && isOpen(status);
   // The button has said whether it goes on with one.
-  if (isHeld ? !isSeen || status.id !== id : state === "running") {
+  if (isHeld ? status.id !== id : state === "running") {
     practice.isStopped = true;
     tellOfJob("practice", practice.job);
     bringRunInSight();
