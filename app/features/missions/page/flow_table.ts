@@ -2,7 +2,7 @@
 
 import type { Question } from "../../../page/actions/dialogs.ts";
 import { recordsOf, textOf } from "../../../shared/loose_values.ts";
-import { namedBoostTargetProblem, partyState } from "../../party/page/index.ts";
+import { namedBoostTargetProblem, namesReached, partyState } from "../../party/page/index.ts";
 import type { MissionEntry } from "../shared/index.ts";
 import type { JobName } from "./control_states.ts";
 import { jobs } from "./jobs.ts";
@@ -40,17 +40,19 @@ export const target = (): Payload =>
     ? { target_scope: "selected", target_player: partyState.selectedTarget }
     : { target_scope: "local" };
 
+/** Everyone there gets what is completed. */
+export const lobbyNow = (): string => namesReached("all").join();
+
 /**
- * Why a command can't go out as the player has seen it: whoever was to accept its missions has left, or the game does not
- * know him yet; or they would be completed for the character that a replay has loaded.
+ * Why a command can't go out as the player has seen it: somebody has joined or left since, or the game does not know yet
+ * who accepts its missions; or they would be completed for the character that a replay has loaded.
  */
-export function changeSince({ target_scope: isAccepted, target_player: player }: Payload): string {
+export function changeSince({ target_scope: isAccepted }: Payload, lobby = lobbyNow()): string {
   if (missionTools.isMissionReplayLocked) {
     return "A mission replay is being prepared. Wait until it has ended.";
   }
   if (isAccepted && partyState.unconfirmedTargetValue) return namedBoostTargetProblem();
-  const isSame = !isAccepted || player === target().target_player;
-  return isSame ? "" : "Not sent: the party has changed meanwhile.";
+  return lobby === lobbyNow() ? "" : "Not sent: the party has changed meanwhile.";
 }
 
 const namesOf = (missions: readonly { name: string }[]): string[] => missions.map(({ name }) => name);

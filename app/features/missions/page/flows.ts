@@ -12,6 +12,7 @@ import {
   CHECK_OBJECTIVE,
   changeSince,
   flows,
+  lobbyNow,
   target,
   type Unconfirmed,
 } from "./flow_table.ts";
@@ -99,9 +100,10 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   // What the player says yes to is what he has seen.
   const payload = { ...flow.payload(), ...acknowledged(), ...(flow.isAccepted && target()) };
   const missions = flow.completes?.() ?? [];
+  const lobby = lobbyNow();
   const question = flow.question?.();
   if (question && !(await askPlayer(question))) return;
-  const change = changeSince(payload);
+  const change = changeSince(payload, lobby);
   if (change) {
     tellRun(change);
     return bringRunInSight();
