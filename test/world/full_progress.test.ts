@@ -38,6 +38,11 @@ test("a full run shows how far it is, is stopped and goes on, and says what the 
   await says(page, "#fullProgressLobby", "Dan does not have it.");
   await says(page, "#fullProgressLobby", "Events of past seasons are left out.");
   await allow();
+  // What was looked at holds for those who were there.
+  const [dan] = game.state.players.splice(-1);
+  await page.waitForSelector("#fullProgressStart:disabled");
+  await says(page, "#fullProgressHint", "Check the lobby first.");
+  if (dan) game.state.players.push(dan);
   game.answerAfter(20);
   await press("#fullProgressStart");
   await reports("1 / 9 stages finished");

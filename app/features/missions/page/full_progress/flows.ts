@@ -5,6 +5,7 @@ import { noteCommands } from "../../../../page/closing.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
+import { lobbyNow } from "../flow_table.ts";
 import { askGame } from "../jobs.ts";
 import { missionTools, noteUnheard } from "../panel_state.ts";
 import { syncStatuses } from "../statuses.ts";
@@ -54,7 +55,7 @@ async function hold(flow: () => Promise<void>): Promise<void> {
 }
 
 export async function checkLobby(): Promise<void> {
-  fullProgressState.isLobbyChecking = true;
+  Object.assign(fullProgressState, { isLobbyChecking: true, checkedLobby: lobbyNow() });
   forgetLobby();
   try {
     fullProgressState.lobbyPreview = await askGame<FullProgressPreview>("full_progress_preview");

@@ -22,5 +22,6 @@ export function wireFullProgress(): void {
   for (const box of [fullProgressAck, fullProgressReplaceWork]) {
     box.addEventListener("change", drawFullProgress);
   }
+  window.addEventListener("zorv-targets-changed", drawFullProgress);
   drawFullProgress();
 }
