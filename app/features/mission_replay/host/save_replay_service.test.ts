@@ -281,6 +281,40 @@ test("no replay begins beside a run that would go on with the other character, w
   assert.equal((await dispatch("start", START)).active, true);
 });
 
+test("whoever has stopped a run before his save was edited keeps it as it was", async () => {
+  const world = await replayWorld();
+  const original = readFileSync(world.files.alice);
+  const host = world.startHost();
+  const { encrypt } = world.saves;
+  let stopping: Promise<SaveReplayReply> | undefined;
+  world.saves.encrypt = (...save) => {
+    stopping = host.dispatch("stop");
+    return encrypt(...save);
+  };
+  await host.dispatch("start", START);
+  while (!stopping) {
+    world.now += 1500;
+    await host.dispatch("advance");
+  }
+  assert.equal((await stopping).state, "stopped");
+  assert.deepEqual(readFileSync(world.files.alice), original);
+
+  world.saves.encrypt = encrypt;
+  world.load("C_1");
+  await host.dispatch("start", START);
+  // The game is loading the other character, and hears nothing of it.
+  world.road = () => assert.fail("No answer.");
+  assert.equal((await host.dispatch("stop")).ok, false);
+  world.road = (_name, perform) => perform();
+  assert.match((await world.finish(host)).message ?? "", /nothing was edited/);
+  assert.deepEqual(readFileSync(world.files.alice), original);
+
+  await host.dispatch("stop");
+  world.load("C_1");
+  await host.dispatch("start", START);
+  assert.equal((await world.finish(host)).state, "ready");
+});
+
 test("a command that never arrived is not sent again, and the run can be stopped", async () => {
   const world = await replayWorld();
   const host = world.startHost();

@@ -111,6 +111,7 @@ export function createSaveReplayService({
       automatic: payload.automatic === true,
       fogMode,
     };
+    transaction.isGivenUp = false;
     if (await begin(run)) await advance(tools);
     return view();
   }
@@ -219,6 +220,7 @@ export function createSaveReplayService({
       }
       // Whoever asks for a step while something runs gets the outcome of that: no step is made twice.
       if (running && action === "advance") return running;
+      transaction.isGivenUp ||= action === "stop";
       while (running) await running;
       running = run(action, recordOf(payload)).finally(() => {
         running = undefined;

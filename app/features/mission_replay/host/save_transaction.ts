@@ -80,7 +80,10 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
     }
   }
 
-  return {
+  const transaction = {
+    /** The player has asked for the run's end: that waits for what is under way, and for the game. */
+    isGivenUp: false,
+
     /** Puts the chosen progress into the save of the original character, while another one is loaded. */
     async stage(staging: Staging): Promise<void> {
       const { backup, candidate, next } = stagings[staging];
@@ -114,6 +117,8 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
       const candidateHash = await sha256(encrypted);
       await kept.copy(id, candidate, encrypted, "Edited save could not be kept; nothing was installed");
 
+      // To edit it has taken its time.
+      if (transaction.isGivenUp) return;
       const pending = { action: "write", key: "write", next } as const;
       await journal.change({ candidateHash, preservation: receipt, pending });
       await expectHolding();
@@ -183,4 +188,5 @@ export function createSaveTransaction({ journal, game, saves, kept, wait, now }:
       await expectSave(file, hash, "Restore could not be verified");
     },
   };
+  return transaction;
 }
