@@ -121,8 +121,9 @@ async function needsGame(button: HTMLElement): Promise<boolean> {
 }
 
 export async function stopReplay(button: HTMLElement): Promise<void> {
-  if (await needsGame(button)) return;
+  // Also while the game is silent: until it can let go of the run, the save stays as it is.
   const reply = await ask("stop", {}, "Stopping replay setup…");
+  if (!reply?.ok && (await needsGame(button))) return;
   complain(button, reply);
   // Where the run is not seen, missions would be completed for another character who is still loaded.
   const { ok, message: text = "" } = reply ?? {};
