@@ -381,6 +381,7 @@ test("nobody is thrown out by a slip of the hand, and whoever is meant is asked 
     await answered(page, "Cara was kicked.");
   });
   assert.equal(sent[sent.indexOf("kick_player") - 1], "set_target_player");
+  await names("Bob");
   game.state.players.push({ index: 2, name: "Cara" });
   await readStatus(page);
 });

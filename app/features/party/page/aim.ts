@@ -109,7 +109,7 @@ const isSameInParty = (one: string, other: string): boolean =>
   targetNameFromValue(one) === targetNameFromValue(other) &&
   resolveTargetValue(one, partyState.players) === resolveTargetValue(other, partyState.players);
 
-/** While the choice is borrowed: another one than the page had seen there is now the user's player. */
+/** Another one than the page had seen there is now the user's player, also if the choice was borrowed. */
 function isTakenOver(named: string, seen: string): boolean {
   // Whoever was there has left, say: nobody has chosen.
   if (!named || isSameInParty(named, seen)) return false;
@@ -167,9 +167,11 @@ export function forAimed(command: Command, target = ""): Command {
     ...command,
     ...(typeof payload === "function" && { payload: () => payload(aimedTarget) }),
     async post(action, content, waitMs, onPutOff) {
+      const askedAt = performance.now();
       const reply = await postFor(action, content, waitMs, onPutOff, aimedTarget);
       if (reply.named === undefined || !target) return reply;
-      if (partyState.isAimBorrowed) isFoundInstead(reply.named, aimedTarget);
+      // Right after the user's own choice, the game may still tell of the one before.
+      if (partyState.isAimBorrowed || isNewerThanNaming(askedAt)) isFoundInstead(reply.named, aimedTarget);
       partyState.aimedTarget = "";
       const problem = await aimAt(target);
       return problem
