@@ -247,8 +247,27 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
   );
   assert.deepEqual(maxAll()?.body.payload, { party_indices: [0] });
 
-  // Nobody is named meanwhile: whom the game names once it is back, he has not seen.
+  // The game never answers whether it is there, and is back before anybody gives up.
   await page.waitForSelector('[data-action="max_all"]:enabled');
+  const lost = game.holdNext("/status");
+  const inOrder = await sentDuring(async () => {
+    await page.evaluate(() => {
+      (window as unknown as { state: { bridgeOnline: boolean } }).state.bridgeOnline = false;
+      document.querySelector<HTMLElement>('[data-action="devperk_3"]')?.click();
+    });
+    const answer = await lost;
+    await readStatus(page);
+    const heard = game.holdNext("reset_gravity_default");
+    await page.$eval('[data-action="reset_gravity_default"]', (button) => (button as HTMLElement).click());
+    (await heard)();
+    answer();
+  });
+  assert.deepEqual(
+    inOrder.filter((action) => action !== "set_target_player"),
+    ["devperk_3", "reset_gravity_default"],
+  );
+
+  // Nobody is named meanwhile: whom the game names once it is back, he has not seen.
   await choose("boost-scope", "player:1|Bob");
   await says(page, "[data-named-player].ok", "Named player: Bob");
   // Sooner, no status would count as naming him.

@@ -15,7 +15,7 @@ import {
   messageIn,
   unwrapActionData,
 } from "../game/replies.ts";
-import { bridgeStatus } from "../game/status.ts";
+import { bridgeStatus, gameFound } from "../game/status.ts";
 import { noteSettledIn } from "../welcome/welcome.ts";
 import { humanActionLabel } from "./action_label.ts";
 import { sendWithPassword } from "./action_password.ts";
@@ -66,7 +66,8 @@ const GAME_CLOSED =
 /** Empty while the game is there. */
 export const gameProblem = (): string => (bridgeState.bridgeOnline ? "" : GAME_CLOSED);
 
-const look = sharedRun(() => bridgeStatus({ quiet: true }));
+/** Any status that tells of it will do: the game may have lost this question, and the next click must not come first. */
+const look = sharedRun(() => Promise.race([bridgeStatus({ quiet: true }), gameFound()]));
 
 /** A game that has just been started may not have told its status yet. Whoever asks meanwhile keeps his place. */
 export async function isGameThere(): Promise<boolean> {

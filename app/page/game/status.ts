@@ -50,6 +50,11 @@ export function showStatusIn(statusViews: readonly StatusView[]): void {
   views = statusViews;
 }
 
+const waiting: (() => void)[] = [];
+
+/** Settles with the next status that tells of the game, whoever asks for it. */
+export const gameFound = () => new Promise<void>((resolve) => waiting.push(resolve));
+
 export async function bridgeStatus({
   quiet = false,
 }: StatusOptions = {}): Promise<BridgeResult<BridgeStatus>> {
@@ -109,6 +114,7 @@ function applyBridgeStatusResult(
 
   drawStatus(views, online ? status : null);
   reviewAnswers();
+  if (online) for (const goOn of waiting.splice(0)) goOn();
 
   const line = online ? connectionLine(status) : textOf(status.message) || OFFLINE;
   tellConnection(line, online ? "ok" : "bad");
