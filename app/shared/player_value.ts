@@ -65,3 +65,7 @@ export const SEEN_MS = 1500;
 
 export const justNamed = (player: string): string =>
   `${calledName(player)} has just been named. Nothing was sent: look, then try again.`;
+
+/** Says to nobody who it is. */
+export const UNSURE =
+  "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";

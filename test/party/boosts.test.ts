@@ -277,14 +277,14 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
       const { state } = window as unknown as { state: object };
       Object.assign(state, { bridgeOnline: false, selectedTarget: "" });
       const commands = ["max_eridium", "max_all", "devperk_0"].map((action) => `[data-action="${action}"]`);
-      for (const button of [...commands, "#quickMenuRepeatDropBtn", "#quickMenuLockToggleBtn"]) {
-        document.querySelector<HTMLElement>(button)?.click();
-      }
+      const others = ["#quickMenuRepeatDropBtn", "#quickMenuLockToggleBtn", "#kickTargetBtn"];
+      for (const button of [...commands, ...others]) document.querySelector<HTMLElement>(button)?.click();
     });
     await answered(page, "Bob has just been named. Nothing was sent");
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
   assert.deepEqual(unseen, []);
+  await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
 });
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {

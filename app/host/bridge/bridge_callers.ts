@@ -14,17 +14,10 @@ import {
   targetIndexFromValue,
   targetNamedBy,
   targetNameFromValue,
+  UNSURE,
 } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
-import {
-  commandOf,
-  createNamedPlayer,
-  type IsMeant,
-  isNaming,
-  refusal,
-  targetOf,
-  UNSURE,
-} from "./named_player.ts";
+import { commandOf, createNamedPlayer, type IsMeant, isNaming, refusal, targetOf } from "./named_player.ts";
 
 const LONG_AGO = Number.NEGATIVE_INFINITY;
 

@@ -30,6 +30,7 @@ import {
   selectedTargetFromStatus,
   targetNamedBy,
   targetNameFromValue,
+  UNSURE,
 } from "../../shared/player_value.ts";
 import type { RequestBridge } from "./bridge_requests.ts";
 
@@ -54,10 +55,6 @@ export const refusal = (message: string, named: string): BridgeResult => ({
 
 const isNamedNow = (player: string): string =>
   `${calledName(player)} is named now. Nothing was sent: look, then try again.`;
-
-/** Says to nobody who it is. */
-export const UNSURE =
-  "The game has not said yet who is named. Nothing was sent: try again, or choose a player.";
 
 /** Whoever is named next waits for it. By then, a game that is paused says that it puts it off. */
 const LONGEST_SECONDS = 10;

@@ -6,7 +6,7 @@ import { appendActivity } from "../../../page/activity/activity_log.ts";
 import { failedReply } from "../../../page/game/replies.ts";
 import { bridgeStatus } from "../../../page/game/status.ts";
 import type { ActionReply, BridgeResult } from "../../../shared/bridge.ts";
-import { playerValue } from "../../../shared/player_value.ts";
+import { playerValue, UNSURE } from "../../../shared/player_value.ts";
 import { borrowAim, nameInGame, releaseAim } from "./aim.ts";
 import { cancelScopedRun } from "./current_run.ts";
 import { partyState } from "./party_state.ts";
@@ -109,7 +109,9 @@ export function namedBoostTargetProblem(): string {
   if (partyState.unconfirmedTargetValue) {
     return "The game has not confirmed the named player. Refresh players or choose a player again.";
   }
-  return partyState.selectedTarget ? "" : NOBODY_NAMED;
+  if (partyState.selectedTarget) return "";
+  // By the time that it is there again, somebody may be named whom the user has not seen at his click.
+  return gameProblem() ? UNSURE : NOBODY_NAMED;
 }
 
 /** The same for items: their list of players chooses for itself, and others may be meant in its place. */
