@@ -281,10 +281,27 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
       for (const button of [...commands, ...others]) document.querySelector<HTMLElement>(button)?.click();
     });
     await answered(page, "Bob has just been named. Nothing was sent");
+    await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
     await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
   });
   assert.deepEqual(unseen, []);
-  await says(page, '[data-zorv-panel="boost-target"]', "The game has not said yet who is named.");
+
+  // Nor does he mean whom a phone names before the game comes to his click, where he has named nobody.
+  await page.select("#targetSelect", "");
+  await names("Alice");
+  const busy = game.holdNext("clear_external_log");
+  const late = await sentDuring(async () => {
+    await page.$eval("#clearBridgeLogBtn", (button) => (button as HTMLElement).click());
+    const goOn = await busy;
+    await page.$eval('[data-action="devperk_0"]', (button) => (button as HTMLElement).click());
+    game.state.selected_player = "Cara";
+    await sleep(STATUS_LAG_MS);
+    await readStatus(page);
+    await says(page, "[data-named-player]", "Named player: Cara");
+    goOn();
+    await page.waitForFunction(() => !document.body.textContent?.includes("Sending..."));
+  });
+  assert.deepEqual(late, ["clear_external_log"]);
 });
 
 test("commands for a player wait for a game that puts off naming him, and reach nobody else", async () => {

@@ -19,9 +19,16 @@ import { aimAt, forAimed, nameUsersPlayer, returnAim } from "./aim.ts";
 import { namedBoostTargetProblem, whyAway } from "./named_player.ts";
 import { partyState } from "./party_state.ts";
 import { hasOwnChoice, suggestPlayer } from "./party_view.ts";
-import { followChosen, type followSlots, hasNamesake, labelOfTarget, ME } from "./player_target.ts";
+import {
+  followChosen,
+  type followSlots,
+  hasNamesake,
+  labelOfTarget,
+  ME,
+  resolveTargetValue,
+} from "./player_target.ts";
 import { runForEach } from "./run_for_each.ts";
-import { hostPlayerFromList, isAlone, type Scope, scopeLabel } from "./scopes.ts";
+import { hostPlayerFromList, type Scope, scopeLabel } from "./scopes.ts";
 import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
@@ -103,8 +110,6 @@ export function refuseForNamed(command: Command, target: string): ActionResult |
   return isSeen ? undefined : refuse(command, justNamed(partyState.selectedTarget));
 }
 
-const isAnybodyNamed = (): boolean => Boolean(partyState.selectedTarget || partyState.unconfirmedTargetValue);
-
 function toWhoIsNamed(run = send): Route {
   const { selectedTarget: target } = partyState;
   const isTakenBack = watchPick();
@@ -121,19 +126,22 @@ export const toNamedPlayer: ChosenRoute = { atClick: () => toWhoIsNamed() };
 /** The named player; where there is none, the game knows whom it means. */
 export const toNamedPlayerIfAny: ChosenRoute = {
   atClick() {
-    const wasNamed = isAnybodyNamed();
-    const toHim = toWhoIsNamed();
-    return (command) => {
-      // Who plays alone means himself, unless it was another one who was named before the game fell silent.
-      const isOwn = isAlone(partyState) && !hasJustCome(partyState.selectedTarget);
-      if (wasNamed || (isAnybodyNamed() && !isOwn)) return toHim(command);
-      return inTurn(command, async () => {
-        const problem = await nameUsersPlayer();
+    if (partyState.selectedTarget || partyState.unconfirmedTargetValue) return toWhoIsNamed();
+    return (command) =>
+      inTurn(command, async () => {
+        const problem = (await nameUsersPlayer()) || otherNamed();
         return problem ? refuse(command, problem) : send(forAimed(command));
       });
-    };
   },
 };
+
+/** Whoever had named nobody at his click means himself. Somebody else may have named another one since. */
+function otherNamed(): string {
+  const named = resolveTargetValue(partyState.aimedTarget, partyState.players);
+  const host = hostPlayerFromList(partyState);
+  const isOwn = host && playerValue(host) === named && !hasJustCome(named);
+  return named && !isOwn ? justNamed(named) : "";
+}
 
 /** For buttons that offer no choice of players: the named player, or the game as a whole. */
 export const toWhomItIsFor: ChosenRoute = {
