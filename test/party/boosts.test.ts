@@ -518,10 +518,14 @@ test("a backpack is emptied only once its items are known, and they can be given
   for (const part of ["read_inventory", "read_backpack_serials"]) game.answerNext("refused", part);
   const asked = () => game.requests.filter(({ path }) => path === "/action").length;
   const before = asked();
-  await page.click('[data-action="chaos_empty_backpack"]');
+  // While the game is silent, nothing asks him yet, and he clicks again.
+  await page.$eval('[data-action="chaos_empty_backpack"]', (button) => {
+    (window as unknown as { state: { bridgeOnline: boolean } }).state.bridgeOnline = false;
+    for (let clicks = 0; clicks < 3; clicks++) (button as HTMLElement).click();
+  });
   await says(page, "#confirmText", "Empty the backpack of Me, Bob, Cara?");
   await page.click("#confirmDialog [type=button]");
-  await answered(page, "Cancelled.");
+  await answered(page, "Cancelled. ×3");
   await page.click('[data-action="chaos_empty_backpack"]');
   await page.waitForSelector("#confirmDialog");
   assert.equal(asked(), before);

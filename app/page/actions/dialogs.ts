@@ -49,6 +49,9 @@ export function openDialog(id: string, name: string, content: TemplateResult): P
   });
 }
 
+/** What he is being asked. After the game's silence, several clicks on the same button would ask as often. */
+const open = new Set<string>();
+
 /** Gives what the answer adds to the command, which is nothing without a field; undefined unless the user confirms. */
 export async function askPlayer({
   title,
@@ -60,6 +63,10 @@ export async function askPlayer({
   field,
   name = "confirm",
 }: Question): Promise<Payload | undefined> {
+  const asked = [title, text].join("\n");
+  // What he types is for one command alone.
+  if (!field && open.has(asked)) return undefined;
+  open.add(asked);
   // The browser gives the first control the focus: the field, or else "Cancel". That one does not submit, so
   // that Enter in the field confirms. Whoever is typing somewhere has not seen the question yet.
   const isTyping = document.activeElement?.matches("input, textarea");
@@ -78,7 +85,7 @@ export async function askPlayer({
         <button type="button" @click=${cancel}>Cancel</button>
         <button class="primary ${isFinal ? "danger" : ""}" value="confirmed" ?autofocus=${isLikelyMeant && !isTyping}>${confirm}</button>
       </div>`,
-  );
+  ).finally(() => open.delete(asked));
   const input = dialog.querySelector<HTMLInputElement>(`#${name}Field`);
   const answer = input?.value ?? "";
   // No password stays behind.
