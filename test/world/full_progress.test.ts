@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { before, test } from "node:test";
 import type { Page } from "puppeteer-core";
 import type { PracticeGame } from "../../practice/game.ts";
-import { asksBeforeClosing, openPage, says } from "../page_steps.ts";
+import { asksBeforeClosing, openPage, readStatus, says } from "../page_steps.ts";
 import { startSession } from "../session.ts";
 
 let page: Page;
@@ -34,15 +34,21 @@ async function leaveStopped(): Promise<void> {
 }
 
 test("a full run shows how far it is, is stopped and goes on, and says what the lobby got", async () => {
+  const dan = game.state.players.splice(-1);
+  await readStatus(page);
+  // He joins right before that: the page has not heard of him yet.
+  game.state.players.push(...dan);
   await press("#fullProgressPreview");
   await says(page, "#fullProgressLobby", "Dan does not have it.");
   await says(page, "#fullProgressLobby", "Events of past seasons are left out.");
   await allow();
+  await readStatus(page);
+  await page.waitForSelector("#fullProgressStart:enabled");
   // What was looked at holds for those who were there.
-  const [dan] = game.state.players.splice(-1);
+  game.state.players.pop();
   await page.waitForSelector("#fullProgressStart:disabled");
   await says(page, "#fullProgressHint", "Check the lobby first.");
-  if (dan) game.state.players.push(dan);
+  game.state.players.push(...dan);
   game.answerAfter(20);
   await press("#fullProgressStart");
   await reports("1 / 9 stages finished");

@@ -2,6 +2,7 @@
 
 import { answerTo } from "../../../../page/actions/answers.ts";
 import { noteCommands } from "../../../../page/closing.ts";
+import { bridgeStatus } from "../../../../page/game/status.ts";
 import { textOf } from "../../../../shared/loose_values.ts";
 import type { FullProgressPreview, FullProgressRun } from "../../shared/index.ts";
 import { drawPanel } from "../draw_panel.ts";
@@ -55,9 +56,12 @@ async function hold(flow: () => Promise<void>): Promise<void> {
 }
 
 export async function checkLobby(): Promise<void> {
-  Object.assign(fullProgressState, { isLobbyChecking: true, checkedLobby: lobbyNow() });
+  fullProgressState.isLobbyChecking = true;
   forgetLobby();
   try {
+    // The game looks at those who have only just joined, too.
+    await bridgeStatus({ quiet: true });
+    fullProgressState.checkedLobby = lobbyNow();
     fullProgressState.lobbyPreview = await askGame<FullProgressPreview>("full_progress_preview");
   } finally {
     fullProgressState.isLobbyChecking = false;
