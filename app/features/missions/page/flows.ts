@@ -101,7 +101,7 @@ export async function startFlow(button: HTMLElement): Promise<void> {
   const payload = { ...flow.payload(), ...acknowledged(), ...(flow.isAccepted && target()) };
   const missions = flow.completes?.() ?? [];
   const lobby = lobbyNow();
-  const question = flow.question?.();
+  const question = changeSince(payload) ? undefined : flow.question?.();
   if (question && !(await askPlayer(question))) return;
   const change = changeSince(payload, lobby);
   if (change) {
