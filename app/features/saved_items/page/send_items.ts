@@ -143,11 +143,7 @@ export async function sendBookmarkSerial(button: HTMLElement): Promise<void> {
     isFinal: false,
   };
   const route: Route = async (command) => {
-    // A second click may have come before the first one's question.
-    const isAsked = document.getElementById("savedDeliveryConfirmDialog");
-    if (isAsked || !(await askPlayer(question))) {
-      return refuse(command, "Serial bookmark delivery cancelled.");
-    }
+    if (!(await askPlayer(question))) return refuse(command, "Serial bookmark delivery cancelled.");
     const summary = [
       "Sending Serial Bookmarks delivery:",
       `Destination: ${destination}`,
