@@ -273,6 +273,13 @@ test("the player keeps moments of a mission, and comes back to the one that he c
   await runSays("Reloading the character automatically…");
   const run = await readFile(join(profile, "mission-replay", "active.json"), "utf8");
   assert.match(run, /"Before the gate"/);
+  // While the game loads, it has not heard that; by the time that the player would read so, it is there again.
+  game.answerNext("refused", "mission_save_replay_close");
+  await press("#missionSaveReplayStop");
+  await runSays("Replay stopped.");
+  await page.click("#missionSharedAck");
+  await press("#missionBookmarkReplay");
+  await runSays("Reloading the character automatically…");
   const place = () => page.$eval("#missionSaveReplayStop", (button) => button.getBoundingClientRect().top);
   const before = await place();
   await game.stop();

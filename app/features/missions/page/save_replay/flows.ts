@@ -121,9 +121,13 @@ async function needsGame(button: HTMLElement): Promise<boolean> {
 }
 
 export async function stopReplay(button: HTMLElement): Promise<void> {
-  // Also while the game is silent: until it can let go of the run, the save stays as it is.
-  const reply = await ask("stop", {}, "Stopping replay setup…");
-  if (!reply?.ok && (await needsGame(button))) return;
+  const stop = () => ask("stop", {}, "Stopping replay setup…");
+  let reply = await stop();
+  // The game was silent. The host edits no save from then on, but only the game can let go of the run.
+  if (!reply?.ok) {
+    if (await needsGame(button)) return;
+    reply = await stop();
+  }
   complain(button, reply);
   // Where the run is not seen, missions would be completed for another character who is still loaded.
   const { ok, message: text = "" } = reply ?? {};
