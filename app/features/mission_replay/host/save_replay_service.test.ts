@@ -306,10 +306,9 @@ test("whoever has stopped a run before his save was edited keeps it as it was", 
   world.road = () => assert.fail("No answer.");
   assert.equal((await host.dispatch("stop")).ok, false);
   world.road = (_name, perform) => perform();
-  assert.match((await world.finish(host)).message ?? "", /nothing was edited/);
+  assert.equal((await world.finish(host)).state, "stopped");
   assert.deepEqual(readFileSync(world.files.alice), original);
 
-  await host.dispatch("stop");
   world.load("C_1");
   await host.dispatch("start", START);
   assert.equal((await world.finish(host)).state, "ready");

@@ -91,6 +91,7 @@ export function createSaveReplayService({
 
   async function start(payload: Payload, bookmark?: ReplayBookmark): Promise<SaveReplayReply> {
     expectNoRun("An earlier replay needs inspection or closure");
+    transaction.isGivenUp = false;
     if (payload.acknowledge_shared_progress !== true) throw new Error("Acknowledge replay changes first");
     const fogMode = fogModes.find((mode) => mode === (payload.fog_mode ?? "leave"));
     if (!fogMode) throw new Error("Choose leave, clear or restore for map fog");
@@ -111,7 +112,6 @@ export function createSaveReplayService({
       automatic: payload.automatic === true,
       fogMode,
     };
-    transaction.isGivenUp = false;
     if (await begin(run)) await advance(tools);
     return view();
   }
@@ -153,6 +153,17 @@ export function createSaveReplayService({
     return guid;
   }
 
+  async function stop(): Promise<SaveReplayReply> {
+    if (!journal.run) return view();
+    const { guid } = journal.run;
+    const isOther = (await release()) !== guid && guid !== undefined;
+    // The next replay would be that one's.
+    const error = isOther ? `${phaseTexts.stopped} ${LOAD_ORIGINAL}` : null;
+    await journal.enter("stopped", { closed: true, pending: null, error });
+    transaction.isGivenUp = false;
+    return view();
+  }
+
   async function endRestored(): Promise<void> {
     // The record of the last run may be lost.
     if (!journal.run) return;
@@ -165,19 +176,13 @@ export function createSaveReplayService({
     start: (payload) => start(payload),
 
     async advance() {
+      // The game had not heard of that.
+      if (transaction.isGivenUp) return stop();
       await advance(tools);
       return view();
     },
 
-    async stop() {
-      if (!journal.run) return view();
-      const { guid } = journal.run;
-      const isOther = (await release()) !== guid && guid !== undefined;
-      // The next replay would be that one's.
-      const error = isOther ? `${phaseTexts.stopped} ${LOAD_ORIGINAL}` : null;
-      await journal.enter("stopped", { closed: true, pending: null, error });
-      return view();
-    },
+    stop,
 
     async restore({ id }) {
       await transaction.restore(textOf(id));
