@@ -228,6 +228,20 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
   assert.deepEqual(reached.slice(-clicked.length), clicked);
   await says(page, "[data-named-player].ok", "Named player: Bob");
 
+  // Whoever goes on to the next friend has taken nothing back of what he has clicked for the one before.
+  game.state.characters.clear();
+  const busy = game.holdNext("max_currency");
+  await page.click('[data-action="max_currency"]');
+  const goOn = await busy;
+  for (const player of ["1|Bob", "2|Cara"]) {
+    await choose("boost-scope", `player:${player}`);
+    await page.$eval('[data-action="max_eridium"]', (button) => (button as HTMLElement).click());
+  }
+  goOn();
+  await until("both have got it", () =>
+    ["Bob", "Cara"].every((name) => game.state.characters.get(name)?.currencies.eridium === 2_147_483_647),
+  );
+
   // While the page still waits for a game that it believes gone, he already chooses for his next click.
   await choose("boost-scope", "scope:local");
   const maxAll = () => game.requests.find(({ body }) => body.action === "max_all");
@@ -289,10 +303,10 @@ test("quick clicks on a slow game are as many commands, each for whom it was mea
   // Nor does he mean whom a phone names before the game comes to his click, where he has named nobody.
   await page.select("#targetSelect", "");
   await names("Alice");
-  const busy = game.holdNext("clear_external_log");
+  const cleared = game.holdNext("clear_external_log");
   const late = await sentDuring(async () => {
     await page.$eval("#clearBridgeLogBtn", (button) => (button as HTMLElement).click());
-    const goOn = await busy;
+    const goOn = await cleared;
     await page.$eval('[data-action="devperk_0"]', (button) => (button as HTMLElement).click());
     game.state.selected_player = "Cara";
     await sleep(STATUS_LAG_MS);
@@ -566,7 +580,7 @@ test("a backpack is emptied only once its items are known, and they can be given
   await page.click("#confirmDialog .primary");
   await answered(page, "Not sent: the party has changed meanwhile.");
 
-  // While Bob's items are read, Cara is named in his place, who changes her slot before the game hears of it.
+  // While Bob's items are read, Cara is named for the next click, who changes her slot before the game hears of it.
   await choose("dev-target", "player:1|Bob");
   await says(page, "#devTargetSummary", "Party action target: Named player | Bob");
   const reading = game.holdNext("read_inventory");
@@ -578,7 +592,9 @@ test("a backpack is emptied only once its items are known, and they can be given
   game.state.players = ["Alice", "Cara", "Bob"].map((name, index) => ({ index, name }));
   await readStatus(page);
   goOn();
-  await answered(page, "Not sent: another player was named first.");
+  await answered(page, "Deleted 24 item(s). (Bob)");
+  assert.deepEqual(game.state.deleted_items.get("Bob"), items);
+  game.state.deleted_items.delete("Bob");
   await names("Cara");
   const naming = game.requests.findLast(({ body }) => body.action === "set_target_player");
   assert.deepEqual(naming?.body.payload, { target_player: "1|Cara" });

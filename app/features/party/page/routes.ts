@@ -33,32 +33,21 @@ import { currentSpawnAnchor, placeNear } from "./spawn_anchor.ts";
 import { spokenLabel } from "./spoken_label.ts";
 
 const NO_PARTY = "No party players found. Refresh Status while in a session.";
-const TAKEN_BACK = "Not sent: another player was named first.";
 
-interface Sending {
-  /** Says why he is no longer the one whom the user wants. */
-  obstacle?: () => string;
-  /** What the turn is for, if not for the command alone. */
-  run?: Route;
-}
-
-/** One player of the party, whoever is named by the time that it is the command's turn. */
-export function toPlayer(target: string, { obstacle, run = send }: Sending = {}): Route {
+/**
+ * One player of the party, whoever is named by the time that it is the command's turn. `run` is what that turn is for, if
+ * not for the command alone.
+ */
+export function toPlayer(target: string, run = send): Route {
   const find = followChosen(target, partyState.players);
   return (command) => {
     const turn = inTurn(command, async () => {
-      const change = obstacle?.();
-      if (change) return refuse(command, change);
       // Once he has left, another one who is called the same may stand in his slot.
       if (hasNamesake(target, partyState.players)) await bridgeStatus({ quiet: true });
       const player = find(partyState.players);
       if (!player) return refuse(command, whyAway());
       const problem = await aimAt(player);
-      if (problem) return refuse(command, problem);
-      // To read what he carries takes its time, and the user may name another one. Several in one turn belong together.
-      const withdrawn = () => command.withdrawn?.() || obstacle?.() || "";
-      const wanted = run === send ? { ...command, withdrawn } : command;
-      return run(naming(player, forAimed(wanted, player)));
+      return problem ? refuse(command, problem) : run(naming(player, forAimed(command, player)));
     });
     void turn.finally(returnAim);
     return turn;
@@ -112,11 +101,7 @@ export function refuseForNamed(command: Command, target: string): ActionResult |
 
 function toWhoIsNamed(run = send): Route {
   const { selectedTarget: target } = partyState;
-  const isTakenBack = watchPick();
-  // He may have been refused since.
-  const obstacle = () =>
-    isTakenBack() ? TAKEN_BACK : partyState.unconfirmedTargetValue && namedBoostTargetProblem();
-  const route = toPlayer(target, { obstacle, run });
+  const route = toPlayer(target, run);
   return async (command) => refuseForNamed(command, target) ?? route(command);
 }
 
