@@ -2,7 +2,6 @@
 
 import { answerTo, type Told } from "../../../page/actions/answers.ts";
 import { setOutput } from "../../../page/controls/lines.ts";
-import { newestAnswers } from "../../../page/newest_answer.ts";
 import { serialValidationMessage } from "../../../shared/item_serial.ts";
 import { toolAnswer } from "../../serial_tools/page/index.ts";
 import { matchesListingSection } from "../shared/catalog_filters.ts";
@@ -55,8 +54,6 @@ export function readValidation(reply: Reply): Validation {
   };
 }
 
-const answers = newestAnswers();
-
 export async function validateBl4ActiveSerial(button: HTMLElement): Promise<void> {
   const answer = answerTo(button);
   const entry = activeBl4Entry();
@@ -66,8 +63,7 @@ export async function validateBl4ActiveSerial(button: HTMLElement): Promise<void
 
   const isOpen = () => activeBl4Entry()?.id === entry.id;
   answer.tell({ text: "Validating active BL4 serial locally...", kind: "warning" });
-  const reply = await answers.wait(toolAnswer(zorv.validatorBasic(entry.serial)));
-  if (!reply) return;
+  const reply = await toolAnswer(zorv.validatorBasic(entry.serial));
   const { told, report, ...verdict } = besideTheLists(readValidation(reply), entry);
   // Beside another code it would be taken for that one's.
   if (isOpen()) {
