@@ -357,6 +357,9 @@ test("the parts of the open code are copied once they are there, and nothing in 
 });
 
 test("newer lists leave the player where he is, whatever ids they have", async () => {
+  // Their rarity stands on their cards alone.
+  await page.locator("#bl4SearchInput").fill("sixtysome legendary");
+  await count("59 match filters");
   await page.click("#bl4NextPageBtn");
   await says(page, "#bl4PageLabel", "Page 2 / 3");
   await page.click(words(20));

@@ -67,10 +67,6 @@ export function markCodes(change: Partial<Marks>): void {
   listeners.tell("change");
 }
 
-function find(): void {
-  state.bl4FilteredEntries = findCodes(state.bl4Entries, state.bl4Wanted);
-}
-
 export function openListPage(page: number): void {
   state.bl4Page = page;
   markCodes({});
@@ -80,15 +76,20 @@ export function openListPage(page: number): void {
 /** Another search begins with its first page. */
 export function browse(change: Partial<Wanted>): void {
   state.bl4Wanted = { ...state.bl4Wanted, ...change };
-  find();
+  state.bl4FilteredEntries = findCodes(state.bl4Entries, state.bl4Wanted);
   openListPage(1);
 }
 
-/** By now other codes may be found. The player stays where he is: those may have come before what he sees. */
+/**
+ * By now more codes may be found. The player stays where he is: they may have come before what he sees. What he has found
+ * stays, too, until he looks for others himself: his next click gives the one that is open.
+ */
 export function findAgain(): void {
   const { page, pageItems } = shownPage();
   const { id: seen } = pageItems.find(({ id }) => id === state.bl4ActiveId) ?? pageItems[0] ?? {};
-  find();
+  const before = new Set(state.bl4FilteredEntries.map(({ id }) => id));
+  const found = new Set(findCodes(state.bl4Entries, state.bl4Wanted));
+  state.bl4FilteredEntries = state.bl4Entries.filter((entry) => found.has(entry) || before.has(entry.id));
   const place = state.bl4FilteredEntries.findIndex(({ id }) => id === seen);
   state.bl4Page = place < 0 ? page : pageOf(place);
   markCodes({});
