@@ -38,6 +38,8 @@ const showsWaves = (expected: string[][]) =>
 const openFolds = () =>
   page.$$eval(".hoard-plan details", (folds) => folds.map((fold) => fold.toggleAttribute("open", true)));
 
+const savedAs = () => page.$eval("input#hoardFavoriteName", ({ value }) => value);
+
 const row = (actor: string) => `[data-hoard-pick="${actor}"] > :first-child`;
 
 /** Start and Stop take each other's place: whoever comes with the mouse means the one that he sees. */
@@ -269,11 +271,13 @@ test("a favorite brings back the plan, and so does undoing its removal", async (
   await page.click("#hoardFavoriteLoadBtn");
   await showsWaves(full.slice(1));
   await page.click("#hoardUndoBtn");
+  // The plan of before would take the place of the favorite.
+  assert.equal(await savedAs(), "");
   const [, last = ""] = await page.$$eval("#hoardFavoriteSelect option", (rows) =>
     rows.map(({ value }) => value),
   );
   await page.select("#hoardFavoriteSelect", last);
-  assert.equal(await page.$eval("input#hoardFavoriteName", ({ value }) => value), "Foxes");
+  assert.equal(await savedAs(), "Foxes");
   await page.click("#hoardFavoriteDeleteBtn");
   await says(page, "#confirmText", "Delete the favorite “Foxes”?");
   await page.click("#confirmDialog .primary");

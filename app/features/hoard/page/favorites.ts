@@ -19,7 +19,7 @@ import {
   readHoardFavorites,
   withHoardFavorite,
 } from "../shared/index.ts";
-import { planState, selectedHoardWave, selectedWaveNumber, setWaves } from "./plan_state.ts";
+import { planState, selectedHoardWave, selectedWaveNumber, setWaves, whenTakenBack } from "./plan_state.ts";
 import { planChanged } from "./wave_list.ts";
 
 const HOARD_FAVORITES_KEY = "zorv.hoardBuilder.favorites.v1";
@@ -96,10 +96,16 @@ async function saveWave(): Promise<Outcome> {
 function loadSelectedHoardFavorite(): Outcome {
   const favorite = selectedHoardFavorite();
   if (!favorite) return ["Pick a favorite in the selector first.", "warning"];
+  const { name } = favorite;
+  const before = getValue(hoardFavoriteName);
+  // Under this name, the plan of before would take the favorite's place. To choose it has written that here already.
+  whenTakenBack(() => {
+    if (getValue(hoardFavoriteName) === name) hoardFavoriteName.value = before === name ? "" : before;
+  });
   setWaves(favorite.waves.map(cloneHoardWave), 0);
   planChanged();
-  hoardFavoriteName.value = favorite.name;
-  return [`Loaded favorite “${favorite.name}”.`, "ok"];
+  hoardFavoriteName.value = name;
+  return [`Loaded favorite “${name}”.`, "ok"];
 }
 
 async function deleteSelectedHoardFavorite(): Promise<Outcome> {

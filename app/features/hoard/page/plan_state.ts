@@ -60,6 +60,8 @@ interface Shown {
   waves: string;
   /** The one that the player was working on. */
   selected: number;
+  /** Gives back what else the change after it has taken. */
+  giveBack?: () => void;
 }
 
 /** As it was before each change of the waves, the last one at the end. */
@@ -81,6 +83,11 @@ export function selectWave(at: number): void {
   shown.selected = at;
 }
 
+/** For what the next change brings besides its waves. */
+export function whenTakenBack(giveBack: () => void): void {
+  shown.giveBack = giveBack;
+}
+
 export const canUndo = (): boolean => earlier.length > 0;
 
 /** Takes back the last change of the waves. */
@@ -89,4 +96,5 @@ export function undoLastChange(): void {
   if (!before) return;
   shown = before;
   setWaves(JSON.parse(before.waves), before.selected);
+  before.giveBack?.();
 }
