@@ -110,7 +110,13 @@ async function sendAfterPlan(command: Command, plan: HoardPlan): Promise<ActionR
   const told = await send({ action: "hoard_set_plan", payload, waitMs: 15_000, answer: { tell } });
   const change = withdrawn();
   if (change) return refuse(command, change);
-  return actionSucceeded(told) ? send(command) : told;
+  if (!actionSucceeded(told)) return told;
+  // Not every mod says in which arena that is, and the player may have chosen the next one by then.
+  const show = (reply: unknown) => {
+    const data = recordOf(reply);
+    command.show?.({ ...data, arena_station: textOf(data.arena_station, plan.arena_station) });
+  };
+  return send({ ...command, show });
 }
 
 const stops = stopSwitch();
@@ -172,10 +178,7 @@ const buttons: readonly ActionButton[] = [
     show(reply) {
       show(reply);
       const { ok, arena_station, harvested_points, message } = recordOf(reply);
-      const { hoardArena } = planState;
-      // The player may have turned to another arena since.
-      const isElsewhere = (textOf(arena_station) || hoardArena) !== hoardArena;
-      if (ok === false || isElsewhere) return;
+      if (ok === false || arena_station !== planState.hoardArena) return;
       applyHoardHarvestToUi(harvested_points ?? planState.hoardHarvestedPoints, textOf(message));
       saveHoardPlanToStorage();
     },
