@@ -24,7 +24,8 @@ export function readDeliveryFields({ override, level, copies }: DeliveryFields) 
     level: getInt(level, { min: 1, max: levelCap(), fallback: levelCap() }),
     copies: readCopies(copies),
   };
-  level.value = String(values.level);
+  // Before the game has told its own cap, it may well take what the player has typed.
+  if (bridgeState.bridgeOnline) level.value = String(values.level);
   copies.value = String(values.copies);
   return values;
 }

@@ -1,6 +1,6 @@
 /** What the page's controls say: which item pools, and how their items come. The Quick Menu's pins need it early. */
 
-import { getValue, takeFloat, takeInt } from "../../../page/controls/fields.ts";
+import { getInt, getValue, takeFloat, takeInt } from "../../../page/controls/fields.ts";
 import { elementGroup } from "../../../page/elements.ts";
 import type { Payload } from "../../../page/game/bridge_action.ts";
 import { bridgeState } from "../../../page/game/bridge_state.ts";
@@ -36,8 +36,10 @@ export const filteredItemPoolNames = (): string[] => namesIn(itempoolList.option
 
 export function itemPoolFields(): Payload {
   const { item_level_cap: cap } = bridgeState.gameParameters;
+  // Before the game has told its own cap, it may well take what the player has typed.
+  const levelIn = bridgeState.bridgeOnline ? takeInt : getInt;
   return {
-    itempool_level: takeInt(itempoolLevel, { min: 1, max: cap, fallback: cap }),
+    itempool_level: levelIn(itempoolLevel, { min: 1, max: cap, fallback: cap }),
     itempool_count: takeInt(itempoolCount, { min: 1, max: 100, fallback: 1 }),
     itempool_delay: takeFloat(itempoolDelay, { min: 0, max: 5, fallback: 0 }),
     itempool_items_per_tick: takeInt(itempoolItemsPerTick, { min: 1, max: 25, fallback: 1 }),
