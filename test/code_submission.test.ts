@@ -113,6 +113,12 @@ test("a pasted code brings its card, which fills the form", async () => {
   await told("Item card generated. Auto-filled name, category, type, rarity.");
   await page.click("#qebSubmitUndoTakeBtn");
   await says(page, "#qebSubmitPayloadPreview", "name: My bee gun");
+  // What he has entered since is not taken back with it.
+  await page.click("#qebSubmitTakeBtn");
+  await page.locator("#qebSubmitName").fill("My best gun");
+  await page.click("#qebSubmitUndoTakeBtn");
+  assert.equal(await held("#qebSubmitName"), "My best gun");
+  await page.locator("#qebSubmitName").fill("My bee gun");
 });
 
 test("the player's own picture stays, though the card that he asked for before comes later", async () => {

@@ -145,8 +145,9 @@ function bringBack(): void {
   const { fields, now: earlier, automatic, picture } = givenUp;
   givenUp = undefined;
   const now = cardFieldsNow();
-  for (const field of fields) now[field] = earlier[field];
-  if (picture) attachUpload(picture);
+  // What the player has entered since stays.
+  for (const field of fields) if (now[field] === card.offered[field]) now[field] = earlier[field];
+  if (picture && !ownPicture()) attachUpload(picture);
   write({ now, automatic });
   tellFilled();
 }
