@@ -308,12 +308,20 @@ test("what is ticked during a game waits for the next one, and leaves the saved 
   }
   assert.equal(sent("movement_apply_all").length, before);
 
+  // Nor is it another one after a silence, as while a map loads.
   const takeBack = game.answerEvery("broken", "/status");
   await page.click("#statusBtn");
   await says(page, "#quickMenuStatus", "Connect to the game");
-  game.answerNext("refused", "movement_apply_all");
   takeBack();
+  await says(page, "#quickMenuStatus", "The Quick Menu is as in the game.");
+  await readStatus(page);
+  assert.equal(sent("movement_apply_all").length, before);
+
+  await game.stop();
+  await says(page, "#quickMenuStatus", "Connect to the game");
+  game = await startPracticeGame(home);
+  game.answerNext("refused", "movement_apply_all");
   await says(page, "#movementSavedSummary", "Could not apply the saved movement preset.");
-  assert.equal(sent("movement_apply_all").length, before + 1);
+  assert.equal(sent("movement_apply_all").length, 1);
   assert.equal(await typedIn("#movementSpeedScale"), "4");
 });

@@ -10,6 +10,7 @@ import { heldFile } from "../../../page/kept/held_file.ts";
 import { NOT_AS_SHOWN, tellSaved } from "../../../page/kept/tell_saved.ts";
 import { isSameVisit } from "../../../page/notices/notices.ts";
 import { stateSlice } from "../../../page/state.ts";
+import { textOf } from "../../../shared/loose_values.ts";
 import type { StoreWriteReply } from "../../../shared/profile_stores.ts";
 import { DEFAULT_PRESET, type MovementPreset, type MovementSettings } from "../shared/movement_settings.ts";
 import { runMovementAction } from "./movement_actions.ts";
@@ -98,13 +99,13 @@ async function showSavedPreset(): Promise<void> {
   setLine(movementSavedSummary, "Loaded saved movement preset into the visible fields.", "ok");
 }
 
-const KEPT = "zorv.movementConnected";
+/** The game that has connected last. */
+const KEPT = "zorv.movementGame";
 
-/**
- * What is saved or ticked while the player is in the game waits for the next time that it connects. Another layout
- * loads the page anew, but is no such time.
- */
-let isConnected = isSameVisit && sessionStorage.getItem(KEPT) === "true";
+// Another layout loads the page anew, but the game has been there all the time.
+if (!isSameVisit) globalThis.sessionStorage?.removeItem(KEPT);
+
+let isConnected = false;
 
 export const autoApply: StatusView = {
   name: "movementAutoApply",
@@ -119,7 +120,17 @@ export const autoApply: StatusView = {
   },
 };
 
+/** What is saved or ticked while the player is in the game waits for the next one: after a map load, it is the same. */
 async function applySavedPreset(): Promise<void> {
+  const { status, data } = await zorv.bridgeRequest({ path: "/bridge-info" });
+  if (!status) {
+    // The next status asks again.
+    isConnected = false;
+    return;
+  }
+  const game = textOf(data.instance);
+  if (sessionStorage.getItem(KEPT) === game) return;
+  sessionStorage.setItem(KEPT, game);
   // The phone may have saved another one, or changed the tick.
   const reply = await settings.load();
   if (!reply.ok) return setLine(movementSavedSummary, reply.message, "warning");
@@ -141,5 +152,4 @@ export function wireSavedPreset(): void {
   onClick("#movementSavePresetBtn", savePreset);
   onClick("#movementLoadSavedBtn", showSavedPreset);
   movementAutoApplySaved.addEventListener("change", saveAutoApply);
-  window.addEventListener("pagehide", () => sessionStorage.setItem(KEPT, String(isConnected)));
 }
